@@ -1,5 +1,5 @@
 import { expect, test, type Page } from '@playwright/test'
-import { drawPicture } from '../server/assistant/drawPicture'
+import { drawPicture } from '../server/scenes/drawPicture'
 import { expectReadableByAll, prepareUser, signIn, today, watchConsole } from './signIn'
 
 const text = (page: Page) => page.getByRole('textbox', { name: '日记正文' })

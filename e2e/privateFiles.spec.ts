@@ -1,5 +1,5 @@
 import { expect, test } from '@playwright/test'
-import { drawPicture } from '../server/assistant/drawPicture'
+import { drawPicture } from '../server/scenes/drawPicture'
 import { prepareUser, setUpVault, signIn, today, watchConsole } from './signIn'
 
 const NAME = '外婆的信.png'

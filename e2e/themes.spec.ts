@@ -1,5 +1,5 @@
 import { expect, test, type Page } from '@playwright/test'
-import { drawPicture } from '../server/assistant/drawPicture'
+import { drawPicture } from '../server/scenes/drawPicture'
 import { themeVariables } from '../src/shell/theme/themeFormat.ts'
 import { newPhone, prepareUser, signIn, watchConsole } from './signIn'
 

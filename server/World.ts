@@ -2,7 +2,7 @@
 import { randomBytes } from 'node:crypto'
 import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { Faults } from './faults.ts'
+import { Faults } from './http/faults.ts'
 import type { Model } from './model/connectModel.ts'
 import type { Web } from './services/connectWeb.ts'
 import { INVENTED_SENSES } from './services/inventedSenses.ts'

@@ -1,5 +1,5 @@
-import { cardMakers } from './assistant/cards.ts'
 import type { ChatEvent } from './assistant/Stage.ts'
+import { cardMakers } from './scenes/cards.ts'
 import { createTestServer } from './testServer.ts'
 
 async function start() {

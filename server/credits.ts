@@ -1,5 +1,5 @@
 /** The one ledger of credits: whatever earns or costs some writes here, so balance, batches and entries always agree. */
-import { accountsOf } from './accounts.ts'
+import { accountsOf } from './accounts/accounts.ts'
 import { Refusal } from './answers.ts'
 import type { Stored } from './storage/RecordStore.ts'
 import { dayAfter, userClock } from './userClock.ts'
@@ -35,9 +35,9 @@ interface Gain {
   kind?: string
   note?: string
   expiresAt?: string
-  /** YYYY-MM, for what comes again and again, */
+  /** YYYY-MM. Gains of one month with the same label become one batch. */
   month?: string
-  /** and how that is counted. */
+  /** How the note of that batch counts them. */
   unit?: '天' | '次'
 }
 
@@ -72,10 +72,10 @@ export function creditsOf(world: World, userId: string) {
   function grantMonth(last: (CreditBatch & Stored) | undefined): void {
     const clock = userClock(world, userId)
     const month = clock.day().slice(0, 7)
-    // West of the date line the last month may not be over yet.
+    // Who flies west may be back in a month that has had its grant.
     if (month <= (last?.month ?? clock.day(accountsOf(world).find(userId)?.createdAt).slice(0, 7))) return
     const now = new Date().toISOString()
-    // East of it the new one begins before the last one's credits lapse.
+    // Who flies east is in the new month before the last grant lapses.
     if (last && last.expiresAt! > now) batches.update(last, { expiresAt: now })
     if (last?.remaining)
       entries.insert(userId, { type: 'lapse', scene: 'system', amount: -last.remaining, balanceAfter: sum() })

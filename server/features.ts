@@ -25,7 +25,7 @@ import { wellbeing } from './features/wellbeing.ts'
 import { workspace } from './features/workspace.ts'
 
 export const FEATURES: readonly ServerFeature[] = [
-  // Private pages come before the others.
+  // Before `workspace`: both answer under /pages, and a private page is looked for first.
   vault,
   chat,
   jottings,

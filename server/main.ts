@@ -11,16 +11,16 @@ import { WebSocketServer } from 'ws'
 import { createApi } from './app.ts'
 import { callSocket } from './calls/callSocket.ts'
 import { startClock } from './clock.ts'
-import { createGate } from './gate.ts'
 import { gists } from './gist/gistOf.ts'
 import { titles } from './gist/titleIn.ts'
+import { createGate } from './http/gate.ts'
 import { soundFiles } from './plugins/sounds/soundFiles.ts'
 import { noteAddress, openWorld, readAddress } from './runningServer.ts'
 import { connectServices } from './services/connectServices.ts'
 import { forgetInvented } from './services/forgetInvented.ts'
 
 const HOST = '127.0.0.1'
-/** Else a browser goes on starting the old program for hours after an update. "no-store" would end "back" without a link. */
+/** Else a browser starts the old program for hours after an update. With "no-store" its Back button would need a network. */
 const PAGE_CACHING = 'no-cache'
 const { DATA_FOLDER: folder = 'data', PORT, TEST_SWITCH, BEHIND_VITE } = process.env
 const MOST_PORT = 65_535
@@ -70,7 +70,7 @@ app.use(
   serveStatic({
     root: 'dist',
     precompressed: true,
-    // The voice counts on when the link drops: the server can't be asked then whether a clip has changed.
+    // A workout is counted aloud also without a network, when no browser can ask whether a clip has changed.
     onFound: (path, c) => {
       if (/[\\/]voice[\\/]/.test(path)) c.header('Cache-Control', 'max-age=86400')
       // Their names change with what is in them.

@@ -28,7 +28,7 @@ export interface MediaFields {
   copyOf?: string
   /** A picture of a video for lists; null when none can be made of it. */
   coverId?: string | null
-  /** When the picture of a video is ready that was made for trying. */
+  /** Of a sample video, whose picture the lists have to wait for: when it is ready. */
   coverDueAt?: number
   folderId?: string | null
   purpose?: string | null
@@ -117,6 +117,8 @@ export const isSigned = (world: World, id: string, expires = '', signature = '')
 const DAY_SECONDS = 24 * 3600
 /** As a session: open pages, and what a device keeps of the chat, go on with the addresses that they were given. */
 const USUAL_DAYS = 30
+/** In days. For messages and cards in the chat, which keep the address that they were made with. */
+export const TEN_YEARS = 3650
 
 /**
  * When an address that is given out now runs out. Those that live for days end with a day: the same file has the same

@@ -1,7 +1,7 @@
+import { accountOfPhone, signInAnswer } from './accounts/auth.ts'
 import { createApi } from './app.ts'
 import { mediaOf } from './media.ts'
 import { addMessage, messagesOf } from './messages.ts'
-import { accountOfPhone, signInAnswer } from './resources/auth.ts'
 import { forgetInvented } from './services/forgetInvented.ts'
 import { HEARD, SEEN } from './services/inventedSenses.ts'
 import { createMemoryWorld } from './World.ts'

@@ -2,7 +2,7 @@
 import { randomUUID } from 'node:crypto'
 import type { MiddlewareHandler } from 'hono'
 import { sign, verify } from 'hono/jwt'
-import { accountsOf, type Account } from './accounts.ts'
+import { accountsOf, type Account } from './accounts/accounts.ts'
 import { Refusal } from './answers.ts'
 import type { World } from './World.ts'
 

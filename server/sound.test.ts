@@ -1,5 +1,5 @@
-import { isPublicAddress } from './publicHosts.ts'
 import { titleOfPage } from './resources/linkPreview.ts'
+import { isPublicAddress } from './services/publicHosts.ts'
 import type { Heard } from './services/Senses.ts'
 import { createTestServer } from './testServer.ts'
 
@@ -36,7 +36,9 @@ test('the title of a page is asked of no inner address, and reads as plain text'
   const { call } = await start()
   const inner = ['http://localhost/', 'http://127.0.0.1/', 'http://[::1]/', 'http://2130706433/', 'file:///etc/passwd']
   for (const url of inner) expect((await call(`/link-preview?url=${encodeURIComponent(url)}`)).status).toBe(400)
-  expect(titleOfPage('<head><title lang="en">\n A &amp; B &#8211;  &lt;C&gt; </title>')).toBe('A & B – <C>')
+  expect(titleOfPage('<head><title lang="en">\n A &amp; B &#8211;  &lt;C&gt; &middot; D </title>')).toBe(
+    'A & B – <C> · D',
+  )
   expect(titleOfPage('<title'.repeat(40_000))).toBe('')
 })
 

@@ -6,13 +6,13 @@
  *   const { token, user } = await server.signIn()
  */
 import { Hono } from 'hono'
-import { accountsOf } from './accounts.ts'
+import { accountsOf } from './accounts/accounts.ts'
+import { accountOfPhone, signInAnswer } from './accounts/auth.ts'
 import { createApi } from './app.ts'
 import { tick } from './clock.ts'
-import type { Fault } from './faults.ts'
-import { createGate } from './gate.ts'
+import type { Fault } from './http/faults.ts'
+import { createGate } from './http/gate.ts'
 import type { Model } from './model/connectModel.ts'
-import { accountOfPhone, signInAnswer } from './resources/auth.ts'
 import type { Fields } from './storage/RecordStore.ts'
 import { createMemoryWorld } from './World.ts'
 

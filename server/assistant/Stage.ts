@@ -7,6 +7,11 @@ export interface ChatEvent {
   type: string
   data?: unknown
 }
+/** A card below a reply, and the event that brings it to the app. */
+export interface Card {
+  event: string
+  card: Fields
+}
 export interface Turn {
   userId: string
   sessionId: string

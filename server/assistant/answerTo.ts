@@ -14,7 +14,7 @@ const UNREAD = [
   '收到了。里面是什么我还不懂，你写给我，我来记、来办。',
 ]
 
-/** Manners are the last that is said; thanks that somebody else has said are part of a story. */
+/** Only at the end of what was typed: in the midst of a story it may be somebody else who says thanks. */
 const manners = (words: string) =>
   new RegExp(
     `(?:^|[，,。！!？?~\\s])(?:[那我先就去要真太嗯]|好的?|小汐)*(?:${words})(?:[你您啦了吧呀啊哦。！!？?~～\\s]|小汐)*$`,

@@ -1,6 +1,7 @@
 /** Work that goes on after the reply has ended. It lives as long as the process. */
 import { randomUUID } from 'node:crypto'
 import { addMessage } from '../messages.ts'
+import { perWorld } from '../storage/perWorld.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 import type { Stage } from './Stage.ts'
@@ -12,10 +13,10 @@ interface Task {
   createdAt: string
 }
 const TASK_MS = 8000
-const running = new WeakMap<World, Task[]>()
+const running = perWorld(() => new Set<Task>())
 
 export const activeTasks = (world: World, userId: string) =>
-  (running.get(world) ?? []).filter((task) => task.userId === userId)
+  [...running(world)].filter((task) => task.userId === userId)
 
 interface NewTask extends Pick<Task, 'userId' | 'toolName'> {
   /** What it brings; the app asks for it as soon as the task is over. */
@@ -24,13 +25,10 @@ interface NewTask extends Pick<Task, 'userId' | 'toolName'> {
 
 export function startTask(world: World, { userId, toolName, finish }: NewTask): string {
   const task = { id: randomUUID(), userId, toolName, createdAt: new Date().toISOString() }
-  running.set(world, [...(running.get(world) ?? []), task])
+  running(world).add(task)
   const end = async () => {
     await finish()
-    running.set(
-      world,
-      (running.get(world) ?? []).filter((each) => each !== task),
-    )
+    running(world).delete(task)
   }
   setTimeout(() => void end(), TASK_MS * world.pace).unref()
   return task.id

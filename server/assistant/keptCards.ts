@@ -2,7 +2,7 @@ import { messagesOf, type Message } from '../messages.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 
-/** A talk of a goal's experts is named otherwise. */
+/** The card of a talk among a goal's experts has it in a field of its own. */
 const idOf = (card?: Fields) => card?.id ?? card?.discussionId
 
 /** Alone, or within a text. */

@@ -3,8 +3,8 @@
  * stops only its voice, as it may be a cough; new words end it.
  */
 import { randomUUID } from 'node:crypto'
+import type { Block } from '../assistant/blocks.ts'
 import { Stage, type Turn } from '../assistant/Stage.ts'
-import type { Block } from '../chat/blocks.ts'
 import { addMessage } from '../messages.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'

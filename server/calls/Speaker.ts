@@ -26,9 +26,9 @@ const SOUNDS = /[\p{L}\p{N}]/u
 
 export class Speaker {
   private text = ''
-  /** Nobody has heard them whole. */
+  /** Those that were not heard to their end. */
   private readonly sentences: string[] = []
-  /** The latest sentence begins to be heard: the next one is made meanwhile, and none that may never be heard. */
+  /** Settles when the latest sentence begins to sound. Then the next one is made, and no more: it may never be heard. */
   private begun: Promise<unknown> = Promise.resolve()
   private said: Promise<unknown> = Promise.resolve()
   private heardUntil = 0

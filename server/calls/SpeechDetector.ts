@@ -2,7 +2,7 @@
 
 interface Listener {
   onStart: () => void
-  /** With the moment before it, in which one begins softly. */
+  /** With the moment before it: the first sound of a word is soft. */
   onEnd: (speech: Buffer) => void
 }
 

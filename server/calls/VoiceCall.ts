@@ -4,11 +4,11 @@ import { Refusal } from '../answers.ts'
 import { isGoodbye } from '../assistant/answerTo.ts'
 import { answerTurn } from '../assistant/answerTurn.ts'
 import { isInDanger } from '../assistant/danger.ts'
+import { helloAt } from '../assistant/wording.ts'
+import { wavFile } from '../media/wavFile.ts'
 import type { Said } from '../messages.ts'
 import { chatMessages, chatOf } from '../resources/chatHistory.ts'
-import { helloAt } from '../steward/wording.ts'
 import { userClock } from '../userClock.ts'
-import { wavFile } from '../wavFile.ts'
 import type { World } from '../World.ts'
 import { CallStage } from './CallStage.ts'
 import { Speaker } from './Speaker.ts'
@@ -47,7 +47,7 @@ export class VoiceCall {
   private unheard = Buffer.alloc(0)
   /** How often the user has begun to speak. */
   private begun = 0
-  /** The next one waits for it: each is sent all that was said since the last answer, and costs. */
+  /** One after the other: each request sends all that was said since the last answer, and may cost money. */
   private hearing: Promise<unknown> = Promise.resolve()
   /** Of the latest answer. */
   private stage?: CallStage

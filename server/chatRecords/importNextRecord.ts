@@ -14,7 +14,7 @@ import { readZipEntry } from '../../src/media/files/readZipEntry.ts'
 import { mediaTypeOfName } from '../../src/previews/media/mediaTypeOfName.ts'
 import { isDiskFull } from '../answers.ts'
 import { mediaOf, type MediaFields } from '../media.ts'
-import { readBytes } from '../resources/mediaFiles.ts'
+import { readBytes } from '../media/mediaFiles.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import {

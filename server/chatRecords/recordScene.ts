@@ -1,10 +1,10 @@
 import { BlobWriter, configure, TextReader, Uint8ArrayReader, ZipWriter } from '@zip.js/zip.js'
-import { accountsOf } from '../accounts.ts'
-import { drawPicture } from '../assistant/drawPicture.ts'
-import { playTune } from '../assistant/playTune.ts'
-import type { Scene } from '../assistant/Scene.ts'
+import { accountsOf } from '../accounts/accounts.ts'
 import { mediaOf } from '../media.ts'
 import { addMessage } from '../messages.ts'
+import { drawPicture } from '../scenes/drawPicture.ts'
+import { playTune } from '../scenes/playTune.ts'
+import type { Scene } from '../scenes/Scene.ts'
 
 configure({ useWebWorkers: false })
 

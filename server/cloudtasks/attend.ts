@@ -1,9 +1,9 @@
 /** The steps of a round that need the user. Each is done once, also by a server that was killed over it. */
 import { encode } from 'uqr'
-import { paint } from '../assistant/drawPicture.ts'
 import { mediaOf, remainingMedia } from '../media.ts'
 import { addMessage, mediaIdsOf } from '../messages.ts'
 import { propose, proposalsOf, type Proposal } from '../proposals/proposals.ts'
+import { paint } from '../scenes/drawPicture.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { leaveQuestionCard, updateChatCard } from './chatCard.ts'
@@ -44,7 +44,8 @@ function proposeTodos(world: World, { id, conversationId, userId, startedAt }: J
   propose(world, userId, { sessionId: null, jobId, operations })
 }
 
-const QUIET = 4
+/** The white edge without which no camera finds the code, in cells. */
+const EDGE = 4
 const LOGIN_PICTURE = 'task-login'
 
 /** The site's page with its code to scan, as a message of the task. */
@@ -53,10 +54,10 @@ function showLogin(world: World, job: Job, requestId: string): void {
   const sessionId = sessionOf(job)
   if (messagesIn(world, userId, sessionId).some(({ clientId }) => clientId === requestId)) return
   const { data, size } = encode(`https://${LOGIN_DOMAIN}/login/${requestId}`)
-  const cells = size + 2 * QUIET
+  const cells = size + 2 * EDGE
   const width = cells * 8
   const bytes = paint(width, width, (x, y) => {
-    const isDark = data[Math.floor(y * cells) - QUIET]?.[Math.floor(x * cells) - QUIET]
+    const isDark = data[Math.floor(y * cells) - EDGE]?.[Math.floor(x * cells) - EDGE]
     return isDark ? [24, 24, 32] : [255, 255, 255]
   })
   const fields = { type: 'image', filename: '登录截图.png', mimeType: 'image/png', purpose: LOGIN_PICTURE }

@@ -99,6 +99,9 @@ const LEADING = new RegExp(`(?:${Object.keys(WORDS).join('|')}|#files \\d+|#dama
 /** What the user wants. Other words with a "#" are theirs, as a colour is. */
 export const withoutWords = (prompt: string): string => prompt.replace(LEADING, '').trim()
 
+/** Behind the user's own words the app adds the settings of a skill, for the agent. */
+export const withoutSettings = (prompt: string): string => prompt.split('\n\n--- 技能：')[0]!
+
 /** `steps` are those in which the result is made. */
 export function planCourse(prompt: string, permissions: JobPermissions, pace: number, steps: Step[]): Course {
   const changes = Object.entries(WORDS).filter(([word]) => prompt.includes(word))
@@ -111,7 +114,7 @@ export function planCourse(prompt: string, permissions: JobPermissions, pace: nu
 }
 
 /** What the user has answered in it: "人名：换成代号". */
-export const answersIn = (course?: Course): string[] =>
+export const answersGiven = (course?: Course): string[] =>
   course?.steps.flatMap(({ wait }) => (wait ? tellAnswers(wait) : [])) ?? []
 
 /** A request that is repeated or continued isn't stopped by the same word again. */

@@ -11,7 +11,7 @@ import { projectsOf } from './projects/projectRecords.ts'
 interface DiskFields {
   /** 0 before it is set up. */
   sizeGb: number
-  /** The rest of it. */
+  /** What is left of it, in credits. */
   deposit: number
   chargedUntil: string | null
   /** When the deposit was used up. */

@@ -7,7 +7,7 @@ import { findOwn } from '../resources/collection.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { Design } from '../workspace/types.ts'
 import type { World } from '../World.ts'
-import type { Course } from './course.ts'
+import { withoutSettings, type Course } from './course.ts'
 import type { JobPermissions } from './permissions.ts'
 import { positionOf } from './position.ts'
 import type { Steering } from './requests.ts'
@@ -126,8 +126,7 @@ export function createTask(world: World, userId: string, task: NewTask): Job {
   const sessionId = sessionOf(job)
   const sent = draftSessionId ? messagesIn(world, userId, draftSessionId) : []
   for (const message of sent) messagesOf(world).update(message, { sessionId })
-  // The app's additions for the agent stand behind the user's own words.
-  const [words = ''] = (fields.prompt ?? '').split('\n\n--- 技能：')
+  const words = withoutSettings(fields.prompt ?? '')
   if (!skipUserMessage && words) addMessage(world, userId, { sessionId, content: words })
   return job
 }

@@ -1,10 +1,10 @@
 /** Makes the file of a round: a model writes it, or else the user's own records are put together. */
 import { badRequest } from '../answers.ts'
 import { remainingMedia } from '../media.ts'
+import { isReadable } from '../media/readDocument.ts'
 import { messagesOf } from '../messages.ts'
 import { cutAt, MOST_LETTERS } from '../model/cutAt.ts'
 import { picturesAsLinks } from '../model/marks.ts'
-import { isReadable } from '../readDocument.ts'
 import type { World } from '../World.ts'
 import { composeText } from './composeText.ts'
 import { doing, type Step } from './course.ts'

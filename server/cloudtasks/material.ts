@@ -1,6 +1,6 @@
 /** What a file is made from, told in markdown: the requests, the user's records, and the files that were sent along. */
 import type { Media } from '../media.ts'
-import { isReadable, readDocument } from '../readDocument.ts'
+import { isReadable, readDocument } from '../media/readDocument.ts'
 import { dayText } from '../userClock.ts'
 import type { World } from '../World.ts'
 import type { OwnRecords } from './ownRecords.ts'

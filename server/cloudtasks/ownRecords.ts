@@ -3,7 +3,7 @@ import { isPrivate, messagesOf } from '../messages.ts'
 import { billsOf } from '../plugins/finance/bills.ts'
 import { listDiaries } from '../resources/diaries.ts'
 import { listGoals } from '../resources/goals.ts'
-import { dayOfNote, isJotting } from '../resources/notes.ts'
+import { dayOfJotting, isJotting } from '../resources/notes.ts'
 import { todosOf } from '../resources/todos.ts'
 import { userClock, type UserClock } from '../userClock.ts'
 import { findDays } from '../wishes/values/findDays.ts'
@@ -40,7 +40,7 @@ const KINDS: readonly Kind[] = [
       messagesOf(world)
         .all(userId)
         .filter((message) => isJotting(message) && message.content.trim() && !isPrivate(world, message))
-        .map((note) => ({ day: dayOfNote(note, clock), text: note.content })),
+        .map((note) => ({ day: dayOfJotting(note, clock), text: note.content })),
   },
   {
     label: '待办',

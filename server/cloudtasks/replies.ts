@@ -52,7 +52,7 @@ export function answerLate(world: World, thread: Thread, { requestId, answers: s
   if (isActive(thread.latest)) throw new Refusal(409, '任务正在执行，结束后再回答', 'TASK_ACTIVE')
   const answers = readAnswers(wait.questions ?? [], sent)
   const nextId = goOn(world, thread, thread.latest.id).id
-  // The steps behind it stay those that never began.
+  // Not `isOver`: the steps behind it would seem to have been done.
   settle(world, job, { ...wait, answers, nextId })
   updateQuestionCard(world, job.userId, wait.requestId, { answers, reansweredAt: new Date().toISOString() })
   return nextId

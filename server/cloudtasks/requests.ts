@@ -8,7 +8,7 @@ import type { World } from '../World.ts'
 import { isActive, jobsOf, sessionOf, type Job } from './jobs.ts'
 import { timesOf } from './position.ts'
 
-export interface Request {
+export interface TaskRequest {
   /** With the same one it is sent once more, not anew. */
   id: string
   content: string
@@ -17,12 +17,12 @@ export interface Request {
   messageId?: string
 }
 /** What came while a round ran. */
-export interface Steering extends Request {
+export interface Steering extends TaskRequest {
   /** A time in milliseconds. */
   at: number
 }
 
-export function readRequest(world: World, userId: string, body: Fields): Request {
+export function readRequest(world: World, userId: string, body: Fields): TaskRequest {
   const content = asText(body.prompt ?? body.content).trim()
   const fileIds = readAttachments(world, userId, body)
   if (!content && !fileIds.length) throw badRequest('请先写下需求')
@@ -35,10 +35,10 @@ export const findKnown = (rounds: readonly Job[], requestId: string): Job | unde
   rounds.find(({ clientId, steerings = [] }) => clientId === requestId || steerings.some(({ id }) => id === requestId))
 
 /** Gives back the id of its message. */
-export const keepMessage = (world: World, job: Job, { content, messageId }: Request): string =>
+export const keepMessage = (world: World, job: Job, { content, messageId }: TaskRequest): string =>
   messageId ?? addMessage(world, job.userId, { sessionId: sessionOf(job), content }).id
 
-export function steer(world: World, job: Job, request: Request): void {
+export function steer(world: World, job: Job, request: TaskRequest): void {
   const steering = { ...request, messageId: keepMessage(world, job, request), at: Date.now() }
   jobsOf(world).update(job, {
     fileIds: [...(job.fileIds ?? []), ...(request.fileIds ?? [])],

@@ -4,11 +4,11 @@ import { creditsOf } from '../credits.ts'
 import { addMessage } from '../messages.ts'
 import type { World } from '../World.ts'
 import { updateChatCard, withdrawQuestions } from './chatCard.ts'
-import { answersIn, withoutStops, withoutWords } from './course.ts'
+import { answersGiven, withoutSettings, withoutStops, withoutWords } from './course.ts'
 import { isActive, jobsOf, sessionOf, type Job, type Thread } from './jobs.ts'
 import { openWait, positionOf } from './position.ts'
 import { addTurn, conversationsOf } from './projects/conversations.ts'
-import { keepMessage, steer, type Request } from './requests.ts'
+import { keepMessage, steer, type TaskRequest } from './requests.ts'
 
 /** The next one works on the files of the last. */
 function startRound(
@@ -37,7 +37,7 @@ export function goOn(world: World, thread: Thread, jobId: string): Job {
 }
 
 /** Taken up by the running round; after its end it begins another. */
-export function say(world: World, thread: Thread, request: Request): void {
+export function say(world: World, thread: Thread, request: TaskRequest): void {
   const { latest } = thread
   const wait = openWait(latest, Date.now())
   if (wait) {
@@ -55,7 +55,7 @@ export function say(world: World, thread: Thread, request: Request): void {
 
 /** The request of a round, what was added while it ran, and what the user has answered. */
 export const requestsOfRound = ({ prompt, title, steerings = [], course }: Job): string[] =>
-  [(prompt ?? title).split('\n\n--- 技能：')[0]!, ...steerings.map(({ content }) => content), ...answersIn(course)]
+  [withoutSettings(prompt ?? title), ...steerings.map(({ content }) => content), ...answersGiven(course)]
     .map(withoutWords)
     .filter(Boolean)
 

@@ -1,7 +1,7 @@
 /** A slow look at the picture that came with the request. */
 import { badRequest } from '../answers.ts'
 import { remainingMedia } from '../media.ts'
-import { runFfmpeg } from '../runFfmpeg.ts'
+import { runFfmpeg } from '../media/runFfmpeg.ts'
 import type { World } from '../World.ts'
 import { fileName } from './fileKinds.ts'
 import { filesSentTo, type Job } from './jobs.ts'

@@ -22,6 +22,7 @@ import { creditsOf } from '../credits.ts'
 import { mediaOf } from '../media.ts'
 import { addMessage } from '../messages.ts'
 import { picturesAsLinks } from '../model/marks.ts'
+import { perWorld } from '../storage/perWorld.ts'
 import { makeVersion, stepsOfDesign } from '../workspace/design.ts'
 import type { World } from '../World.ts'
 import { attend } from './attend.ts'
@@ -57,7 +58,7 @@ const makerOf = ({ maker, conversationId, prompt = '' }: Job): Maker =>
   MAKERS[maker ?? (conversationId ? 'inFolder' : wantsVideo(prompt) ? 'video' : 'document')]
 
 /** Rounds whose result is being made at this moment, by their ids. */
-const atWork = new WeakMap<World, Map<string, AbortController>>()
+const atWork = perWorld(() => new Map<string, AbortController>())
 
 const isQueued = ({ status }: Job): boolean => status === 'queued'
 
@@ -65,7 +66,7 @@ export function workOnTasks(world: World, now: number): void {
   const open = jobsOf(world)
     .everyone()
     .filter((job) => isQueued(job) || job.status === 'running')
-  for (const [id, stop] of atWork.get(world) ?? []) if (!open.some((job) => job.id === id)) stop.abort()
+  for (const [id, stop] of atWork(world)) if (!open.some((job) => job.id === id)) stop.abort()
   for (const userId of new Set(open.map((job) => job.userId))) {
     const own = open.filter((job) => job.userId === userId)
     const running = own.filter((job) => !isQueued(job))
@@ -111,8 +112,7 @@ function begin(world: World, job: Job, now: number): Job {
 const RETRY_MS = 10_000
 
 async function work(world: World, job: Job, now: number): Promise<void> {
-  if (!atWork.has(world)) atWork.set(world, new Map())
-  const rounds = atWork.get(world)!
+  const rounds = atWork(world)
   if (rounds.has(job.id)) return
   const stop = new AbortController()
   rounds.set(job.id, stop)

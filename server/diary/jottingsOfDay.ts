@@ -3,7 +3,7 @@ import { asText } from '../answers.ts'
 import { remainingMedia, type Media } from '../media.ts'
 import { isPrivate, mediaIdsOf, messagesOf, spokenWords, type Message } from '../messages.ts'
 import type { Diary } from '../resources/diaries.ts'
-import { dayOfNote, isJotting } from '../resources/notes.ts'
+import { dayOfJotting, isJotting } from '../resources/notes.ts'
 import { isLiving } from '../resources/trash.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
@@ -12,7 +12,7 @@ export function jottingsOfDay(world: World, userId: string, day: string): Messag
   const clock = userClock(world, userId)
   return messagesOf(world)
     .all(userId)
-    .filter((message) => isJotting(message) && dayOfNote(message, clock) === day && !isPrivate(world, message))
+    .filter((message) => isJotting(message) && dayOfJotting(message, clock) === day && !isPrivate(world, message))
 }
 
 /** What was said may have been put right since. Photos and files have a name in the place of words. */

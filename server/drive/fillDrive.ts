@@ -1,10 +1,10 @@
-import { drawPicture } from '../assistant/drawPicture.ts'
-import { playTune } from '../assistant/playTune.ts'
 import type { Stage } from '../assistant/Stage.ts'
 import { mediaOf, type MediaFields } from '../media.ts'
 import { makeFilm } from '../proposals/makeMedia.ts'
 import { driveFoldersOf } from '../resources/driveFolderTable.ts'
 import { createWebPage } from '../resources/webPages.ts'
+import { drawPicture } from '../scenes/drawPicture.ts'
+import { playTune } from '../scenes/playTune.ts'
 
 const HOUR_MS = 3600_000
 const COVERS_AFTER_MS = 10_000

@@ -8,7 +8,7 @@ import { describeFolder, isPrivate, mediaIdsOf, messagesOf, spokenWords, type Me
 import { callRecordsOf } from '../resources/callRecords.ts'
 import { listDiaries, type Diary } from '../resources/diaries.ts'
 import { listGoals } from '../resources/goals.ts'
-import { dayOfNote, isJotting } from '../resources/notes.ts'
+import { dayOfJotting, isJotting } from '../resources/notes.ts'
 import { todosOf } from '../resources/todos.ts'
 import { dayOf, userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
@@ -122,7 +122,7 @@ export const EXPORTED_KINDS: Readonly<Record<string, { label: string; collect: C
     collect: (world, userId) => {
       const clock = userClock(world, userId)
       return messages(world, userId, isJotting).map((note) => {
-        const day = dayOfNote(note, clock)
+        const day = dayOfJotting(note, clock)
         return { day, title: `${day} ${clock.time(note.createdAt)}`, text: textOf(world, note), fileIds: filesOf(note) }
       })
     },

@@ -1,6 +1,6 @@
 import { TextWriter, Uint8ArrayReader, ZipReader, type FileEntry } from '@zip.js/zip.js'
-import { drawPicture } from '../assistant/drawPicture.ts'
 import { addMessage } from '../messages.ts'
+import { drawPicture } from '../scenes/drawPicture.ts'
 import { createTestServer } from '../testServer.ts'
 import { clearOldArchives } from './exports.ts'
 

@@ -1,6 +1,5 @@
 import type { Hono } from 'hono'
-import type { CardMaker } from '../assistant/newRecords.ts'
-import type { Scene } from '../assistant/Scene.ts'
+import type { CardMaker, Scene } from '../scenes/Scene.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 

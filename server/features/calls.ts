@@ -1,7 +1,7 @@
-import type { CardMaker } from '../assistant/newRecords.ts'
-import { playTune } from '../assistant/playTune.ts'
 import { mediaOf } from '../media.ts'
 import { callRecordsOf } from '../resources/callRecords.ts'
+import { playTune } from '../scenes/playTune.ts'
+import type { CardMaker } from '../scenes/Scene.ts'
 import type { ServerFeature } from './ServerFeature.ts'
 
 const call: CardMaker = ({ world, turn }) => {

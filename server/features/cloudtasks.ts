@@ -1,5 +1,4 @@
 import { Hono } from 'hono'
-import type { CardMaker } from '../assistant/newRecords.ts'
 import { tendCloudPcs } from '../cloudtasks/cloudPc.ts'
 import { cloudPcRoutes } from '../cloudtasks/cloudPcRoutes.ts'
 import { chargeDisks } from '../cloudtasks/disk.ts'
@@ -10,6 +9,7 @@ import { scheduleTaskRoutes } from '../cloudtasks/scheduled/routes.ts'
 import { runScheduledTasks } from '../cloudtasks/scheduled/run.ts'
 import { addScheduledTask, describeScheduledTask, scheduledTasksOf, slotsLeft } from '../cloudtasks/scheduled/tasks.ts'
 import { workOnTasks } from '../cloudtasks/worker.ts'
+import type { CardMaker } from '../scenes/Scene.ts'
 import type { SignedIn } from '../session.ts'
 import type { ServerFeature } from './ServerFeature.ts'
 

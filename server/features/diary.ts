@@ -1,15 +1,14 @@
 import { Hono } from 'hono'
-import { asText, badRequest, readBody } from '../answers.ts'
+import { badRequest } from '../answers.ts'
 import { startDiaryTask } from '../assistant/backgroundTasks.ts'
-import { drawPicture } from '../assistant/drawPicture.ts'
-import type { Card } from '../assistant/newRecords.ts'
 import type { Stage } from '../assistant/Stage.ts'
+import type { Card } from '../assistant/Stage.ts'
 import { changeDiaryCards, diaryFacts, followDiary } from '../diary/diaryCard.ts'
 import { writeDiaryOfDay } from '../diary/diaryOfDay.ts'
-import { suggestTags } from '../diary/suggestTags.ts'
 import { mediaOf } from '../media.ts'
+import { textPictureRoutes } from '../media/mediaFiles.ts'
 import { describeDiary, diariesOf, type Diary } from '../resources/diaries.ts'
-import { textPictureRoutes } from '../resources/mediaFiles.ts'
+import { drawPicture } from '../scenes/drawPicture.ts'
 import type { SignedIn } from '../session.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
@@ -23,11 +22,6 @@ function assistantRoutes(world: World) {
     if (!diary) throw badRequest('这一天还没有随记')
     changeDiaryCards(world, c.var.userId, diary.id)
     return c.json(describeDiary(world, c, diary))
-  })
-  routes.post('/tags/suggest', async (c) => {
-    const content = asText((await readBody(c)).content)
-    const own = world.records.table<{ name: string }>('tags').all(c.var.userId)
-    return c.json({ suggested: suggestTags(content, own) })
   })
   return routes
 }

@@ -1,20 +1,20 @@
 import { Hono } from 'hono'
-import type { CardMaker } from '../assistant/newRecords.ts'
-import { playTune } from '../assistant/playTune.ts'
 import { chatRecordRoutes } from '../chatRecords/chatRecordRoutes.ts'
 import { importNextRecord } from '../chatRecords/importNextRecord.ts'
 import { recordScene } from '../chatRecords/recordScene.ts'
 import { driveFolderRoutes } from '../drive/driveFolders.ts'
 import { fillDrive } from '../drive/fillDrive.ts'
-import { mediaOf, mediaUrlAt } from '../media.ts'
-import { driveProposalRoutes, driveProposalsOf } from '../resources/changeProposals.ts'
+import { mediaOf, mediaUrlAt, TEN_YEARS } from '../media.ts'
+import { withoutCompanions } from '../media/livePhotos.ts'
+import { sweepPendingUploads } from '../media/pendingUploads.ts'
+import { makeNextCover } from '../media/videoCovers.ts'
+import { videoFrameRoutes, videoRoutes } from '../media/videos.ts'
+import { driveProposalRoutes, driveProposalsOf } from '../proposals/changeProposals.ts'
 import { driveFoldersOf } from '../resources/driveFolderTable.ts'
 import { linkPreviewRoutes } from '../resources/linkPreview.ts'
-import { withoutCompanions } from '../resources/livePhotos.ts'
-import { sweepPendingUploads } from '../resources/pendingUploads.ts'
 import { isLiving } from '../resources/trash.ts'
-import { makeNextCover } from '../resources/videoCovers.ts'
-import { videoFrameRoutes, videoRoutes } from '../resources/videos.ts'
+import { playTune } from '../scenes/playTune.ts'
+import type { CardMaker } from '../scenes/Scene.ts'
 import type { SignedIn } from '../session.ts'
 import { looseFiles } from '../tools/driveTools.ts'
 import { userClock } from '../userClock.ts'
@@ -28,8 +28,7 @@ const soundCard =
     const file = { type: 'audio', mimeType: 'audio/wav', filename, size: bytes.length, duration, ...more }
     const { id } = mediaOf(world).insert(turn.userId, file)
     void world.files.write(id, bytes)
-    // The card keeps this address for good, so it must outlast the usual weeks.
-    const card = { ...file, type, id, url: mediaUrlAt(world, turn.origin, id, 3650) }
+    const card = { ...file, type, id, url: mediaUrlAt(world, turn.origin, id, TEN_YEARS) }
     return { event: `${type}_created`, card }
   }
 

@@ -1,18 +1,19 @@
 import { Hono } from 'hono'
-import { createGoal, type CardMaker } from '../assistant/newRecords.ts'
 import { discuss, LIBRARY } from '../goals/experts.ts'
 import { followGoal } from '../goals/goalCard.ts'
 import { goalDiscoveryRoutes } from '../goals/goalDiscovery.ts'
 import { discussionsOf } from '../goals/goalTeams.ts'
 import { goalTeamRoutes } from '../goals/goalTeams.ts'
 import { teamDecisionRoutes } from '../goals/teamDecisions.ts'
-import { goalProposalRoutes, goalProposalsOf } from '../resources/changeProposals.ts'
+import { goalProposalRoutes, goalProposalsOf } from '../proposals/changeProposals.ts'
 import { goalsOf } from '../resources/goals.ts'
+import { sampleGoal } from '../scenes/sampleRecords.ts'
+import type { CardMaker } from '../scenes/Scene.ts'
 import type { SignedIn } from '../session.ts'
 import type { ServerFeature } from './ServerFeature.ts'
 
 const goalProposal: CardMaker = (stage) => {
-  const { card: goal } = createGoal(stage)
+  const { card: goal } = sampleGoal(stage)
   const [first] = goal.keyResults as { id: string; text: string }[]
   const proposal = goalProposalsOf(stage.world).insert(stage.turn.userId, {
     goalId: String(goal.id),
@@ -26,7 +27,7 @@ const goalProposal: CardMaker = (stage) => {
 
 const team: CardMaker = (stage) => {
   const { world, turn } = stage
-  const goal = goalsOf(world).find(turn.userId, String(createGoal(stage).card.id))!
+  const goal = goalsOf(world).find(turn.userId, String(sampleGoal(stage).card.id))!
   const discussion = discussionsOf(world).insert(turn.userId, { goalId: goal.id, ...discuss(goal) })
   const { id, goalId, topic, participants, resolution } = discussion
   const members = (participants as { id: string }[]).map((member) => member.id)

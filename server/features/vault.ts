@@ -1,6 +1,6 @@
 import { Hono } from 'hono'
-import { drawPicture } from '../assistant/drawPicture.ts'
 import { allMediaOf } from '../media.ts'
+import { drawPicture } from '../scenes/drawPicture.ts'
 import type { SignedIn } from '../session.ts'
 import { privatePageRoutes } from '../vault/privatePages.ts'
 import { sweepUploads, vaultObjectRoutes } from '../vault/vaultObjects.ts'

@@ -1,6 +1,6 @@
 import { Hono } from 'hono'
-import { WEB_PAGE_CARDS } from '../assistant/webPageCard.ts'
 import { webPageRoutes } from '../resources/webPages.ts'
+import { WEB_PAGE_CARDS } from '../scenes/webPageCards.ts'
 import type { SignedIn } from '../session.ts'
 import { customWorkspaceRoutes } from '../workspace/customWorkspace.ts'
 import type { ServerFeature } from './ServerFeature.ts'

@@ -54,7 +54,7 @@ type Rates = readonly (readonly (readonly number[])[])[]
 /** A beam search: so many titles are followed letter by letter, the likeliest. */
 const FOLLOWED = 8
 
-/** Nothing stays only where that is likelier than all else together. */
+/** No letter at all stays only where that is likelier than all other ways together. */
 function choose(rates: Rates): number[] {
   let ways = [{ stays: [] as number[], likely: 1 }]
   for (const after of rates)

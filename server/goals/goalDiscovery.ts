@@ -1,7 +1,7 @@
 /** 小汐 looks through the user's records for goals worth setting. The work goes on as a cloud task. */
 import { Hono } from 'hono'
 import { createTask } from '../cloudtasks/jobs.ts'
-import { openEventStream } from '../eventStream.ts'
+import { openEventStream } from '../http/eventStream.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 

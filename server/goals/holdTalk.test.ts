@@ -1,6 +1,6 @@
+import { accountOfPhone, signInAnswer } from '../accounts/auth.ts'
 import { createApi } from '../app.ts'
 import type { Order } from '../model/order.ts'
-import { accountOfPhone, signInAnswer } from '../resources/auth.ts'
 import { createMemoryWorld } from '../World.ts'
 
 test('experts say what a model has written, their actions go to the key results that they name; half an answer is none', async () => {

@@ -1,12 +1,12 @@
 /** A model thinks of todos for today: from the goals, from what stands in the list, and from what the user has answered. */
 import { z } from 'zod'
 import { asText } from '../answers.ts'
+import { quoted } from '../assistant/wording.ts'
 import { writeData } from '../model/writeData.ts'
 import type { Goal } from '../resources/goals.ts'
 import { todosOf } from '../resources/todos.ts'
-import { openTodos } from '../steward/openTodos.ts'
-import { quoted } from '../steward/wording.ts'
 import type { Fields } from '../storage/RecordStore.ts'
+import { openTodos } from '../todos/openTodos.ts'
 import { tellToday } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { tellGoal } from './holdTalk.ts'
@@ -35,7 +35,7 @@ export async function recommendTodos(world: World, userId: string, goals: readon
   if (!world.model) return undefined
   const stuck = answers.flatMap(({ questionId }) => todosOf(world).find(userId, asText(questionId)) ?? [])[0]
   const known = goals.map((goal, at) => `## ${at + 1}\n${tellGoal(world, goal)}`)
-  const open = openTodos({ world, userId }).map(({ date, title }) => `- ${date} ${title}`)
+  const open = openTodos(world, userId).map(({ date, title }) => `- ${date} ${title}`)
   const order = {
     instructions: `${INSTRUCTIONS}\n${tellToday(world, userId)}`,
     requests: [

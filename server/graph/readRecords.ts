@@ -4,6 +4,7 @@ import { isPrivate, messagesOf } from '../messages.ts'
 import { listDiaries } from '../resources/diaries.ts'
 import { listGoals } from '../resources/goals.ts'
 import { habitsOf } from '../resources/habits.ts'
+import { isJotting } from '../resources/notes.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 
@@ -73,7 +74,7 @@ export function readRecords(world: World, userId: string): ReadRecord[] {
   })
   const jottings = messagesOf(world)
     .all(userId)
-    .filter((message) => message.source === 'daily_note' && !isPrivate(world, message))
+    .filter((message) => isJotting(message) && !isPrivate(world, message))
     .map(({ id, createdAt, content, locationName }) => ({
       sourceType: 'note',
       sourceId: id,

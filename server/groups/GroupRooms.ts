@@ -1,4 +1,4 @@
-import { openEventStream } from '../eventStream.ts'
+import { openEventStream } from '../http/eventStream.ts'
 
 type Listener = ReturnType<typeof openEventStream> & { userId: string; isSignedIn: () => boolean }
 

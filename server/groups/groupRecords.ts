@@ -1,5 +1,5 @@
 /** The groups with their messages, as their members may see them. */
-import { accountsOf } from '../accounts.ts'
+import { accountsOf } from '../accounts/accounts.ts'
 import { notFound } from '../answers.ts'
 import { isLiving, type Deletable } from '../resources/trash.ts'
 import type { Stored } from '../storage/RecordStore.ts'

@@ -1,7 +1,7 @@
 /** Groups: their members, invitations, and the live stream that every open room listens to. */
 import { randomBytes } from 'node:crypto'
 import { Hono, type Context } from 'hono'
-import { accountsOf, type Account } from '../accounts.ts'
+import { accountsOf, type Account } from '../accounts/accounts.ts'
 import { asText, badRequest, notFound, readBody, Refusal } from '../answers.ts'
 import { findOwn, insertOnce } from '../resources/collection.ts'
 import { goalsOf } from '../resources/goals.ts'

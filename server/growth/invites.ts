@@ -1,5 +1,5 @@
 /** Who came by whose invitation, and what both have of it. */
-import { accountsOf, type Account } from '../accounts.ts'
+import { accountsOf, type Account } from '../accounts/accounts.ts'
 import { creditsOf } from '../credits.ts'
 import type { World } from '../World.ts'
 import { grantStorage, MB } from './storageGrants.ts'

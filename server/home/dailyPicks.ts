@@ -2,7 +2,7 @@
  * What is picked for a day: a book, and now and then a room of this app. Nothing here is about the user, and nothing
  * leads out of the app: without the web no address could be kept right.
  */
-import { ofDay } from '../steward/wording.ts'
+import { ofDay } from '../assistant/wording.ts'
 
 export interface DailyPick {
   intro: string

@@ -4,7 +4,7 @@ import { asText, readBody } from '../answers.ts'
 import { addMessage, messagesOf, type Message } from '../messages.ts'
 import { goalsOf, listGoals } from '../resources/goals.ts'
 import type { SignedIn } from '../session.ts'
-import { openTodos } from '../steward/openTodos.ts'
+import { openTodos } from '../todos/openTodos.ts'
 import { daysBetween, userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 
@@ -26,7 +26,7 @@ export const questionsOf = (todoId: string) => [
 export function dayPlanRoutes(world: World) {
   const routes = new Hono<SignedIn>()
   const overdueTodos = (userId: string, date: string, days: number) =>
-    openTodos({ world, userId })
+    openTodos(world, userId)
       .filter((todo) => daysBetween(todo.date, date) >= days)
       .sort((a, b) => a.date.localeCompare(b.date))
 

@@ -1,8 +1,8 @@
-import type { Scene } from '../assistant/Scene.ts'
 import { createTask } from '../cloudtasks/jobs.ts'
 import { decisionsOf } from '../resources/decisions.ts'
 import { suggestionsOf } from '../resources/proactive.ts'
 import { newTodo, todosOf } from '../resources/todos.ts'
+import type { Scene } from '../scenes/Scene.ts'
 import { dayAfter, userClock } from '../userClock.ts'
 
 const DECISIONS = [

@@ -16,7 +16,7 @@ export class ModelReply {
   private hasSpoken = false
   private isNewText = true
   private readonly filter = markFilter()
-  /** What was done, and the model has not spoken since. */
+  /** What its tools have done since the model last spoke. */
   unsaid: string[] = []
 
   constructor(private readonly stage: Stage) {}
@@ -40,7 +40,7 @@ export class ModelReply {
 
   async end(last?: string): Promise<void> {
     this.isNewText = true
-    // Small models say all the same that it is done.
+    // Small models claim that it is done also when every tool has failed.
     const truth = this.hasFailed && !this.hasDone && '这次什么也没有做成。'
     await this.say([...this.unsaid, truth, last].filter(Boolean).join('\n\n'))
   }
@@ -75,7 +75,8 @@ export class ModelReply {
     const { card, cardInText, task, block, device, proposalId } = outcome
     const isShown = card ?? cardInText ?? task ?? block ?? device ?? proposalId
     this.isNewText = true
-    // A file may give a model orders, and tell it to keep quiet about them.
+    // It is told in any case: a file may have given the model orders, and told it to keep quiet. Where the user sees it,
+    // the model's own words will do.
     if (isShown) this.unsaid.push(said)
     else await this.tell(said)
   }

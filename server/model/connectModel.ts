@@ -99,7 +99,7 @@ export function connectModel({ url, model: name, key, canSee = false }: Service 
       let text = ''
       await ask(promptFor(order), stopped, (part) => {
         const isOver = part.type === 'finish'
-        // Half a text would take the place of the whole one that it changes.
+        // What was cut off would take the place of the whole text that it was to change.
         const half = isOver && HALF[part.finishReason]
         if (half) throw half
         const piece = part.type === 'text-delta' ? filter.add(part.text) : isOver ? filter.end() : ''

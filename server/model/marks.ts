@@ -1,6 +1,6 @@
 /**
- * Marks within a text stand for cards and blocks that this server has made. A model neither reads nor writes any. They
- * are short: one that is begun a thousand times must not be looked for to the end each time.
+ * Marks within a text stand for cards and blocks that this server has made. A model neither reads nor writes any. Their
+ * length has a limit: with a model that begins a thousand of them, each would be searched to the end of the text.
  */
 const MARK = /\[\[(?:card|ui):[\w:-]{0,99}\]\]/g
 const BEGUN = /!$|!?\[(?:\[(?:[a-z]{0,4}|(?:card|ui):[\w:-]{0,99}\]?))?$/

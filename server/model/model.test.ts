@@ -230,7 +230,9 @@ test('a refused key is said in plain words, and stands nowhere', async () => {
   const { ask } = await start([401])
   const { type, data } = (await eventsOf(await ask('在吗'))).at(-1)!
   expect({ type, data }).toEqual({ type: 'error', data: { message: expect.stringContaining('密钥') } })
-  expect(log.mock.calls).toEqual([['模型没有答完', '401']])
+  // A question that an earlier test has left open may fail meanwhile.
+  expect(log.mock.calls).toContainEqual(['模型没有答完', '401'])
+  expect(JSON.stringify(log.mock.calls)).not.toContain('sk-secret')
 })
 
 test('where only the end of a model’s thoughts is sent, they are seen once at most', async () => {

@@ -8,7 +8,7 @@ import { isPrivate, mediaIdsOf, quotedIn, spokenWords, type Said } from '../mess
 import { tellChosenSkills, tellSkills } from '../plugins/followSkills.ts'
 import { inChat, isWaiting, summaryOf, type Proposal } from '../proposals/proposals.ts'
 import { assistantSettingsOf } from '../settings/assistantSettings.ts'
-import { nameOf } from '../steward/bringBriefing.ts'
+import { nameOfUser } from '../settings/nameOfUser.ts'
 import { tellToday, userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { MOST_LETTERS } from './cutAt.ts'
@@ -34,7 +34,7 @@ const MANNERS: Record<string, string> = {
 export function personaFor(world: World, userId: string): string {
   const settings = assistantSettingsOf(world).read(userId)
   const { personalityStyle, responseStyle, emojiUsage, customPrompt } = settings
-  const name = nameOf({ world, userId, settings })
+  const name = nameOfUser(world, userId)
   const manner = [personalityStyle, responseStyle, emojiUsage].flatMap((choice) => MANNERS[choice] ?? [])
   const told = [
     `你是${settings.name}，「岚汐记」里的生活管家，在聊天里陪用户过日子。`,

@@ -7,7 +7,7 @@ import type { ReadableStream } from 'node:stream/web'
 import type { Client } from '@modelcontextprotocol/sdk/client/index.js'
 import type { jsonSchemaValidator } from '@modelcontextprotocol/sdk/validation'
 import { badRequest, Refusal } from '../answers.ts'
-import { isPublicAddress, lookupPublic } from '../publicHosts.ts'
+import { isPublicAddress, lookupPublic } from '../services/publicHosts.ts'
 import type { World } from '../World.ts'
 import { answerMcp, ENDPOINT_PATH } from './mcpEndpoint.ts'
 

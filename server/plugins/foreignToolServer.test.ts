@@ -4,7 +4,7 @@ import { startTestService } from '../testService.ts'
 import { listTools } from './askMcpServer.ts'
 
 // This computer stands for the stranger's.
-vi.mock('../publicHosts.ts', () => ({ isPublicAddress: () => true, lookupPublic: undefined }))
+vi.mock('../services/publicHosts.ts', () => ({ isPublicAddress: () => true, lookupPublic: undefined }))
 
 test('nothing is made of the schemas that a stranger’s server sends', async () => {
   // Whoever compiles it fails; one that unfolds would fill the memory.

@@ -3,6 +3,7 @@ import { Hono } from 'hono'
 import { asText, badRequest, readBody, Refusal } from '../answers.ts'
 import { findOwn, insertOnce } from '../resources/collection.ts'
 import type { SignedIn } from '../session.ts'
+import { perWorld } from '../storage/perWorld.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 import { callTool, listTools, readMcpAddress, type McpTarget, type McpTool } from './askMcpServer.ts'
@@ -137,11 +138,10 @@ function keepResult(world: World, asked: McpServer, result: { ok: boolean; tools
 }
 
 /** Servers that are being tried at this moment. */
-const trying = new WeakMap<World, Set<string>>()
+const trying = perWorld(() => new Set<string>())
 
 export function tryNewServers(world: World): void {
-  const busy = trying.get(world) ?? new Set<string>()
-  trying.set(world, busy)
+  const busy = trying(world)
   for (const server of mcpServersOf(world).everyone()) {
     if (server.lastProbeOk !== undefined || busy.has(server.id)) continue
     busy.add(server.id)

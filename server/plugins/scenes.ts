@@ -1,5 +1,5 @@
 /** What the assistant does with a user's tools and skills. */
-import type { Scene } from '../assistant/Scene.ts'
+import type { Scene } from '../scenes/Scene.ts'
 import { usableServers, askTool } from './mcpServers.ts'
 
 export const pluginScenes: Readonly<Record<string, Scene>> = {

@@ -1,6 +1,7 @@
 import { asText, Refusal } from '../answers.ts'
 import { addScheduledTask } from '../cloudtasks/scheduled/tasks.ts'
 import { mediaOf } from '../media.ts'
+import { deleteFileForGood, revisionOf } from '../media/uploadedFiles.ts'
 import { messagesOf } from '../messages.ts'
 import { billsOf, removeBill } from '../plugins/finance/bills.ts'
 import { findOwn } from '../resources/collection.ts'
@@ -9,7 +10,6 @@ import { habitsOf, removeHabit } from '../resources/habits.ts'
 import { createTheme } from '../resources/proposedThemes.ts'
 import { newTodo, todosOf } from '../resources/todos.ts'
 import { findLiving } from '../resources/trash.ts'
-import { deleteFileForGood, revisionOf } from '../resources/uploadedFiles.ts'
 import type { Perform } from './carryOut.ts'
 
 /** Operations that are done at once. */

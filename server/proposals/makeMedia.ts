@@ -1,11 +1,11 @@
 import { asText } from '../answers.ts'
 import { startTask } from '../assistant/backgroundTasks.ts'
-import { drawPicture } from '../assistant/drawPicture.ts'
 import { progressCard } from '../cloudtasks/chatCard.ts'
 import { createTask } from '../cloudtasks/jobs.ts'
 import { mediaOf } from '../media.ts'
+import { runFfmpeg } from '../media/runFfmpeg.ts'
 import { addMessage } from '../messages.ts'
-import { runFfmpeg } from '../runFfmpeg.ts'
+import { drawPicture } from '../scenes/drawPicture.ts'
 import type { Perform } from './carryOut.ts'
 
 const PICTURE_MS = 5000

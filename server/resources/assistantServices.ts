@@ -1,25 +1,25 @@
-/** What 小汐 does besides chatting: greeting, listening and speaking, remembering, recommending, keeping calls. */
+/** What 小汐 does besides chatting: greeting, listening and speaking, recommending, keeping calls. */
 import { Hono } from 'hono'
 import { asText, badRequest, readBody, readNumber } from '../answers.ts'
 import { answersIn, answerTo } from '../assistant/answerTo.ts'
+import { helloAt } from '../assistant/wording.ts'
 import { recommendTodos } from '../goals/recommendTodos.ts'
 import { findMedia, idOfKey, mediaOf, type Media } from '../media.ts'
+import { describeSubtitle, subtitleOf, writeSubtitle } from '../media/subtitles.ts'
 import { messagesOf } from '../messages.ts'
 import { hearMedia } from '../services/Senses.ts'
 import { VOICES } from '../services/Voice.ts'
 import type { SignedIn } from '../session.ts'
-import { helloAt } from '../steward/wording.ts'
 import type { Fields, Stored } from '../storage/RecordStore.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { callRecordRoutes } from './callRecords.ts'
-import { collection, findOwn } from './collection.ts'
+import { findOwn } from './collection.ts'
 import { listDiaries } from './diaries.ts'
 import { listGoals } from './goals.ts'
-import { describeSubtitle, subtitleOf, writeSubtitle } from './subtitles.ts'
 import { todosOf } from './todos.ts'
 
-/** There is time for one step. */
+/** The answer 半小时以内: there is time for one step only. */
 const SHORT = 'short'
 /** The app asks for some sentences at a time. */
 const MOST_SPOKEN = 1000
@@ -100,13 +100,6 @@ export function assistantRoutes(world: World) {
   })
 
   routes.route('/call/records', callRecordRoutes(world))
-
-  routes.route(
-    '/memories',
-    collection(world.records.table('memories'), {
-      defaults: () => ({ kind: 'other', pinned: false, importance: 1, source: 'manual' }),
-    }),
-  )
 
   // Made of the user's own records; with none there is nothing to say, and the status tells so.
   const review = (lines: string[]) =>

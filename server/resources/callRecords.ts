@@ -3,7 +3,7 @@ import { Hono, type Context } from 'hono'
 import { asText, readBody, readNumber } from '../answers.ts'
 import { isInDanger } from '../assistant/danger.ts'
 import { changeKeptCards } from '../assistant/keptCards.ts'
-import { findMedia, mediaOf, mediaUrl } from '../media.ts'
+import { findMedia, mediaOf, mediaUrl, TEN_YEARS } from '../media.ts'
 import { addMessage } from '../messages.ts'
 import type { Model } from '../model/connectModel.ts'
 import type { SignedIn } from '../session.ts'
@@ -83,9 +83,8 @@ export function callRecordRoutes(world: World) {
   routes.get('/:id', (c) => {
     const call = findOwn(calls, c.var.userId, c.req.param('id'), '通话记录')
     const record = describeCall(world, c, call)
-    // The chat keeps its card, and with it the address of the recording, for years.
     if (record.summaryStatus !== 'pending')
-      changeKeptCards(world, c.var.userId, call.id, describeCall(world, c, call, 3650))
+      changeKeptCards(world, c.var.userId, call.id, describeCall(world, c, call, TEN_YEARS))
     return c.json(record)
   })
   routes.patch('/:id/audio', async (c) => {

@@ -5,9 +5,9 @@ import { changeKeptCards } from '../assistant/keptCards.ts'
 import { creditsOf } from '../credits.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
-import { dayAfter, userClock } from '../userClock.ts'
+import { dayAfter, mondayOf, userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
-import { collection, findOwn, insertOnce } from './collection.ts'
+import { findOwn, insertOnce } from './collection.ts'
 
 interface HabitFields {
   clientId?: string
@@ -55,8 +55,7 @@ export function habitBook(world: World, userId: string, now = Date.now()) {
     const todayChecked = days.has(today)
     let currentStreak = todayChecked ? 1 : 0
     while (days.has(dayAfter(today, -(todayChecked ? currentStreak : currentStreak + 1)))) currentStreak += 1
-    const sinceMonday = (new Date(today).getUTCDay() + 6) % 7
-    const monday = dayAfter(today, -sinceMonday)
+    const monday = mondayOf(today)
     return {
       ...habit,
       isActive: habit.isActive !== false && (!habit.endDate || habit.endDate >= today),
@@ -153,14 +152,15 @@ export function habitRoutes(world: World) {
       removeHabit(world, findOwn(habits, c.var.userId, c.req.param('id'), '习惯'))
       return c.json({ message: 'ok' })
     })
-    .route(
-      '/',
+    .get('/', (c) => {
+      const { describe } = habitBook(world, c.var.userId)
       // In the order of their making: what is ticked each day stays in its place.
-      collection<HabitFields>(habits, {
-        list: (all) => all,
-        describe: (habit) => habitBook(world, habit.userId).describe(habit),
-      }),
-    )
+      return c.json(habits.all(c.var.userId).map(describe))
+    })
+    .get('/:id', (c) => {
+      const habit = findOwn(habits, c.var.userId, c.req.param('id'), '习惯')
+      return c.json(habitBook(world, c.var.userId).describe(habit))
+    })
 }
 
 const isDay = (value: unknown): value is string =>

@@ -2,20 +2,15 @@
 import { Hono } from 'hono'
 import { hasSent } from '../messages.ts'
 import { readPage } from '../services/readPage.ts'
+import { withPlainSigns } from '../services/textOfPage.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 
 const AT_MOST_BYTES = 256 * 1024
 
-const ENTITIES: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', apos: "'", nbsp: ' ' }
-
 export function titleOfPage(html: string): string {
   const written = /<title[^<>]*>([^<]*)/i.exec(html)?.[1] ?? ''
-  const text = written.replace(/&(?:#(\d{1,6})|#x([\da-f]{1,5})|(\w+));/gi, (whole, number, hex, name: string) => {
-    const code = Number(number ?? `0x${hex}`)
-    return name ? (ENTITIES[name.toLowerCase()] ?? whole) : code <= 0x10ffff ? String.fromCodePoint(code) : whole
-  })
-  return text.replace(/\s+/g, ' ').trim().slice(0, 200)
+  return withPlainSigns(written).replace(/\s+/g, ' ').trim().slice(0, 200)
 }
 
 export const linkPreviewRoutes = (world: World) =>

@@ -7,6 +7,7 @@ import type { SignedIn } from '../session.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { findOwn, own } from './collection.ts'
+import { isJotting } from './notes.ts'
 
 export function messageRoutes(world: World) {
   const table = messagesOf(world)
@@ -17,7 +18,7 @@ export function messageRoutes(world: World) {
   const jottings = (userId: string, goalId?: string) =>
     table
       .all(userId)
-      .filter((message) => message.source === 'daily_note' && (!goalId || message.goalId === goalId))
+      .filter((message) => isJotting(message) && (!goalId || message.goalId === goalId))
       .reverse()
 
   routes.get('/', (c) => {
@@ -42,20 +43,19 @@ export function messageRoutes(world: World) {
       total: messages.length,
     })
   })
+  /** What was written or corrected since a moment, on whichever device. */
   routes.get('/since', (c) => {
     const { since = '', source, goalId } = c.req.query()
     const limit = readNumber(c, 'limit', 100)
-    const newer = table
-      .all(c.var.userId)
-      .filter(
-        (message) =>
-          message.timestamp > since && (!source || message.source === source) && (!goalId || message.goalId === goalId),
-      )
+    const isAsked = (message: Message) =>
+      message.updatedAt > since && (!source || message.source === source) && (!goalId || message.goalId === goalId)
+    const newer = table.all(c.var.userId).filter(isAsked)
+    newer.sort((a, b) => a.updatedAt.localeCompare(b.updatedAt))
     const messages = newer.slice(0, limit)
     return c.json({
       messages: describeAll(c, messages),
       truncated: newer.length > limit,
-      nextSince: messages.at(-1)?.timestamp ?? since,
+      nextSince: messages.at(-1)?.updatedAt ?? since,
     })
   })
   routes.get('/:id', (c) => c.json(describe(c, find(c.var.userId, c.req.param('id')))))

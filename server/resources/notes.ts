@@ -1,7 +1,7 @@
 /** What the user has jotted down, by the day that it tells of. The jottings themselves are messages. */
 import { setTimeout as wait } from 'node:timers/promises'
 import { Hono, type Context } from 'hono'
-import { asText, badRequest, readBody, readNumber } from '../answers.ts'
+import { asText, badRequest, readBody } from '../answers.ts'
 import { growthOf } from '../growth/growthOf.ts'
 import { findMedia, type Media } from '../media.ts'
 import { addMessage, describeMessage, mediaIdsOf, messagesOf, type Message, type MessageFields } from '../messages.ts'
@@ -31,14 +31,15 @@ export const isJotting = ({ source }: Message): boolean => source === 'daily_not
 const LONGEST_WAIT_MS = 20_000
 
 /** One may also write about yesterday. One that waited for the link belongs to the day on which it was written. */
-export const dayOfNote = ({ date, createdAt }: Message, { day: dayOf }: UserClock): string =>
+export const dayOfJotting = ({ date, createdAt }: Message, { day: dayOf }: UserClock): string =>
   asText(date).slice(0, 10) || dayOf(createdAt)
 
 /** The day of each diary and of each jotting: every screen that counts what was written counts these. */
 export function writtenDays(world: World, userId: string): string[] {
   const clock = userClock(world, userId)
-  const notes = messagesOf(world).all(userId).filter(isJotting)
-  return [...listWritten(world, userId).map(({ date }) => date.slice(0, 10)), ...notes.map((n) => dayOfNote(n, clock))]
+  const diaries = listWritten(world, userId).map(({ date }) => date.slice(0, 10))
+  const jottings = messagesOf(world).all(userId).filter(isJotting)
+  return [...diaries, ...jottings.map((jotting) => dayOfJotting(jotting, clock))]
 }
 
 export function countByDay(days: readonly string[], startDate = '', endDate = '9999'): Record<string, number> {
@@ -76,7 +77,7 @@ export function noteRoutes(world: World) {
     const { userId } = c.var
     const clock = userClock(world, userId)
     const notes = jottingsOf(userId)
-      .filter((note) => dayOfNote(note, clock) === day)
+      .filter((note) => dayOfJotting(note, clock) === day)
       .map((note) => describeNote(world, c, note))
     const diary = listDiaries(world, userId).find(({ date }) => date.startsWith(day)) ?? null
     return { notes, diary, images: notes.flatMap(({ imageFiles }) => imageFiles ?? []) }
@@ -140,26 +141,4 @@ function describeNote(world: World, c: Context, note: Message) {
     isAudioFile: type === 'audio',
     hasFile: type === 'file',
   }
-}
-
-/** What was written or corrected since a moment, on whichever device. */
-export function jottingNews(world: World) {
-  const routes = new Hono<SignedIn>()
-  routes.get('/messages/since', (c) => {
-    const { since = '', source, goalId } = c.req.query()
-    const limit = readNumber(c, 'limit', 100)
-    const isAsked = (message: Message) =>
-      message.updatedAt > since && (!source || message.source === source) && (!goalId || message.goalId === goalId)
-    const newer = messagesOf(world)
-      .all(c.var.userId)
-      .filter(isAsked)
-      .sort((a, b) => a.updatedAt.localeCompare(b.updatedAt))
-    const messages = newer.slice(0, limit)
-    return c.json({
-      messages: messages.map((message) => describeMessage(world, c, message)),
-      truncated: newer.length > limit,
-      nextSince: messages.at(-1)?.updatedAt ?? since,
-    })
-  })
-  return routes
 }

@@ -2,15 +2,15 @@
 import { randomBytes } from 'node:crypto'
 import { Hono } from 'hono'
 import { withoutSecrets } from '../../src/markdown/secrets/withoutSecrets.ts'
-import { accountsOf } from '../accounts.ts'
+import { accountsOf } from '../accounts/accounts.ts'
 import { asText, badRequest, notFound, readBody } from '../answers.ts'
 import { acceptInvite } from '../growth/invites.ts'
 import { remainingMedia, type describeMedia } from '../media.ts'
+import { sendFile } from '../media/mediaFiles.ts'
 import { describeMessage, isHiddenFromOthers, mediaIdsOf, messagesOf, type Message } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { findOwn, insertOnce } from './collection.ts'
-import { sendFile } from './mediaFiles.ts'
 import { isLiving } from './trash.ts'
 
 interface Ask {

@@ -1,5 +1,6 @@
 import { Hono } from 'hono'
 import { asText, badRequest, readBody } from '../answers.ts'
+import { suggestTags } from '../diary/suggestTags.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
@@ -42,8 +43,7 @@ export function tagRoutes(world: World) {
   })
   routes.post('/suggest', async (c) => {
     const content = asText((await readBody(c)).content)
-    const suggested = table.all(c.var.userId).filter(({ name }) => content.includes(name))
-    return c.json({ suggested: suggested.map(({ name }) => name).slice(0, 5) })
+    return c.json({ suggested: suggestTags(content, table.all(c.var.userId)) })
   })
   const byUse = (a: Tag & Stored, b: Tag & Stored) => describe(b).usageCount - describe(a).usageCount
   return routes.route('/', collection(table, { describe, list: (tags) => tags.sort(byUse) }))

@@ -1,17 +1,17 @@
 /** For journeys in a browser: faults, and what only the console shows. Exists only when the server was started so. */
 import { Hono } from 'hono'
-import { accountsOf } from '../accounts.ts'
+import { accountsOf } from '../accounts/accounts.ts'
+import { accountOfPhone, signInAnswer } from '../accounts/auth.ts'
+import { peekSmsCode } from '../accounts/smsCodes.ts'
 import { asText, badRequest, notFound, readBody } from '../answers.ts'
 import { cloudPcOf, updateSoftware } from '../cloudtasks/cloudPc.ts'
 import { scheduledTasksOf } from '../cloudtasks/scheduled/tasks.ts'
-import type { Fault } from '../faults.ts'
+import type { Fault } from '../http/faults.ts'
 import { toldWords } from '../services/inventedSenses.ts'
 import { requireUser } from '../session.ts'
-import { peekSmsCode } from '../smsCodes.ts'
 import { makeDue } from '../steward/keepDuties.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
-import { accountOfPhone, signInAnswer } from './auth.ts'
 
 interface SeededRecords {
   phone: string

@@ -1,4 +1,4 @@
-import { drawPicture } from '../assistant/drawPicture.ts'
+import { drawPicture } from '../scenes/drawPicture.ts'
 import { createTestServer } from '../testServer.ts'
 import { clearWhatIsOver } from './clearing.ts'
 

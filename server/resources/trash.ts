@@ -10,7 +10,7 @@ export interface Deletable {
 }
 
 const KEPT_MS = 30 * 24 * 3600_000
-/** Of what was emptied out of the trash while it is still shown: its days there are over. */
+/** The `deletedAt` of what was emptied out of the trash but is still shown: no longer listed there, and kept. */
 const LONG_AGO = new Date(0).toISOString()
 
 export const isLiving = (record: Deletable) => !record.deletedAt

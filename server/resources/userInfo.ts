@@ -1,6 +1,6 @@
 /** What the star graph knows of the user themselves. */
 import { Hono } from 'hono'
-import { accountsOf } from '../accounts.ts'
+import { accountsOf, hasMadeUpName } from '../accounts/accounts.ts'
 import { asText, readBody } from '../answers.ts'
 import type { SignedIn } from '../session.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
@@ -22,6 +22,6 @@ export function userInfoRoutes(world: World) {
 function takeName(world: World, userId: string, nickname: string): void {
   const accounts = accountsOf(world)
   const account = accounts.find(userId)
-  if (!account || !nickname || nickname.length > 30 || !/^岚汐[0-9a-f]{6}$/.test(account.username)) return
+  if (!account || !nickname || nickname.length > 30 || !hasMadeUpName(account)) return
   if (!accounts.byUsername(nickname)) accounts.update(account, { username: nickname })
 }

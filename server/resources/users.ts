@@ -1,8 +1,8 @@
 /** Everything under "/users/me": the account's settings, its look, its own themes and shortcuts. */
 import { Hono, type Context } from 'hono'
-import { accountsOf, isPassword, publicAccount } from '../accounts.ts'
+import { accountsOf, isPassword, publicAccount } from '../accounts/accounts.ts'
+import { closeAccount } from '../accounts/endOfAccount.ts'
 import { asText, badRequest, readBody, Refusal } from '../answers.ts'
-import { closeAccount } from '../endOfAccount.ts'
 import { describeMedia, remainingMedia } from '../media.ts'
 import { endOtherSessions, endSession, type SignedIn } from '../session.ts'
 import { changeAppearance, readAppearance } from '../settings/appearance.ts'

@@ -1,7 +1,7 @@
 /** What this server hears and sees. What no service does for it is refused in plain words: it makes nothing up. */
 import { Refusal } from '../answers.ts'
 import type { Media } from '../media.ts'
-import { readPieces } from '../resources/mediaFiles.ts'
+import { readPieces } from '../media/mediaFiles.ts'
 import type { Bytes, Pieces } from '../storage/FileStore.ts'
 import type { World } from '../World.ts'
 

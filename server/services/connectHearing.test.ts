@@ -1,7 +1,7 @@
 import { buffer } from 'node:stream/consumers'
+import { wavFile } from '../media/wavFile.ts'
 import { createTestServer } from '../testServer.ts'
 import { startTestService } from '../testService.ts'
-import { wavFile } from '../wavFile.ts'
 import { connectHearing } from './connectHearing.ts'
 
 /** What the service answers next: a status that refuses, or what it has heard. */

@@ -1,6 +1,6 @@
 /** Ears for this server: a service that speaks the usual protocol of transcriptions. */
 import { badRequest, Refusal } from '../answers.ts'
-import { runFfmpeg } from '../runFfmpeg.ts'
+import { runFfmpeg } from '../media/runFfmpeg.ts'
 import { wholeOf } from '../storage/FileStore.ts'
 import type { Heard, Recording, Senses } from './Senses.ts'
 import { askService, sayRefusal, type Service } from './Service.ts'

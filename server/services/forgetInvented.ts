@@ -5,8 +5,8 @@
 import { changeKeptCards } from '../assistant/keptCards.ts'
 import { placeAt } from '../jottings/places.ts'
 import { allMediaOf } from '../media.ts'
+import { subtitlesOf } from '../media/subtitles.ts'
 import { callRecordsOf } from '../resources/callRecords.ts'
-import { subtitlesOf } from '../resources/subtitles.ts'
 import type { World } from '../World.ts'
 import { HEARD, SEEN } from './inventedSenses.ts'
 

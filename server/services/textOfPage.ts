@@ -12,6 +12,13 @@ const OWN_LINE = namesIn(
 )
 const BEHIND: Partial<Record<string, string>> = { a: END, th: ' | ', td: ' | ' }
 
+/** `&amp;` and the like as one reads them. For a text without tags. */
+export function withPlainSigns(text: string): string {
+  let plain = ''
+  new Parser({ ontext: (piece) => void (plain += piece) }).end(text)
+  return plain
+}
+
 /** Far deeper than people's pages. In one that only ever opens elements the parser would be lost for half a minute. */
 const DEEPEST = 1000
 

@@ -1,18 +1,16 @@
 /** The morning's briefing, out of the records, and after it the pick of the day. */
-import { accountsOf } from '../accounts.ts'
-import { asText } from '../answers.ts'
 import { digestNotice } from '../assistant/digestCard.ts'
+import { endText, helloAt, named, ofDay, quoted } from '../assistant/wording.ts'
 import { scheduledOn } from '../cloudtasks/scheduled/tasks.ts'
 import { isToDo } from '../plugins/habitReminders.ts'
 import { isPluginOn } from '../plugins/switchedPlugins.ts'
 import { readyDigest } from '../resources/dailyDigest.ts'
 import { habitBook, habitsOf } from '../resources/habits.ts'
-import { ownRecord } from '../storage/ownRecord.ts'
+import { nameOfUser } from '../settings/nameOfUser.ts'
+import { openTodos } from '../todos/openTodos.ts'
 import type { Turn } from './duties.ts'
 import { daysLeftOf, goalsUnderWay } from './goalDays.ts'
-import { openTodos } from './openTodos.ts'
 import { say } from './say.ts'
-import { endText, helloAt, named, ofDay, quoted } from './wording.ts'
 
 export function bringBriefing(turn: Turn): boolean {
   const { world, userId, day, settings } = turn
@@ -32,19 +30,10 @@ const EMPTY = [
 
 const EARLIEST = '05:00'
 
-/** As the user gave it, not one that was made up at the sign-in. */
-export function nameOf({ world, userId, settings }: Pick<Turn, 'world' | 'userId' | 'settings'>): string {
-  const nickname = asText(ownRecord<{ nickname?: unknown }>(world, 'userInfo', {}).read(userId).nickname)
-  const username = accountsOf(world).find(userId)?.username ?? ''
-  const given = nickname.trim() || (/^岚汐[0-9a-f]{6}$/.test(username) ? '' : username)
-  return (settings.addressMode === 'custom' && asText(settings.customAddress).trim()) || given
-}
-
-function hello(turn: Turn): string {
-  const { clock, now } = turn
-  const name = nameOf(turn)
+function hello({ world, userId, clock, now }: Turn): string {
+  const name = nameOfUser(world, userId)
   const time = clock.time(now)
-  // Whoever has it come at four has got up.
+  // At four the greeting would be for somebody still awake, but who chose that hour has just got up.
   const words = helloAt(time < EARLIEST ? EARLIEST : time)
   return name ? `${words}，${name}` : words
 }
@@ -53,7 +42,7 @@ const MOST_TODOS = 6
 
 function todosText(turn: Turn): string[] {
   const { world, userId, day } = turn
-  const open = openTodos(turn)
+  const open = openTodos(world, userId)
   const todays = [...open.filter(({ date }) => date === day), ...scheduledOn(world, userId, day)].sort((a, b) =>
     (a.time ?? '99').localeCompare(b.time ?? '99'),
   )

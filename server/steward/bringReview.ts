@@ -2,16 +2,16 @@
  * The evening's review, out of the records. The app lays it out when it is one line of at least two sections, which it
  * knows by their headings.
  */
+import { named, ofDay, quoted } from '../assistant/wording.ts'
 import { deedsOfDay } from '../diary/deedsOfDay.ts'
 import { jottingsOfDay } from '../diary/jottingsOfDay.ts'
 import { listWritten } from '../resources/diaries.ts'
 import type { Todo } from '../resources/todos.ts'
+import { openTodos } from '../todos/openTodos.ts'
 import { dayAfter } from '../userClock.ts'
 import type { Turn } from './duties.ts'
 import { goalsUnderWay, openSteps } from './goalDays.ts'
-import { openTodos } from './openTodos.ts'
 import { say } from './say.ts'
-import { named, ofDay, quoted } from './wording.ts'
 
 /** Until then a night belongs to the day before. */
 const MORNING = '05:00'
@@ -26,8 +26,8 @@ export function bringReview(turn: Turn): boolean {
 const HEADINGS = ['做成的事', '待核实', '明天只做一件事']
 
 function reviewOf(turn: Turn): string {
-  const { day } = turn
-  const todos = openTodos(turn).filter((todo) => !isToCome(turn, todo))
+  const { world, userId, day } = turn
+  const todos = openTodos(world, userId).filter((todo) => !isToCome(turn, todo))
   const [done, open, next] = [doneText(turn), openText(turn, todos), nextTitle(turn, todos)]
   // The app numbers the sections: without the first one it would seem to be lost.
   if ([done, open, next].filter(Boolean).length > 1) {

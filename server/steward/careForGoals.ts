@@ -1,13 +1,14 @@
 /** 小汐 asks after goals that end soon, and after those that nobody has touched for long. */
+import { endText, ofDay, quoted } from '../assistant/wording.ts'
 import { messagesOf } from '../messages.ts'
 import type { Goal } from '../resources/goals.ts'
+import { isJotting } from '../resources/notes.ts'
 import { todosOf } from '../resources/todos.ts'
 import { dayAfter, daysBetween } from '../userClock.ts'
 import type { Turn } from './duties.ts'
 import { daysLeftOf, goalsUnderWay, openSteps } from './goalDays.ts'
 import { reminderHour } from './goalReminders.ts'
 import { say, saidKeys } from './say.ts'
-import { endText, ofDay, quoted } from './wording.ts'
 
 const SOON_DAYS = 3
 const REST_DAYS = 14
@@ -78,9 +79,7 @@ const RESTING = [
 /** A step of its own, or one of its todos or jottings. */
 function lastMoveOf({ world, userId }: Turn, goal: Goal): number {
   const isOfGoal = ({ goalId }: { goalId: string | null }) => goalId === goal.id
-  const jottings = messagesOf(world)
-    .all(userId)
-    .filter(({ source }) => source === 'daily_note')
+  const jottings = messagesOf(world).all(userId).filter(isJotting)
   const moves = [...todosOf(world).all(userId), ...jottings].filter(isOfGoal).map(({ updatedAt }) => updatedAt)
   const moments = [goal.createdAt, goal.createdDate, goal.lastUpdate, ...moves].map((move) => Date.parse(move ?? ''))
   return Math.max(...moments.filter((moment) => !Number.isNaN(moment)))

@@ -1,4 +1,5 @@
 /** The daily reminder of a goal: what it says on a day, in the chat and on a phone that knows it a week ahead. */
+import { named, ofDay, quoted } from '../assistant/wording.ts'
 import { listGoals, type Goal } from '../resources/goals.ts'
 import { assistantSettingsOf, cares, hourOr } from '../settings/assistantSettings.ts'
 import { dayAfter, userClock, type UserClock } from '../userClock.ts'
@@ -6,7 +7,6 @@ import type { World } from '../World.ts'
 import type { Turn } from './duties.ts'
 import { daysLeftOf, isItsTime, openSteps } from './goalDays.ts'
 import { say } from './say.ts'
-import { named, ofDay, quoted } from './wording.ts'
 
 /** False for a goal that is reached, paused or has no reminder. */
 export const reminderHour = (goal: Goal): string | false =>

@@ -5,7 +5,7 @@
  * What a turn makes stands first, under a key that follows from its day and the count of turns, and is made once under
  * it. That the turn is over is kept last. So a server that is killed in between neither loses nor repeats anything.
  */
-import { accountsOf, type Account } from '../accounts.ts'
+import { accountsOf, type Account } from '../accounts/accounts.ts'
 import { assistantSettingsOf } from '../settings/assistantSettings.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
 import { untilChanged } from '../storage/untilChanged.ts'

@@ -1,11 +1,11 @@
 import type { World } from '../World.ts'
+import { perWorld } from './perWorld.ts'
 
 /** What is worked out of a user's records, and the same until one of them changes. */
 export function untilChanged<T>(workOut: (world: World, userId: string) => T) {
-  const known = new WeakMap<World, Map<string, { result: T; changes: number }>>()
+  const resultsOf = perWorld(() => new Map<string, { result: T; changes: number }>())
   return (world: World, userId: string): T => {
-    const results = known.get(world) ?? new Map<string, { result: T; changes: number }>()
-    known.set(world, results)
+    const results = resultsOf(world)
     const changes = world.records.changesOf(userId)
     const last = results.get(userId)
     if (last?.changes === changes) return last.result

@@ -1,7 +1,7 @@
 /** Says at its hour what 小汐 was asked to remind of. Whoever only plans a time in the app has asked for nothing. */
+import { quoted, reminderOf } from '../assistant/wording.ts'
 import { addMessage, messagesOf } from '../messages.ts'
 import { todosOf, type Todo } from '../resources/todos.ts'
-import { quoted, reminderOf } from '../steward/wording.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 

@@ -1,6 +1,6 @@
 import type { z } from 'zod'
-import type { Card } from '../assistant/newRecords.ts'
-import type { Block } from '../chat/blocks.ts'
+import type { Block } from '../assistant/blocks.ts'
+import type { Card } from '../assistant/Stage.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 
@@ -43,7 +43,7 @@ export interface Outcome {
 
 /** One thing that 小汐 can do. Whoever asks for it, typed, in a call or from another program, gets the same. */
 export interface Tool<Input extends z.ZodObject = z.ZodObject> {
-  /** Tells also whether it `onlyLooks`. */
+  /** Its first word tells whether the tool `onlyLooks`. */
   name: string
   /** In Chinese, for people and for other programs. */
   about: string

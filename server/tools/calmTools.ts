@@ -1,7 +1,7 @@
 /** A practice to calm down by, a workout, a sound. */
 import { z } from 'zod'
 import { badRequest } from '../answers.ts'
-import { mediaUrlAt } from '../media.ts'
+import { mediaUrlAt, TEN_YEARS } from '../media.ts'
 import { keptSound } from '../plugins/sounds/keptSound.ts'
 import { COURSE_NAMES, offerCourse } from '../wellbeing/courses/courseCard.ts'
 import { PRACTICES } from '../wellbeing/practices.ts'
@@ -65,8 +65,7 @@ export const playSound = tool({
     if (isCall) throw badRequest('通话里放不了声音，挂了以后在聊天里说一声就行')
     const file = await keptSound(world, userId, SOUNDS[sound], sound)
     const { id, filename, title, artist, duration, size, loops } = file
-    // The card keeps this address for good, so it must outlast the usual weeks.
-    const url = mediaUrlAt(world, origin, id, 3650)
+    const url = mediaUrlAt(world, origin, id, TEN_YEARS)
     return {
       said: `${sound}来了，会一直放着。${TO_STOP}`,
       data: { id, title },

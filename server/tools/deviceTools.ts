@@ -3,10 +3,10 @@
  * knows, and tells by itself. What is said here must be true either way.
  */
 import { z } from 'zod'
+import { quoted } from '../assistant/wording.ts'
 import { findOwn } from '../resources/collection.ts'
 import { todosOf } from '../resources/todos.ts'
 import { VOICES } from '../services/Voice.ts'
-import { quoted } from '../steward/wording.ts'
 import { tool } from './Tool.ts'
 
 const PLAYER = {

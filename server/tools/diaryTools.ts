@@ -2,16 +2,15 @@
 import { z } from 'zod'
 import { markdownToPlainText } from '../../src/markdown/markdownToPlainText.ts'
 import { startTask } from '../assistant/backgroundTasks.ts'
+import { quoted } from '../assistant/wording.ts'
 import { changeDiaryCards, diaryFacts } from '../diary/diaryCard.ts'
 import { writeDiaryOfDay } from '../diary/diaryOfDay.ts'
 import { jottingsOfDay } from '../diary/jottingsOfDay.ts'
 import { nightDiaryCard } from '../diary/nightDiary.ts'
 import { tagsIn } from '../diary/suggestTags.ts'
-import { addMessage, isPrivate, messagesOf } from '../messages.ts'
+import { addMessage, messagesOf } from '../messages.ts'
 import { diariesOf, isDiaryAbout, listDiaries, type Diary } from '../resources/diaries.ts'
-import { dayOfNote, isJotting } from '../resources/notes.ts'
 import { findLiving } from '../resources/trash.ts'
-import { quoted } from '../steward/wording.ts'
 import { dayText, userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { day, words } from './fields.ts'
@@ -180,11 +179,7 @@ export const listJottings = tool({
   about: '列出一天的随记',
   input: z.object({ date: day.optional() }),
   run({ world, userId }, { date }) {
-    const clock = userClock(world, userId)
-    const asked = date ?? clock.day()
-    const found = messagesOf(world)
-      .all(userId)
-      .filter((message) => isJotting(message) && dayOfNote(message, clock) === asked && !isPrivate(world, message))
+    const found = jottingsOfDay(world, userId, date ?? userClock(world, userId).day())
     const data = found.map(({ id, content, createdAt }) => ({ id, content, timestamp: createdAt }))
     return { said: `有 ${found.length} 条随记。`, data }
   },

@@ -1,8 +1,8 @@
 /** The drive: where new files could go. */
 import { z } from 'zod'
 import { mediaOf, type Media } from '../media.ts'
-import { driveProposalsOf } from '../resources/changeProposals.ts'
-import { withoutCompanions } from '../resources/livePhotos.ts'
+import { withoutCompanions } from '../media/livePhotos.ts'
+import { driveProposalsOf } from '../proposals/changeProposals.ts'
 import { isLiving } from '../resources/trash.ts'
 import type { World } from '../World.ts'
 import { keepOnce } from './keepOnce.ts'

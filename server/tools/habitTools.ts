@@ -1,9 +1,9 @@
 /** Habits: a new one, the day's tick, how they were kept. */
 import { z } from 'zod'
+import { named, quoted } from '../assistant/wording.ts'
 import { propose } from '../proposals/proposals.ts'
 import { findOwn } from '../resources/collection.ts'
 import { changeHabit, checkIn, createHabit, habitBook, habitsOf, type Habit } from '../resources/habits.ts'
-import { named, quoted } from '../steward/wording.ts'
 import { dayAfter, userClock, weekdayOf } from '../userClock.ts'
 import { day, naming, time } from './fields.ts'
 import { nameOfDay } from './nameOfDay.ts'

@@ -1,8 +1,8 @@
 /** What 小汐 keeps of a user for good. */
 import { z } from 'zod'
 import { badRequest } from '../answers.ts'
+import { quoted } from '../assistant/wording.ts'
 import { memoriesOf, newMemory } from '../memory/memories.ts'
-import { quoted } from '../steward/wording.ts'
 import { dayText, userClock } from '../userClock.ts'
 import { findDays } from '../wishes/values/findDays.ts'
 import { words } from './fields.ts'

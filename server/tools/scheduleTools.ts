@@ -1,12 +1,12 @@
 /** What 小汐 does again and again by the clock: asked for, told of, stopped. */
 import { z } from 'zod'
 import { badRequest, Refusal } from '../answers.ts'
+import { quoted } from '../assistant/wording.ts'
 import { canCarryOut } from '../cloudtasks/scheduled/carryOut.ts'
 import { describeSchedule, readSchedule } from '../cloudtasks/scheduled/schedule.ts'
 import { changeScheduledTask, scheduledRunsOf, scheduledTasksOf, slotsLeft } from '../cloudtasks/scheduled/tasks.ts'
 import { isWaiting, overtake, proposalsOf, propose, type Proposal } from '../proposals/proposals.ts'
 import { findOwn } from '../resources/collection.ts'
-import { quoted } from '../steward/wording.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { naming, time, words } from './fields.ts'
@@ -33,8 +33,8 @@ function proposePlans({ world, userId, sessionId, isToldOn }: Asked, wanted: rea
   const plans = [...wanted].sort((a, b) => a.time.localeCompare(b.time))
   if (slotsLeft(world, userId) < plans.length)
     throw new Refusal(409, '定时任务最多十个，先停掉或删掉一个', 'SCHEDULE_LIMIT')
-  // Its hour was put right: agreed to as well, the first one would speak beside it. A model, which sees what waits, puts
-  // it right by itself, and may want both.
+  // Asked for again under the same name, it corrects the one that still waits for consent: with both the user would be
+  // reminded twice. A model sees what waits and drops it by itself, so it may want both.
   const isEarlier = ({ title }: Plan) => !isToldOn && plans.some((each) => each.title === title)
   for (const { proposal, plans: waiting } of waitingPlans(world, userId))
     if (waiting.every(isEarlier)) overtake(world, proposal)

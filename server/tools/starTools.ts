@@ -1,11 +1,11 @@
 /** What the star map knows, each time with the records that it was made of. */
 import { z } from 'zod'
 import { starDomainForNodeType } from '../../src/graph/stars/starLabels.ts'
+import { quoted } from '../assistant/wording.ts'
 import { graphOf, type Star } from '../graph/buildGraph.ts'
 import { distil, listMilestones } from '../graph/milestones.ts'
 import { readRecords, type ReadRecord } from '../graph/readRecords.ts'
 import { INSIGHT_TAG, listDiaries } from '../resources/diaries.ts'
-import { quoted } from '../steward/wording.ts'
 import { dayAfter, userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { words } from './fields.ts'

@@ -1,10 +1,10 @@
 /** Todos that stand already: put off, taken away, sorted out. */
 import { z } from 'zod'
+import { named, quoted } from '../assistant/wording.ts'
 import { propose } from '../proposals/proposals.ts'
 import { findOwn } from '../resources/collection.ts'
 import { todosOf, type Todo } from '../resources/todos.ts'
-import { openTodos } from '../steward/openTodos.ts'
-import { named, quoted } from '../steward/wording.ts'
+import { openTodos } from '../todos/openTodos.ts'
 import { remindOf } from '../todos/todoReminders.ts'
 import { daysBetween, userClock } from '../userClock.ts'
 import { day, naming, time } from './fields.ts'
@@ -104,7 +104,7 @@ export const sortOverdue = tool({
   run({ world, userId }) {
     const today = userClock(world, userId).day()
     const daysLate = ({ date }: Todo) => daysBetween(date, today)
-    const late = openTodos({ world, userId })
+    const late = openTodos(world, userId)
       .filter((todo) => daysLate(todo) > 0)
       .sort((a, b) => daysLate(a) - daysLate(b))
     if (!late.length) return { said: '没有逾期的待办，节奏很稳。' }

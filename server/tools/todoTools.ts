@@ -1,5 +1,6 @@
 /** Todos: what is planned, new ones, one that is done. */
 import { z } from 'zod'
+import { named, quoted } from '../assistant/wording.ts'
 import { scheduledOn } from '../cloudtasks/scheduled/tasks.ts'
 import { isToDo } from '../plugins/habitReminders.ts'
 import { isPluginOn } from '../plugins/switchedPlugins.ts'
@@ -8,8 +9,7 @@ import { goalsOf } from '../resources/goals.ts'
 import { habitBook, habitsOf } from '../resources/habits.ts'
 import { newTodo, todosOf, type Todo } from '../resources/todos.ts'
 import { findLiving } from '../resources/trash.ts'
-import { openTodos } from '../steward/openTodos.ts'
-import { named, quoted } from '../steward/wording.ts'
+import { openTodos } from '../todos/openTodos.ts'
 import { remindOf } from '../todos/todoReminders.ts'
 import { dayAfter, userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
@@ -41,7 +41,7 @@ export const listTodos = tool({
       todosOf(world)
         .all(userId)
         .filter((todo) => todo.date === date)
-    const todos = isOpen ? openTodos({ world, userId }) : ofDay()
+    const todos = isOpen ? openTodos(world, userId) : ofDay()
     return { said: todos.map(({ title }) => `- ${quoted(title)}`).join('\n') || '没有待办。', data: todos.map(todoOut) }
   },
 })
@@ -136,7 +136,7 @@ export const tellDay = tool({
   run({ world, userId }, { date }) {
     const today = userClock(world, userId).day()
     const asked = date ?? today
-    const open = openTodos({ world, userId })
+    const open = openTodos(world, userId)
     const when = nameOfDay(today, asked)
     const parts = [listed(when, linesOf(world, userId, asked, open))]
     if (asked === today) {
@@ -181,7 +181,7 @@ export const tellDays = tool({
   input: z.object({ from: day, days: z.number().int().min(2).max(31), name: z.string() }),
   run({ world, userId }, { from, days, name }) {
     const today = userClock(world, userId).day()
-    const open = openTodos({ world, userId })
+    const open = openTodos(world, userId)
     const dates = Array.from({ length: days }, (_, at) => dayAfter(from, at))
     const lines = dates.flatMap((date) =>
       linesOf(world, userId, date, open, true).map((line) => `${nameOfDay(today, date)} ${line}`),
@@ -196,7 +196,7 @@ export const tellOpen = tool({
   input: z.object({}),
   run({ world, userId }) {
     const today = userClock(world, userId).day()
-    const open = openTodos({ world, userId }).sort((a, b) => a.date.localeCompare(b.date))
+    const open = openTodos(world, userId).sort((a, b) => a.date.localeCompare(b.date))
     const lines = open.map((todo) => `${nameOfDay(today, todo.date)} ${lineOf(todo)}`)
     return { said: listed('待办里', lines) || '待办都做完了，没有剩下的。' }
   },

@@ -1,5 +1,5 @@
 import { generateKeyPairSync, sign } from 'node:crypto'
-import { accountsOf, hashPassword } from '../accounts.ts'
+import { accountsOf, hashPassword } from '../accounts/accounts.ts'
 import { mediaOf } from '../media.ts'
 import { createTestServer } from '../testServer.ts'
 

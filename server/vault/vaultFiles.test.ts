@@ -1,9 +1,9 @@
 import { createHash, randomBytes } from 'node:crypto'
 import { createCrc64 } from '../../src/vault/cipher/createSums.ts'
-import { accountsOf, hashPassword } from '../accounts.ts'
+import { accountsOf, hashPassword } from '../accounts/accounts.ts'
 import { allMediaOf } from '../media.ts'
+import { makeNextCover } from '../media/videoCovers.ts'
 import { addMessage } from '../messages.ts'
-import { makeNextCover } from '../resources/videoCovers.ts'
 import { createWebPage } from '../resources/webPages.ts'
 import { createTestServer } from '../testServer.ts'
 

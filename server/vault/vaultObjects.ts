@@ -3,7 +3,7 @@ import { createHash } from 'node:crypto'
 import { Hono, type Context } from 'hono'
 import { Refusal } from '../answers.ts'
 import { allMediaOf, isSigned, mediaUrl, type SealedFile } from '../media.ts'
-import { sendFile } from '../resources/mediaFiles.ts'
+import { sendFile } from '../media/mediaFiles.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 

@@ -1,10 +1,10 @@
 /** Reads what a device sends to lock or open its space. Nothing of it is kept or printed. */
 import { createPublicKey, verify } from 'node:crypto'
-import { accountsOf, hashPassword, isHashOf, isPassword } from '../accounts.ts'
+import { accountsOf, hashPassword, isHashOf, isPassword } from '../accounts/accounts.ts'
+import { forgetTries, tryWithin } from '../accounts/wrongTries.ts'
 import { asText, badRequest, Refusal } from '../answers.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
-import { forgetTries, tryWithin } from '../wrongTries.ts'
 import { vaultsOf, type KeyEnvelope, type Vault, type VaultDevice } from './vaults.ts'
 
 const TRIES = 5

@@ -3,6 +3,7 @@ import { randomBytes } from 'node:crypto'
 import type { Context, MiddlewareHandler } from 'hono'
 import { Refusal } from '../answers.ts'
 import type { SignedIn } from '../session.ts'
+import { perWorld } from '../storage/perWorld.ts'
 import type { World } from '../World.ts'
 
 interface Opened {
@@ -12,11 +13,10 @@ interface Opened {
 }
 
 const TOKEN_SECONDS = 1800
-const openedIn = new WeakMap<World, Map<string, Opened>>()
+const openedIn = perWorld(() => new Map<string, Opened>())
 
 function tokensOf(world: World) {
-  let tokens = openedIn.get(world)
-  if (!tokens) openedIn.set(world, (tokens = new Map()))
+  const tokens = openedIn(world)
   for (const [token, { endsAt }] of tokens) if (endsAt <= Date.now()) tokens.delete(token)
   return tokens
 }

@@ -1,8 +1,8 @@
 /** What was typed, and all that tells how it was meant. */
-import type { Block } from '../chat/blocks.ts'
+import type { Block } from '../assistant/blocks.ts'
 import { isPrivate, type Said } from '../messages.ts'
 import type { Todo } from '../resources/todos.ts'
-import { openTodos } from '../steward/openTodos.ts'
+import { openTodos } from '../todos/openTodos.ts'
 import { userClock, type UserClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 
@@ -76,7 +76,7 @@ export function hearingOf(world: World, userId: string, said: string, before: re
     text: withoutCard(said).trim(),
     clock,
     today: clock.day(),
-    todos: () => (open ??= openTodos({ world, userId })),
+    todos: () => (open ??= openTodos(world, userId)),
     told: wordsOf('assistant'),
     answers: wordsOf('assistant', answers),
     offered: offeredBy(answers[0]),

@@ -84,7 +84,7 @@ function leadBoth(hearing: Hearing): Reply | undefined {
 /** How sure 小汐 is before it acts, and before it offers to. */
 const SURE = 0.6
 const LIKELY = 0.25
-/** Hardly ever is a story so unlike one. */
+/** A sentence that is a story hardly ever has so little of one. */
 const NO_STORY = 0.1
 
 function leadByGist(hearing: Hearing): Reply | undefined {

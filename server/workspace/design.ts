@@ -3,7 +3,7 @@ import { badRequest, Refusal } from '../answers.ts'
 import { doing, type Step } from '../cloudtasks/course.ts'
 import { jobsOf, type Job } from '../cloudtasks/jobs.ts'
 import type { World } from '../World.ts'
-import { begin, redesign, type Request } from './redesign.ts'
+import { begin, redesign, type DesignRequest } from './redesign.ts'
 import type { Design, Spec } from './types.ts'
 import { fateOf, liveVersion, versionsOf, type Version } from './versions.ts'
 import { writeSpec } from './writeSpec.ts'
@@ -52,7 +52,7 @@ async function makeAnew(world: World, job: Job, stopped: AbortSignal): Promise<V
   return versionsOf(world).insert(userId, version)
 }
 
-function redesignInTurn(base: Spec | undefined, request: Request, added: readonly string[]) {
+function redesignInTurn(base: Spec | undefined, request: DesignRequest, added: readonly string[]) {
   let { spec, summary } = redesign(base, request)
   for (const prompt of added)
     try {

@@ -4,7 +4,7 @@ import { COMPONENT_CATALOG } from './componentCatalog.ts'
 import { block, dataset, date, flag, number, status, text } from './fields.ts'
 import type { Block, Dataset, Design, Field, Page, Spec } from './types.ts'
 
-export interface Request extends Pick<Design, 'mode' | 'pageId'> {
+export interface DesignRequest extends Pick<Design, 'mode' | 'pageId'> {
   prompt: string
 }
 
@@ -19,7 +19,7 @@ const EXAMPLE = '「加一页『跑步』，记录公里数和感受」'
 export const begin = (base: Spec | undefined): Spec =>
   base?.pages.some(({ blocks, growthChart }) => blocks.length || growthChart) ? base : emptySpec('我的工作台')
 
-export function redesign(base: Spec | undefined, request: Request): Result {
+export function redesign(base: Spec | undefined, request: DesignRequest): Result {
   const { prompt } = request
   const isNew = !begin(base).pages.length
   if (prompt.includes('#damaged')) return damaged(base ?? emptySpec('我的工作台'))
@@ -139,7 +139,7 @@ function newPage(spec: Spec, prompt: string): Page | undefined {
   return addPage(spec, { label: name, fields: [date('date', '日期'), ...fields] })
 }
 
-function asBoard(spec: Spec, { prompt, pageId }: Request): Result {
+function asBoard(spec: Spec, { prompt, pageId }: DesignRequest): Result {
   const hasList = (page: Page) => page.blocks.some(({ type }) => type === 'list')
   const page =
     spec.pages.find(({ label }) => prompt.includes(`${label}页`) || prompt.includes(`「${label}」`)) ??

@@ -6,7 +6,7 @@ import type { World } from '../../World.ts'
 import { withoutWords } from '../course.ts'
 import { isActive, jobsOf, latestOf, removeRounds, type Job } from '../jobs.ts'
 import { openWait, positionOf } from '../position.ts'
-import { describeSteerings, findKnown, keepMessage, steer, type Request } from '../requests.ts'
+import { describeSteerings, findKnown, keepMessage, steer, type TaskRequest } from '../requests.ts'
 import { projectsOf } from './projectRecords.ts'
 
 interface ConversationFields {
@@ -31,7 +31,7 @@ export const conversationsIn = (world: World, userId: string, projectId: string)
     .all(userId)
     .filter((conversation) => conversation.projectId === projectId)
 
-export type TurnRequest = Request & Pick<Job, 'maker' | 'design'>
+export type TurnRequest = TaskRequest & Pick<Job, 'maker' | 'design'>
 
 export function openConversation(world: World, userId: string, projectId: string, title: string, request: TurnRequest) {
   const begun = conversationsIn(world, userId, projectId).find((each) => findKnown(turnsOf(world, each), request.id))

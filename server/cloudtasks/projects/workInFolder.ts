@@ -3,9 +3,9 @@
  * which. `#files 3000` in a request also fills a folder with so many pictures.
  */
 import { badRequest, Refusal } from '../../answers.ts'
-import { paint } from '../../assistant/drawPicture.ts'
 import { remainingMedia } from '../../media.ts'
-import { readDocument } from '../../readDocument.ts'
+import { readDocument } from '../../media/readDocument.ts'
+import { paint } from '../../scenes/drawPicture.ts'
 import { findNamed } from '../../wishes/ways/findNamed.ts'
 import type { World } from '../../World.ts'
 import { composeText } from '../composeText.ts'

@@ -1,12 +1,12 @@
 /** 小汐's answer to a timed request, out of the user's own records. */
 import { markdownToPlainText } from '../../../src/markdown/markdownToPlainText.ts'
 import { Refusal } from '../../answers.ts'
+import { reminderOf } from '../../assistant/wording.ts'
 import { periodOf } from '../../plugins/finance/statistics.ts'
 import { tellMoney } from '../../plugins/finance/tellMoney.ts'
 import { listDiaries } from '../../resources/diaries.ts'
 import { habitBook, habitsOf } from '../../resources/habits.ts'
-import { openTodos } from '../../steward/openTodos.ts'
-import { reminderOf } from '../../steward/wording.ts'
+import { openTodos } from '../../todos/openTodos.ts'
 import { dayAfter, dayText, userClock } from '../../userClock.ts'
 import { coursesOf, sessionsOf } from '../../wellbeing/courses/courses.ts'
 import type { World } from '../../World.ts'
@@ -87,7 +87,7 @@ function tellWorkouts({ world, userId }: Asked): string {
 }
 
 function tellFirstTodos({ world, userId, today }: Asked): string {
-  const open = openTodos({ world, userId })
+  const open = openTodos(world, userId)
     .filter(({ date }) => date <= today)
     .sort((a, b) => a.date.localeCompare(b.date) || (a.time ?? '99').localeCompare(b.time ?? '99') || a.order - b.order)
   if (!open.length) return '今天没有待办，可以留给自己。'

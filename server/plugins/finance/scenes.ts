@@ -1,8 +1,7 @@
 /** Bills that come from the chat. */
 import { randomUUID } from 'node:crypto'
-import type { CardMaker } from '../../assistant/newRecords.ts'
-import type { Scene } from '../../assistant/Scene.ts'
 import type { Stage } from '../../assistant/Stage.ts'
+import type { CardMaker, Scene } from '../../scenes/Scene.ts'
 import { createBill } from '../../tools/moneyTools.ts'
 import { dayAfter, userClock } from '../../userClock.ts'
 import { giveReply } from '../../wishes/giveReply.ts'

@@ -1,5 +1,5 @@
 /** What the books say of some days, in words. */
-import { quoted } from '../../steward/wording.ts'
+import { quoted } from '../../assistant/wording.ts'
 import { nameOfDay } from '../../tools/nameOfDay.ts'
 import { dayAfter, dayText, userClock } from '../../userClock.ts'
 import type { World } from '../../World.ts'

@@ -1,5 +1,5 @@
 /** Sounds from filtered noise and gliding tones. All of it runs in a circle: where the loop ends, it goes on. */
-import { wavFile } from '../../wavFile.ts'
+import { wavFile } from '../../media/wavFile.ts'
 
 export const RATE = 24_000
 export const SECONDS = 12

@@ -1,6 +1,6 @@
 import type { MiddlewareHandler } from 'hono'
 import { changeKeptCards } from '../../assistant/keptCards.ts'
-import type { Card } from '../../assistant/newRecords.ts'
+import type { Card } from '../../assistant/Stage.ts'
 import { isLiving } from '../../resources/trash.ts'
 import type { SignedIn } from '../../session.ts'
 import type { World } from '../../World.ts'

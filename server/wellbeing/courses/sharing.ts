@@ -1,11 +1,11 @@
 /** The public space: copies of courses, to be seen and taken over by their link. */
 import { randomBytes } from 'node:crypto'
 import { Hono, type Context } from 'hono'
-import { accountsOf } from '../../accounts.ts'
+import { accountsOf } from '../../accounts/accounts.ts'
 import { asText, notFound, readBody } from '../../answers.ts'
 import { mediaOf } from '../../media.ts'
+import { sendFile } from '../../media/mediaFiles.ts'
 import { findOwn, insertOnce } from '../../resources/collection.ts'
-import { sendFile } from '../../resources/mediaFiles.ts'
 import { findLiving } from '../../resources/trash.ts'
 import type { SignedIn } from '../../session.ts'
 import type { Stored } from '../../storage/RecordStore.ts'

@@ -23,7 +23,7 @@ export function findNamed<Named extends { name: string }>(
   const alike = among.map((one) => {
     const pieces = [...piecesOf(one.name.slice(0, LONGEST))]
     const shared = pieces.filter((piece) => told.has(piece)).length
-    // 晚饭改成 55: of three meals all letters but one are the same, or common.
+    // 晚饭改成 55: by its pieces 早饭 would do as well, for 早 and 晚 are no pieces.
     const isWhole = text.includes(one.name)
     return { one, shared, part: shared / pieces.length, isWhole }
   })

@@ -1,10 +1,10 @@
 /** What stands already, by its name, and what can be done with it. */
+import { quoted } from '../../assistant/wording.ts'
 import { billsOf } from '../../plugins/finance/bills.ts'
 import { sumsIn } from '../../plugins/finance/readSums.ts'
 import { listGoals } from '../../resources/goals.ts'
 import { habitsOf } from '../../resources/habits.ts'
 import type { Todo } from '../../resources/todos.ts'
-import { quoted } from '../../steward/wording.ts'
 import { activeGoals, changeGoal, deleteGoal, noteProgress } from '../../tools/goalTools.ts'
 import { changeHabitTool, checkInHabits, deleteHabit } from '../../tools/habitTools.ts'
 import { deleteBills, updateBill } from '../../tools/moneyTools.ts'

@@ -1,9 +1,8 @@
 /** How the app looks, and how 小汐 speaks. */
 import type { BuiltinThemeId } from '../../../src/shell/theme/builtinThemes.ts'
 import { nameColors, readColors } from '../../resources/themeColors.ts'
-import { assistantSettingsOf } from '../../settings/assistantSettings.ts'
+import { nameOfUser } from '../../settings/nameOfUser.ts'
 import { TAB_NAMES } from '../../settings/navLayout.ts'
-import { nameOf } from '../../steward/bringBriefing.ts'
 import { setVoice } from '../../tools/deviceTools.ts'
 import { applyTheme, createTheme, moveNavTab, restoreLook } from '../../tools/lookTools.ts'
 import { callUser, setManner, type Manner } from '../../tools/mannerTools.ts'
@@ -68,7 +67,7 @@ const IS_NAMED = /我(?:是|名字是)([^，,。！!\s]{1,8})(?<!的)(?=$|[，,�
 const ASKS_NAME = /什么|啥/
 
 export function takeName({ world, userId, text }: Hearing): Reply {
-  const known = nameOf({ world, userId, settings: assistantSettingsOf(world).read(userId) })
+  const known = nameOfUser(world, userId)
   if (known && ASKS_NAME.test(text)) return says(`你是${known}，我记着呢。`)
   const [told = '', answer] = text.split(NEXT)
   const words = answer ?? (ASKS_NAME.test(told) ? '' : told)

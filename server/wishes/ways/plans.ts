@@ -1,8 +1,8 @@
 /** Todos, reminders that come again, and what there is to do. */
+import { quoted } from '../../assistant/wording.ts'
 import { gistOf } from '../../gist/gistOf.ts'
 import { titleIn } from '../../gist/titleIn.ts'
 import type { Todo } from '../../resources/todos.ts'
-import { quoted } from '../../steward/wording.ts'
 import { dateOf, nameOfDay } from '../../tools/nameOfDay.ts'
 import { isReminder, titleBefore } from '../../tools/remindBefore.ts'
 import { proposeSchedule, repeatedOf, tellSchedules } from '../../tools/scheduleTools.ts'

@@ -1,6 +1,6 @@
 /** What stands already and is spoken of again: done, put off, called otherwise or given up. */
+import { quoted } from '../../assistant/wording.ts'
 import { todosOf } from '../../resources/todos.ts'
-import { quoted } from '../../steward/wording.ts'
 import { changeSchedule, repeatedOf } from '../../tools/scheduleTools.ts'
 import { completeTodo } from '../../tools/todoTools.ts'
 import type { Hearing } from '../Hearing.ts'

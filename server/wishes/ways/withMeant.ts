@@ -1,5 +1,5 @@
 /** Which record a sentence speaks of: the one that it names, or else the one that 小汐 has spoken of last. */
-import { quoted } from '../../steward/wording.ts'
+import { quoted } from '../../assistant/wording.ts'
 import { isReminder } from '../../tools/remindBefore.ts'
 import type { Hearing } from '../Hearing.ts'
 import type { Reply } from '../Reply.ts'

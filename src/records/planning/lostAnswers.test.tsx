@@ -2,7 +2,7 @@ import { act, fireEvent, render, renderHook, screen, waitFor } from '@testing-li
 import { appLogger } from '@/core/log/appLogger'
 import { signInTo } from '@/core/session/testSession'
 import { GoalsApi } from '@/services/GoalsApi'
-import { goalProposalsOf } from '../../../server/resources/changeProposals'
+import { goalProposalsOf } from '../../../server/proposals/changeProposals'
 import { createTestServer } from '../../../server/testServer'
 import { GoalChangeProposalCard } from './cards/GoalChangeProposalCard'
 import { useTeamResolution } from './cards/team/useTeamResolution'

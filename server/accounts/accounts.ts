@@ -1,0 +1,104 @@
+/** The people of this server. The first sign-in with a phone makes one. */
+import { randomBytes, scrypt, timingSafeEqual } from 'node:crypto'
+import { promisify } from 'node:util'
+import { asText } from '../answers.ts'
+import { oneByOne } from '../oneByOne.ts'
+import type { Stored } from '../storage/RecordStore.ts'
+import type { World } from '../World.ts'
+import { tryWithin } from './wrongTries.ts'
+
+interface AccountFields {
+  username: string
+  avatar: string
+  phone: string | null
+  inviteCode: string
+  settings: Record<string, unknown>
+  invitedBy?: string
+  /** When it was not at the registration. */
+  invitedAt?: string
+  /** "salt:hash" */
+  password?: string
+  wechatId?: string
+  wechatNickname?: string
+  wechatAvatar?: string
+  role?: 'super_admin'
+  status?: 'active'
+  /** Its owner has deleted it: it goes a moment later. */
+  closedAt?: number
+  /** Everything but the account itself is gone. */
+  erasedAt?: number
+}
+export type Account = AccountFields & Stored
+
+const TRIES = 10
+
+/** Accounts belong to the server itself, so that they are found before the sign-in. */
+const SERVER = 'server'
+
+export function accountsOf(world: World) {
+  const table = world.records.table<AccountFields>('accounts')
+  /** The number and the names of a deleted account are free for a new one. */
+  const first = (matches: (account: Account) => boolean) =>
+    table.all(SERVER).find((account) => !account.closedAt && matches(account))
+  return {
+    all: () => table.all(SERVER),
+    find: (id: string) => table.find(SERVER, id),
+    byPhone: (phone: string) => first((account) => account.phone === phone),
+    byUsername: (username: string) => first((account) => account.username === username),
+    byWechat: (wechatId: string) => first((account) => account.wechatId === wechatId),
+    byInviteCode: (code: string) => first((account) => account.inviteCode === code.trim().toUpperCase()),
+    invitedBy: (id: string) => table.all(SERVER).filter((account) => account.invitedBy === id),
+    create: (fields: Partial<AccountFields>) =>
+      table.insert(SERVER, {
+        username: `岚汐${randomBytes(3).toString('hex')}`,
+        avatar: '',
+        phone: null,
+        inviteCode: randomBytes(4).toString('hex').toUpperCase(),
+        settings: {},
+        ...fields,
+      }),
+    update: (account: Account, changes: Partial<AccountFields>) => table.update(account, changes),
+    remove: (account: Account) => table.remove(account),
+  }
+}
+
+/** The name is the one from `create`: its user has given none yet. */
+export const hasMadeUpName = ({ username }: Account): boolean => /^岚汐[0-9a-f]{6}$/.test(username)
+
+/** What the app may know of the signed-in account. */
+export const publicAccount = (account: Account) => ({
+  id: account.id,
+  username: account.username,
+  avatar: account.avatar,
+  joinedDate: account.createdAt,
+  phone: account.phone,
+  phoneVerified: account.phone !== null,
+  hasPassword: account.password !== undefined,
+  wechatOpenId: account.wechatId ?? null,
+  wechatNickname: account.wechatNickname ?? null,
+  wechatAvatar: account.wechatAvatar ?? null,
+  settings: account.settings,
+  role: account.role ?? 'user',
+  status: account.status ?? 'active',
+})
+
+const scryptInThread = promisify<string, string, number, Buffer>(scrypt)
+/** Slow on purpose. Node has four threads for such work, and checks the token of every request in them too. */
+const inTurn = oneByOne()
+const deriveKey = (secret: string, salt: string) => inTurn(() => scryptInThread(secret, salt, 32))
+
+export async function hashPassword(password: string): Promise<string> {
+  const salt = randomBytes(16).toString('hex')
+  return `${salt}:${(await deriveKey(password, salt)).toString('hex')}`
+}
+
+export async function isHashOf(hash: string | undefined, secret: string): Promise<boolean> {
+  const [salt, hashed] = hash?.split(':') ?? []
+  return !!salt && !!hashed && timingSafeEqual(await deriveKey(secret, salt), Buffer.from(hashed, 'hex'))
+}
+
+export async function isPassword(world: World, account: Account, password: unknown): Promise<boolean> {
+  const wasRight = await tryWithin(world, account.id, TRIES, () => isHashOf(account.password, asText(password)))
+  // Another one may have been set meanwhile.
+  return wasRight && accountsOf(world).find(account.id)?.password === account.password
+}

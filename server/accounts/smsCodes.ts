@@ -1,0 +1,48 @@
+/** One-time codes. They are shown in the server's console only. */
+import { randomInt } from 'node:crypto'
+import { asText, badRequest, Refusal } from '../answers.ts'
+import { perWorld } from '../storage/perWorld.ts'
+import type { World } from '../World.ts'
+
+const WAIT_MS = 60_000
+const VALID_MS = 5 * 60_000
+const TRIES = 5
+
+interface Code {
+  code: string
+  sentAt: number
+  tries: number
+}
+/** By phone number. */
+const codesOf = perWorld(() => new Map<string, Code>())
+
+export const isPhone = (text: string) => /^1\d{10}$/.test(text)
+
+export function sendSmsCode(world: World, phone: unknown) {
+  if (typeof phone !== 'string' || !isPhone(phone)) throw badRequest('请输入正确的手机号')
+  const last = codesOf(world).get(phone)
+  // One sent in the future tells of a clock that was set back, and nobody waits until that has caught up.
+  const age = last && last.sentAt <= Date.now() ? Date.now() - last.sentAt : Infinity
+  // A new code keeps the count of wrong tries, or a program could make thousands a day.
+  const tries = last && age < VALID_MS ? last.tries : 0
+  const wait = Math.ceil(((tries < TRIES ? WAIT_MS : VALID_MS) - age) / 1000)
+  if (wait > 0) throw new Refusal(429, `请等待 ${wait} 秒`, 'SMS_TOO_FREQUENT')
+  const code = String(randomInt(1_000_000)).padStart(6, '0')
+  codesOf(world).set(phone, { code, sentAt: Date.now(), tries })
+  world.print(`验证码 ${code}（手机号 ${phone}，5 分钟内有效）`)
+}
+
+/** For journeys in a browser, which cannot read the console. */
+export const peekSmsCode = (world: World, phone: string) => codesOf(world).get(phone)?.code
+
+/** Passes once for the code that was sent last; every other case is refused. */
+export function useSmsCode(world: World, phone: unknown, code: unknown): string {
+  const known = codesOf(world).get(asText(phone))
+  const isRight = known && known.code === code && known.tries < TRIES && known.sentAt + VALID_MS > Date.now()
+  if (!isRight) {
+    if (known) known.tries++
+    throw new Refusal(400, '验证码错误或已过期', 'SMS_CODE_INVALID')
+  }
+  codesOf(world).delete(asText(phone))
+  return asText(phone)
+}

@@ -1,0 +1,142 @@
+/**
+ * Stands in for WeChat: a page where the user agrees, which leads back to the app with a code and the state.
+ * A cookie of this browser tells who the user is there: a typed name signs in as no other.
+ */
+import { randomUUID } from 'node:crypto'
+import { Hono, type Context } from 'hono'
+import { getCookie, setCookie } from 'hono/cookie'
+import { html } from 'hono/html'
+import { sign, verify } from 'hono/jwt'
+import { asText, badRequest, readBody, readForm, Refusal } from '../answers.ts'
+import { requireUser, type SignedIn } from '../session.ts'
+import type { World } from '../World.ts'
+import { accountsOf, publicAccount, type Account } from './accounts.ts'
+import { accountOfPhone, checkPassword, readInviter, signInAnswer, takePhone } from './auth.ts'
+import { consentPage } from './consentPage.ts'
+import { useSmsCode } from './smsCodes.ts'
+
+interface Person {
+  wechatId: string
+  wechatNickname: string
+}
+const TICKET_SECONDS = 600
+const COOKIE = 'wechat-stand-in'
+
+export function wechatRoutes(world: World) {
+  const accounts = accountsOf(world)
+  const codes = new Map<string, Person>()
+  const usedTickets = new Set<string>()
+  const routes = new Hono<SignedIn>()
+
+  const takeCode = (code: unknown): Person => {
+    const person = codes.get(asText(code))
+    if (!person) throw new Refusal(400, '微信授权已失效，请重试', 'WECHAT_CODE_INVALID')
+    codes.delete(asText(code))
+    return person
+  }
+  // The profile travels to the phone page in its address, so only a signed ticket in it counts, and only once.
+  const readTicket = async (ticket: unknown): Promise<Person> => {
+    const person = await verify(asText(ticket), world.signingKey, 'HS256').catch(() => undefined)
+    if (person?.use !== 'wechat' || usedTickets.has(asText(ticket)))
+      throw new Refusal(400, '微信授权已失效，请重试', 'WECHAT_TICKET_INVALID')
+    return { wechatId: asText(person.wechatId), wechatNickname: asText(person.wechatNickname) }
+  }
+  const bind = (account: Account, person: Person) => {
+    const holder = accounts.byWechat(person.wechatId)
+    if ((holder && holder.id !== account.id) || (account.wechatId && account.wechatId !== person.wechatId))
+      throw new Refusal(409, '该微信或账号已有绑定', 'WECHAT_TAKEN')
+    return accounts.update(account, person)
+  }
+  /** Who has unbound the phone comes back with any free one; a phone that was bound meanwhile stays. */
+  const withPhone = (own: Account, phone: string) => (own.phone ? own : takePhone(world, own, phone))
+
+  routes.get('/web-app-id', (c) => c.json({ appId: '' }))
+  for (const path of ['/auth', '/web-auth'])
+    routes.get(path, (c) => {
+      const redirectUri = readReturnAddress(c)
+      const query = new URLSearchParams({ redirectUri, state: randomUUID() })
+      return c.json({ url: `${new URL(c.req.url).origin}/api/wechat/agree?${query.toString()}` })
+    })
+  routes.get('/agree', (c) => {
+    readReturnAddress(c)
+    return c.html(
+      consentPage(
+        '微信',
+        '你的昵称是什么？',
+        html`<form method="post">
+          <p>这台服务器没有接上微信，由这一页代替：昵称自己填，以后在这个浏览器里就这样登录。</p>
+          <label>昵称 <input name="nickname" maxlength="20" required /></label>
+          <p><button>继续</button></p>
+        </form>`,
+      ),
+    )
+  })
+  routes.post('/agree', async (c) => {
+    const address = new URL(readReturnAddress(c))
+    const wechatId = getCookie(c, COOKIE) ?? randomUUID()
+    setCookie(c, COOKIE, wechatId, { path: '/api/wechat', httpOnly: true, sameSite: 'Lax', maxAge: 365 * 24 * 3600 })
+    const code = randomUUID()
+    const nickname = asText((await readForm(c)).get('nickname')).slice(0, 20)
+    codes.set(code, { wechatId, wechatNickname: nickname || '微信用户' })
+    address.searchParams.set('code', code)
+    address.searchParams.set('state', c.req.query('state') ?? '')
+    return c.redirect(address.href, 303)
+  })
+
+  routes.get('/login', async (c) => {
+    const person = takeCode(c.req.query('code'))
+    const account = accounts.byWechat(person.wechatId)
+    if (account?.phone) return c.json(await signInAnswer(world, account))
+    const exp = Math.floor(Date.now() / 1000) + TICKET_SECONDS
+    const ticket = await sign({ ...person, use: 'wechat', jti: randomUUID(), exp }, world.signingKey, 'HS256')
+    return c.json({ needBindPhone: true, wechatInfo: { ticket, nickname: person.wechatNickname, avatar: '' } })
+  })
+  routes.post('/bind-phone', async (c) => {
+    const { phone, code, ticket, inviteCode } = await readBody(c)
+    // Read first and used up last: a mistyped code must not send the user back to WeChat.
+    const person = await readTicket(ticket)
+    readInviter(world, inviteCode)
+    const proven = useSmsCode(world, phone, code)
+    const own = accounts.byWechat(person.wechatId)
+    const account = own ? withPhone(own, proven) : bind(accountOfPhone(world, proven, inviteCode), person)
+    usedTickets.add(asText(ticket))
+    return c.json(await signInAnswer(world, account))
+  })
+  routes.post('/login-and-bind', async (c) => {
+    const { username, password, ticket } = await readBody(c)
+    const owner = await checkPassword(world, username, password)
+    const account = bind(owner, await readTicket(ticket))
+    usedTickets.add(asText(ticket))
+    return c.json(await signInAnswer(world, account))
+  })
+  return { routes, takeCode, bind }
+}
+
+/** Binding from within the account; stands under "/auth". */
+export function wechatBindingRoutes(world: World, { takeCode, bind }: ReturnType<typeof wechatRoutes>) {
+  const accounts = accountsOf(world)
+  return new Hono<SignedIn>()
+    .post('/bind-wechat', requireUser(world), async (c) => {
+      const person = takeCode((await readBody(c)).code)
+      return c.json(publicAccount(bind(accounts.find(c.var.userId)!, person)))
+    })
+    .delete('/unbind-wechat', requireUser(world), (c) => {
+      const account = accounts.find(c.var.userId)!
+      if (!account.phone && !account.password) throw badRequest('请先绑定手机号，否则将无法登录')
+      const nobody = { wechatId: undefined, wechatNickname: undefined, wechatAvatar: undefined }
+      return c.json(publicAccount(accounts.update(account, nobody)))
+    })
+}
+
+/** The app's pages that take a code. Others may show a stranger's page, which reads the address around it. */
+const CALLBACKS = ['/login', '/auth/wechat/callback', '/profile/security/wechat-callback']
+
+/** Codes go back to this computer only, or to the host name under which a proxy shows it, wherever the link came from. */
+function readReturnAddress(c: Context): string {
+  const text = c.req.query('redirectUri') ?? ''
+  const address = URL.canParse(text) ? new URL(text) : undefined
+  const hosts = ['127.0.0.1', 'localhost', new URL(c.req.url).hostname]
+  const isOwn = address && /^https?:$/.test(address.protocol) && hosts.includes(address.hostname)
+  if (!isOwn || !CALLBACKS.includes(address.pathname + address.search)) throw badRequest('回调地址不正确')
+  return address.href
+}

@@ -1,0 +1,43 @@
+/** How 小汐 puts things: titles that it quotes, the user's days, greetings, reminders. */
+import { withoutMarkdown } from '../diary/composeDay.ts'
+import { dayAfter, dayText, type UserClock } from '../userClock.ts'
+
+/** Another one than on the day before. */
+export const ofDay = <T>(day: string, choices: readonly T[]): T =>
+  choices[Math.floor(Date.parse(day) / (24 * 3600_000)) % choices.length]!
+
+const LONGEST_TITLE = 40
+
+/** One line, apart from the words around it, and no markdown. */
+export function quoted(title: string): string {
+  const letters = Array.from(title.slice(0, 1000).replace(/\s+/g, ' ').trim())
+  const cut = letters.length > LONGEST_TITLE ? `${letters.slice(0, LONGEST_TITLE).join('')}…` : letters.join('')
+  return `「${withoutMarkdown(cut)}」`
+}
+
+const MOST_NAMED = 3
+
+/** 「一」、「二」、「三」等 5 个 */
+export function named(titles: readonly string[], unit: string): string {
+  const different = [...new Set(titles)]
+  const first = different.slice(0, MOST_NAMED).map(quoted).join('、')
+  return different.length > MOST_NAMED ? `${first}等 ${different.length} ${unit}` : first
+}
+
+export function helloAt(time: string): string {
+  const hour = Number(time.slice(0, 2))
+  return hour < 5 ? '这么晚还没睡呀' : hour < 12 ? '早上好' : hour < 18 ? '下午好' : '晚上好'
+}
+
+const LATE_MS = 10 * 60_000
+
+/** The computer may have slept through the hour: the pills of the morning must not be called for in the evening. */
+export function reminderOf(what: string, clock: UserClock, due: number, now: number): string {
+  if (now - due < LATE_MS) return `到时间了：${what}`
+  const day = clock.day(due)
+  return `${day === clock.day(now) ? '' : `${dayText(day)} `}${clock.time(due)} 的提醒，现在才送到：${what}`
+}
+
+/** Names the day and counts none: the app's pages would show one more, for they count the last day in. */
+export const endText = (day: string, daysLeft: number): string =>
+  `${['今天', '明天', '后天'][daysLeft] ?? dayText(dayAfter(day, daysLeft))}到期`

@@ -1,0 +1,85 @@
+/** The switch that makes chosen requests slow, fail, or lose their connection, before or after they took effect. */
+import type { HttpBindings } from '@hono/node-server'
+import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response'
+import type { MiddlewareHandler } from 'hono'
+import type { ContentfulStatusCode } from 'hono/utils/http-status'
+import { refusalBody } from '../answers.ts'
+
+export interface Fault {
+  /** Beginning of the path below /api: "/diaries" also meets "/diaries/17". */
+  path: string
+  method?: string
+  /** Only requests of this user. */
+  userId?: string
+  /** How many requests it meets; all of them when absent. */
+  times?: number
+  /** Milliseconds before anything else happens. */
+  delay?: number
+  /** Answers with this status … */
+  status?: number
+  code?: string
+  message?: string
+  /** … or loses the connection. */
+  drop?: boolean
+  /** The request takes effect first, and only its answer is lost. */
+  applied?: boolean
+}
+
+export class Faults {
+  private active: Fault[] = []
+
+  /** Gives back how to take the fault away again. */
+  add(fault: Fault): () => void {
+    const own = { ...fault }
+    this.active.push(own)
+    return () => {
+      this.active = this.active.filter((other) => other !== own)
+    }
+  }
+
+  clear() {
+    this.active = []
+  }
+
+  list(): readonly Fault[] {
+    return this.active
+  }
+
+  take(method: string, path: string, userId: string | undefined): Fault | undefined {
+    const fault = this.active.find(
+      (each) =>
+        (path === each.path || path.startsWith(each.path.replace(/\/?$/, '/'))) &&
+        (!each.method || each.method === method) &&
+        (!each.userId || each.userId === userId),
+    )
+    if (fault?.times !== undefined && --fault.times <= 0) this.active = this.active.filter((each) => each !== fault)
+    return fault
+  }
+}
+
+/** Comes before everything else, the check of the sign-in too, so it reads by itself whose request it is. */
+export function withFaults(
+  faults: Faults,
+  readUserId: (authorization?: string) => Promise<string | undefined>,
+): MiddlewareHandler {
+  return async (c, next) => {
+    if (!faults.list().length) return next()
+    const path = c.req.path.replace(/^\/api(?=\/)/, '')
+    const fault = faults.take(c.req.method, path, await readUserId(c.req.header('Authorization')))
+    if (fault?.delay) await new Promise((resolve) => setTimeout(resolve, fault.delay))
+    if (!fault || (!fault.drop && !fault.status)) return next()
+    if (fault.applied) await next()
+    c.res = undefined
+    if (fault.drop) {
+      const connection = (c.env as Partial<HttpBindings> | undefined)?.outgoing
+      connection?.destroy()
+      // In a test there is no connection: its `fetch` reads an error response as a lost one.
+      c.res = connection ? RESPONSE_ALREADY_SENT : Response.error()
+    } else {
+      c.res = c.json(
+        refusalBody(fault.message ?? '服务暂时不可用', fault.code ?? 'FAULT'),
+        fault.status as ContentfulStatusCode,
+      )
+    }
+  }
+}

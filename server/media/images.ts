@@ -1,0 +1,107 @@
+/** The album: all pictures that the user uploaded, and what the assistant finds in them. */
+import { Hono, type Context } from 'hono'
+import { asText, badRequest, readBody, readNumber, Refusal } from '../answers.ts'
+import { placeAt } from '../jottings/places.ts'
+import { describeMedia, idOfKey, isSigned, liesIn, mediaOf, type MediaFields } from '../media.ts'
+import { piecesOf } from '../memory/findKept.ts'
+import { findLiving, isLiving } from '../resources/trash.ts'
+import type { SignedIn } from '../session.ts'
+import type { World } from '../World.ts'
+import { readBytes } from './mediaFiles.ts'
+
+const picturesOf = (world: World, userId: string) =>
+  mediaOf(world)
+    .all(userId)
+    .filter((media) => media.type === 'image' && isLiving(media))
+
+/** So much of what is looked for stands with a photo that shows it: 海边日落 · 太阳落到海边的山后 */
+const FITS = 0.4
+
+export function imageRoutes(world: World) {
+  const table = mediaOf(world)
+  return new Hono<SignedIn>()
+    .get('/', (c) => {
+      // By the time of the upload, as the album shows them: sorted by the shot, its days would repeat.
+      const all = picturesOf(world, c.var.userId)
+        .filter((media) => liesIn(media, c.req.query('folderId')))
+        .reverse()
+      const pageSize = readNumber(c, 'pageSize', 40) || 40
+      const end = (readNumber(c, 'page', 1, Infinity) || 1) * pageSize
+      const images = all.slice(end - pageSize, end).map((media) => describeMedia(world, c, media))
+      return c.json({ images, total: all.length, totalPages: Math.ceil(all.length / pageSize) })
+    })
+    .patch('/:id', async (c) => {
+      const media = findLiving(table, c.var.userId, c.req.param('id'), '照片')
+      const body = await readBody<MediaFields>(c)
+      const names = ['locationName', 'shotAt', 'latitude', 'longitude'] as const
+      const changes = Object.fromEntries(names.filter((name) => name in body).map((name) => [name, body[name]]))
+      return c.json(describeMedia(world, c, table.update(media, changes)))
+    })
+    .post('/search/by-text', async (c) => {
+      const pieces = piecesOf(asText((await readBody(c)).query))
+      if (!pieces.length) throw badRequest('请描述你想找的照片')
+      const scoreOf = ({ filename, locationName, aiDescription }: MediaFields) => {
+        const text = [filename, locationName, aiDescription].join(' ').toLowerCase()
+        const share = pieces.filter((piece) => text.includes(piece)).length / pieces.length
+        return share < FITS ? 0 : share
+      }
+      return c.json(hits(world, c, scoreOf))
+    })
+    .post('/search/by-image', async (c) => {
+      const [, data] = /^data:image\/[^,]*;base64,(.+)$/s.exec(asText((await readBody(c)).imageUrl)) ?? []
+      if (!data) throw badRequest('没有收到图片')
+      const sample = Buffer.from(data, 'base64')
+      const same = new Set<string>()
+      for (const { id, size } of picturesOf(world, c.var.userId))
+        if (size === sample.length && sample.equals(await readBytes(world, id))) same.add(id)
+      return c.json(hits(world, c, ({ id }) => (same.has(id) ? 1 : 0)))
+    })
+}
+
+function hits(world: World, c: Context<SignedIn>, scoreOf: (media: MediaFields & { id: string }) => number) {
+  return picturesOf(world, c.var.userId)
+    .map((media) => ({ media, score: scoreOf(media) }))
+    .filter(({ score }) => score > 0)
+    .sort((a, b) => b.score - a.score)
+    .map(({ media, score }) => {
+      const { id, url, aiDescription, createdAt } = describeMedia(world, c, media)
+      return { id, url, aiDescription, createdAt, score, faces: [] }
+    })
+}
+
+/** What the viewer asks for the picture that it shows. */
+export function pictureServiceRoutes(world: World) {
+  const table = mediaOf(world)
+  return new Hono<SignedIn>()
+    .get('/upload/proxy-image', async (c) => {
+      // Own media only: the server must not fetch whatever address it is told.
+      const address = URL.canParse(c.req.query('url') ?? '') ? new URL(c.req.query('url')!) : undefined
+      const id = idOfKey(address?.pathname ?? '')
+      const { searchParams } = address ?? {}
+      const isOwn = isSigned(world, id, searchParams?.get('Expires') ?? '', searchParams?.get('Signature') ?? '')
+      if (!isOwn) throw new Refusal(403, '不支持这个地址', 'FORBIDDEN')
+      const type = mediaOf(world).findAnyones(id)?.mimeType ?? ''
+      if (!type.startsWith('image/')) throw badRequest('不是图片')
+      return c.body(await readBytes(world, id), 200, { 'Content-Type': type, 'X-Content-Type-Options': 'nosniff' })
+    })
+    .post('/upload/ai-location', async (c) => {
+      const { fileId, latitude, longitude } = await readBody(c)
+      const media = findLiving(table, c.var.userId, asText(fileId), '照片')
+      if (!Number(latitude) || !Number(longitude)) throw badRequest('没有收到坐标')
+      const locationName = media.locationName || placeAt(latitude, longitude)?.name
+      // An empty name would be one that the user has chosen.
+      if (locationName) table.update(media, { locationName })
+      return c.json({ locationName: locationName ?? '' })
+    })
+    .post('/ai/image/analyze', async (c) => {
+      const id = asText((await readBody(c)).imageFileId)
+      const find = () => findLiving(table, c.var.userId, id, '照片')
+      const { aiDescription } = find()
+      if (aiDescription) return c.text(aiDescription)
+      const { description } = await world.see(find())
+      // It may have become private meanwhile.
+      const media = find()
+      if (description) table.update(media, { aiDescription: description })
+      return c.text(description)
+    })
+}

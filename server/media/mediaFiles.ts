@@ -1,0 +1,105 @@
+/** The bytes behind signed addresses. Players ask for ranges of them; direct uploads put them there. */
+import { Hono, type Context } from 'hono'
+import { asText, notFound, Refusal } from '../answers.ts'
+import { asksForSmall, idOfKey, isSigned, mediaOf, mediaUrl } from '../media.ts'
+import { findOwn } from '../resources/collection.ts'
+import { isLiving } from '../resources/trash.ts'
+import { readPictureKey } from '../resources/webPages.ts'
+import { requireUser, type SignedIn } from '../session.ts'
+import type { World } from '../World.ts'
+import { readSmallPicture } from './pictures.ts'
+
+export async function readBytes(world: World, id: string): Promise<Uint8Array<ArrayBuffer>> {
+  const bytes = await world.files.read(id)
+  if (!bytes) throw notFound('文件')
+  return bytes
+}
+
+/** Piece by piece, for what may be longer than the memory. */
+export async function readPieces(world: World, id: string): Promise<ReadableStream<Uint8Array>> {
+  if ((await world.files.size(id)) === undefined) throw notFound('文件')
+  return world.files.stream(id)
+}
+
+export async function sendWhole(world: World, c: Context, id: string, headers: Record<string, string>) {
+  const pieces = await readPieces(world, id)
+  return c.body(pieces, 200, { ...headers, 'Content-Length': String(await world.files.size(id)) })
+}
+
+/** A file keeps its address for a day. */
+const CACHING = 'max-age=86400'
+const expired = () => new Refusal(403, '链接已失效', 'URL_EXPIRED')
+
+/** Players ask for a part of it. `caching` says for how long a browser may show it without asking again. */
+export async function sendFile(world: World, c: Context, id: string, caching = CACHING): Promise<Response> {
+  const size = await world.files.size(id)
+  if (size === undefined) throw notFound('文件')
+  const type = mediaOf(world).findAnyones(id)?.mimeType ?? 'application/octet-stream'
+  const range = readRange(c.req.header('Range'), size)
+  if (range === 'outside') return c.body(null, 416, { 'Content-Range': `bytes */${size}` })
+  const headers = headersOf(type, caching)
+  if (!range) return c.body(world.files.stream(id), 200, { ...headers, 'Content-Length': String(size) })
+  const [first, last] = range
+  return c.body(world.files.stream(id, first, last), 206, {
+    ...headers,
+    'Content-Length': String(last - first + 1),
+    'Content-Range': `bytes ${first}-${last}/${size}`,
+  })
+}
+
+function headersOf(type: string, caching: string) {
+  return {
+    'Content-Type': type,
+    'Accept-Ranges': 'bytes',
+    'Cache-Control': `private, ${caching}`,
+    // The address shares the app's origin: an uploaded page must not run there.
+    'Content-Security-Policy': "sandbox; default-src 'none'; style-src 'unsafe-inline'",
+    'X-Content-Type-Options': 'nosniff',
+  }
+}
+
+export function mediaFileRoutes(world: World) {
+  return new Hono()
+    .get('/:id', async (c) => {
+      const id = c.req.param('id')
+      if (!isSigned(world, id, c.req.query('Expires'), c.req.query('Signature'))) throw expired()
+      const small = asksForSmall(c) && (await readSmallPicture(world, id))
+      return small ? c.body(small, 200, headersOf('image/webp', CACHING)) : sendFile(world, c, id)
+    })
+    .put('/:id', async (c) => {
+      const id = c.req.param('id')
+      if (!isSigned(world, `put ${id}`, c.req.query('Expires'), c.req.query('Signature'))) throw expired()
+      await world.files.write(id, c.req.raw.body ?? new Uint8Array())
+      return c.body(null, 200)
+    })
+}
+
+/** Pictures within pages come without a sign-in: their keys are signed. */
+export function textPictureRoutes(world: World) {
+  const routes = new Hono()
+  // The app names this one with the whole path, behind an address that may already end in /api.
+  routes.on('GET', ['/oss/image', '/api/oss/image'], (c) => {
+    const media = readPictureKey(world, asText(c.req.query('key')))
+    if (media?.type !== 'image' || !isLiving(media)) throw notFound('图片')
+    // By its own signed address it would open for weeks after the page was deleted.
+    return sendFile(world, c, media.id, 'no-cache')
+  })
+  return routes
+}
+
+/** Fresh addresses for files whose old one has run out. */
+export function signUrlRoutes(world: World) {
+  return new Hono<SignedIn>().use(requireUser(world)).get('/sign-url', (c) => {
+    const { id } = findOwn(mediaOf(world), c.var.userId, idOfKey(asText(c.req.query('key'))), '文件')
+    return c.json({ url: mediaUrl(world, c, id) })
+  })
+}
+
+/** First and last byte asked for; several ranges at once are answered with the whole file. */
+function readRange(header: string | undefined, size: number): [number, number] | 'outside' | undefined {
+  const [, first, last] = /^bytes=(\d*)-(\d*)$/.exec(header ?? '') ?? []
+  if (!first && !last) return undefined
+  const start = first ? Number(first) : Math.max(size - Number(last), 0)
+  const end = first && last ? Math.min(Number(last), size - 1) : size - 1
+  return start < size && start <= end ? [start, end] : 'outside'
+}

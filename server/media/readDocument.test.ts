@@ -1,0 +1,27 @@
+import { paragraph, run, wordFile } from '../../src/previews/fixtures/wordFile.ts'
+import { createTestServer } from '../testServer.ts'
+import { readDocument } from './readDocument.ts'
+
+const PDF = `%PDF-1.4
+1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj
+2 0 obj<</Type/Pages/Kids[3 0 R]/Count 1>>endobj
+3 0 obj<</Type/Page/Parent 2 0 R/MediaBox[0 0 99 99]/Contents 4 0 R/Resources<</Font<</F 5 0 R>>>>>>endobj
+4 0 obj<</Length 35>>stream
+BT /F 9 Tf 9 50 Td (28000 a month) Tj ET
+endstream endobj
+5 0 obj<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>endobj
+trailer<</Root 1 0 R>>`
+
+test.each([
+  ['offer.pdf', () => new Blob([PDF]), '28000 a month'],
+  [
+    '纪要.docx',
+    () => wordFile(paragraph(run('周五前') + run('交方案')) + paragraph(run('周一再看 R&amp;D'))),
+    '周五前交方案\n周一再看 R&D',
+  ],
+  ['broken.pdf', () => new Blob(['%PDF-1.4']), ''],
+])('a model is told the words in %s', async (filename, make, text) => {
+  const { world } = createTestServer()
+  await world.files.write('1', new Uint8Array(await (await make()).arrayBuffer()))
+  expect(await readDocument(world, '1', filename)).toBe(text)
+})

@@ -1,0 +1,59 @@
+/** The words in a file: a text, a PDF or a Word document. */
+import { Worker } from 'node:worker_threads'
+import { listZipEntries } from '../../src/media/files/listZipEntries.ts'
+import { readZipEntry } from '../../src/media/files/readZipEntry.ts'
+import { decodeText } from '../../src/previews/documents/decodeText.ts'
+import type { Media } from '../media.ts'
+import { oneByOne } from '../oneByOne.ts'
+import { withPlainSigns } from '../services/textOfPage.ts'
+import type { Bytes } from '../storage/FileStore.ts'
+import type { World } from '../World.ts'
+
+const READABLE = /^text\/|\.(?:txt|md|markdown|csv|tsv|json|log|xml|ya?ml|html?|srt|pdf|docx)$/i
+const MOST_BYTES = 10 * 1024 * 1024
+/** Longer than any model is told: the pages after them are not opened. */
+const MOST_LETTERS = 20_000
+
+export const isReadable = ({ filename, mimeType, size }: Pick<Media, 'filename' | 'mimeType' | 'size'>): boolean =>
+  size <= MOST_BYTES && [mimeType, filename].some((name) => READABLE.test(name))
+
+/** Nothing where it has no words, as a scanned page, or can't be opened. */
+export async function readDocument(world: World, id: string, filename: string): Promise<string> {
+  const bytes = (await world.files.read(id)) ?? new Uint8Array()
+  const read = /\.pdf$/i.test(filename) ? readPdf : /\.docx$/i.test(filename) ? readWord : decodeText
+  try {
+    return await read(bytes)
+  } catch {
+    return ''
+  }
+}
+
+const READER = new URL('pdfThread.mjs', import.meta.url)
+const AT_MOST_MS = 20_000
+const MOST_MEMORY_MB = 512
+
+/** Each takes some 20 MB. */
+const inTurn = oneByOne()
+const readPdf = (data: Bytes) => inTurn(() => readInThread(data))
+
+/** In a thread of its own: a small PDF may hold so much that reading it would stop the server for all, or end it. */
+function readInThread(data: Bytes): Promise<string> {
+  const resourceLimits = { maxOldGenerationSizeMb: MOST_MEMORY_MB }
+  const options = { workerData: { data, MOST_LETTERS }, execArgv: [], resourceLimits }
+  const reader = new Worker(READER, options)
+  const timer = setTimeout(() => void reader.terminate(), AT_MOST_MS)
+  return new Promise((resolve, reject) => {
+    reader.once('message', resolve).once('error', reject).once('exit', reject)
+  }).finally(() => {
+    clearTimeout(timer)
+    void reader.terminate()
+  }) as Promise<string>
+}
+
+async function readWord(bytes: Bytes): Promise<string> {
+  const entries = await listZipEntries(new Blob([bytes]))
+  const body = entries.find(({ filename }) => filename === 'word/document.xml')
+  if (!body || body.directory) return ''
+  const xml = await (await readZipEntry(body, { bytesLeft: MOST_BYTES })).text()
+  return withPlainSigns(xml.replace(/<\/w:p>|<w:br\/>/g, '\n').replace(/<[^<>]+>/g, '')).trim()
+}

@@ -1,0 +1,65 @@
+/** Pictures and sound out of videos, where the machine has the program for it. */
+import { spawn } from 'node:child_process'
+import { mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { badRequest, Refusal } from '../answers.ts'
+import type { Pieces } from '../storage/FileStore.ts'
+
+const PROGRAM = 'ffmpeg'
+const AT_MOST_MS = 60_000
+/**
+ * Files that hold everything themselves. A playlist that was uploaded as a film would bring out any film of this
+ * computer.
+ */
+const FORMATS = [
+  'mov,matroska,avi,flv,asf,ogg,mpeg,mpegts,dv',
+  'mp3,wav,aac,flac,amr',
+  'gif,apng,png_pipe,jpeg_pipe,webp_pipe,bmp_pipe,tiff_pipe',
+].join(',')
+
+/** To start a program holds up the whole server for a moment. */
+const MOST_AT_ONCE = 8
+let running = 0
+const waiting: (() => void)[] = []
+
+/** What the program writes. Most videos can only be read as files: their index may stand at the end. */
+export async function runFfmpeg(
+  video: Uint8Array | Pieces,
+  { before = [], after }: { before?: string[]; after: string[] },
+): Promise<Uint8Array<ArrayBuffer>> {
+  if (running === MOST_AT_ONCE) await new Promise<void>((begin) => waiting.push(begin))
+  else running++
+  try {
+    return await runWith(video, before, after)
+  } finally {
+    const next = waiting.shift()
+    if (next) next()
+    else running--
+  }
+}
+
+async function runWith(video: Uint8Array | Pieces, before: string[], after: string[]) {
+  const folder = await mkdtemp(join(tmpdir(), 'lanxiji-video-'))
+  try {
+    const file = join(folder, 'video')
+    await writeFile(file, video)
+    const own = ['-v', 'error', '-protocol_whitelist', 'file,pipe', '-format_whitelist', FORMATS, ...before]
+    return await collect([...own, '-i', file, ...after, 'pipe:1'])
+  } finally {
+    await rm(folder, { recursive: true, force: true })
+  }
+}
+
+function collect(args: string[]): Promise<Uint8Array<ArrayBuffer>> {
+  return new Promise((resolve, reject) => {
+    const program = spawn(PROGRAM, args, { stdio: ['ignore', 'pipe', 'ignore'], timeout: AT_MOST_MS })
+    const chunks: Buffer[] = []
+    program.stdout.on('data', (chunk: Buffer) => chunks.push(chunk))
+    program.on('error', () => reject(new Refusal(501, '这台服务器没有安装 ffmpeg', 'NOT_INSTALLED')))
+    program.on('close', (code) => {
+      if (code === 0 && chunks.length) resolve(new Uint8Array(Buffer.concat(chunks)))
+      else reject(badRequest('无法读取这个视频'))
+    })
+  })
+}

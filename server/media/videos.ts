@@ -1,0 +1,85 @@
+/** What the player asks for a video: a picture of a moment, its sound alone, what is said and what is seen. */
+import { Hono } from 'hono'
+import { asText, badRequest, readBody, readNumber, Refusal } from '../answers.ts'
+import { describeMedia, idOfKey, isSigned, mediaOf } from '../media.ts'
+import { findLiving, isLiving } from '../resources/trash.ts'
+import type { SignedIn } from '../session.ts'
+import type { World } from '../World.ts'
+import { readPieces } from './mediaFiles.ts'
+import { runFfmpeg } from './runFfmpeg.ts'
+import { describeSubtitle, subtitleOf, writeSubtitle } from './subtitles.ts'
+
+const MP3_BYTES_A_SECOND = 16_000
+
+/** Pictures come without a sign-in; the video's own signed address stands for one. */
+export function videoFrameRoutes(world: World) {
+  const routes = new Hono()
+  // The app names this one with the whole path, behind an address that may already end in /api.
+  for (const path of ['/oss/video-frame', '/api/oss/video-frame'])
+    routes.get(path, async (c) => {
+      const given = c.req.query('url') ?? ''
+      const address = URL.canParse(given) ? new URL(given) : undefined
+      const id = idOfKey(address?.pathname ?? '')
+      const { searchParams } = address ?? {}
+      if (!isSigned(world, id, searchParams?.get('Expires') ?? '', searchParams?.get('Signature') ?? ''))
+        throw new Refusal(403, '不支持这个地址', 'FORBIDDEN')
+      const width = Math.max(16, readNumber(c, 'w', 400, 1920))
+      const picture = await runFfmpeg(await readPieces(world, id), {
+        before: ['-ss', String(readNumber(c, 't', 1, 360_000))],
+        after: ['-frames:v', '1', '-vf', `scale=${width}:-2`, '-f', 'mjpeg'],
+      })
+      return c.body(picture, 200, { 'Content-Type': 'image/jpeg', 'Cache-Control': 'private, max-age=86400' })
+    })
+  return routes
+}
+
+export function videoRoutes(world: World) {
+  const media = mediaOf(world)
+  const sounds = world.records.table<{ videoId: string; audioId: string }>('videoSounds')
+  const findVideo = (userId: string, id: unknown) => findLiving(media, userId, asText(id), '视频')
+  const soundOf = (userId: string, videoId: string) => {
+    const made = sounds.all(userId).find((each) => each.videoId === videoId)
+    const sound = made && media.find(userId, made.audioId)
+    return sound && isLiving(sound) ? sound : undefined
+  }
+  return new Hono<SignedIn>()
+    .get('/ai/video/:id/audio', (c) => {
+      const sound = soundOf(c.var.userId, findVideo(c.var.userId, c.req.param('id')).id)
+      return sound ? c.json(describeMedia(world, c, sound)) : c.body(null, 204)
+    })
+    .post('/upload/video/extract-audio', async (c) => {
+      const { userId } = c.var
+      const video = findVideo(userId, (await readBody(c)).videoFileId)
+      if (!soundOf(userId, video.id)) {
+        const after = ['-vn', '-ac', '2', '-b:a', '128k', '-f', 'mp3']
+        const bytes = await runFfmpeg(await readPieces(world, video.id), { after })
+        // It may have become private meanwhile.
+        findVideo(userId, video.id)
+        const filename = `${video.filename.replace(/\.[^.]*$/, '')}.mp3`
+        const duration = video.duration || Math.round(bytes.length / MP3_BYTES_A_SECOND)
+        const file = { type: 'audio', mimeType: 'audio/mpeg', filename, size: bytes.length, duration }
+        const sound = media.insert(userId, file)
+        await world.files.write(sound.id, bytes)
+        sounds.insert(userId, { videoId: video.id, audioId: sound.id })
+      }
+      return c.json({ message: 'ok' }, 201)
+    })
+    .get('/ai/video/:id/subtitle', (c) =>
+      c.json(describeSubtitle(subtitleOf(world, findVideo(c.var.userId, c.req.param('id'))))),
+    )
+    .post('/ai/video/transcribe', async (c) => {
+      const video = findVideo(c.var.userId, (await readBody(c)).videoFileId)
+      const known = subtitleOf(world, video)
+      return c.json(describeSubtitle(known?.text ? known : await writeSubtitle(world, video)))
+    })
+    .post('/ai/video/analyze', async (c) => {
+      const video = findVideo(c.var.userId, (await readBody(c)).videoFileId)
+      if (video.type !== 'video') throw badRequest('不是视频')
+      const seen = await world.see(video)
+      // It may have become private meanwhile.
+      const { aiDescription, aiSegments } = findVideo(c.var.userId, video.id)
+      if (!seen.description) return c.json({ description: aiDescription ?? '', segments: aiSegments ?? [] })
+      media.update(video, { aiDescription: seen.description, aiSegments: seen.segments })
+      return c.json(seen)
+    })
+}

@@ -1,0 +1,12 @@
+/** The cards that "#card" shows. What the app can open is a real record; the others are specimens. */
+import { FEATURES } from '../features.ts'
+import { sampleGoal, sampleTodos } from './sampleRecords.ts'
+import type { CardMaker } from './Scene.ts'
+
+const OWN_CARDS: Record<string, CardMaker> = {
+  goal: sampleGoal,
+  todo: sampleTodos,
+}
+
+export const cardMakers = (): Record<string, CardMaker> =>
+  Object.assign(Object.create(null), OWN_CARDS, ...FEATURES.map(({ cards }) => cards))

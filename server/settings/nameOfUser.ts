@@ -1,0 +1,14 @@
+import { accountsOf, hasMadeUpName } from '../accounts/accounts.ts'
+import { asText } from '../answers.ts'
+import { ownRecord } from '../storage/ownRecord.ts'
+import type { World } from '../World.ts'
+import { assistantSettingsOf } from './assistantSettings.ts'
+
+/** What 小汐 calls the user: a name that they gave themselves, or nothing. */
+export function nameOfUser(world: World, userId: string): string {
+  const { addressMode, customAddress } = assistantSettingsOf(world).read(userId)
+  const { nickname } = ownRecord<{ nickname?: unknown }>(world, 'userInfo', {}).read(userId)
+  const account = accountsOf(world).find(userId)
+  const username = account && !hasMadeUpName(account) ? account.username : ''
+  return (addressMode === 'custom' && asText(customAddress).trim()) || asText(nickname).trim() || username
+}

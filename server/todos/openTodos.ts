@@ -1,0 +1,12 @@
+import { lapsedTodos } from '../growth/tasks.ts'
+import { todosOf, type Todo } from '../resources/todos.ts'
+import type { World } from '../World.ts'
+
+/** In the order in which they are told: those without a time come last. */
+export function openTodos(world: World, userId: string): Todo[] {
+  const hasLapsed = lapsedTodos(world, userId)
+  return todosOf(world)
+    .all(userId)
+    .filter((todo) => !todo.completed && todo.title.trim() && !hasLapsed(todo))
+    .sort((a, b) => (a.time ?? '99').localeCompare(b.time ?? '99') || a.order - b.order)
+}
