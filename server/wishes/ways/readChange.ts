@@ -19,9 +19,9 @@ export interface Change {
   often?: Repeat
 }
 
-/** 牛奶不要了 */
+/** 牛奶不要了 · 明天不取快递了 */
 export const GIVES_UP =
-  /取消(?!完成)|不用|不[去要开办约]了|[删去]掉|删了|别再?[提叫喊]|算了|停(?=[了掉用]|[一几两]|$)|[先暂]停|关[掉了]|退[了掉]|退[货款]了/
+  /取消(?!完成)|不用|不(?!是)[^，,。！!]{1,8}了(?=$|[吧，,。！!])|[删去]掉|删了|别再?[提叫喊]|算了|停(?=[了掉用]|[一几两]|$)|[先暂]停|关[掉了]|退[了掉]|退[货款]了/
 
 const CHANGES = /^[^]*(?:[改换挪推移提调延][前后迟]?(?:[名成到为至叫]+|回(?!来))|应该叫|改(?=[今明后下周\d]))/
 const IS = /^[^]*(?<![不还只就要可但])是/
@@ -49,7 +49,9 @@ export function readChange({ text, clock }: Hearing, known: Known): Change | und
   // 会议链接是… gives it no name.
   const isName = CHANGES.test(text) && !day && !time && !hasSum && !STARTS_WITH_NUMBER.test(words)
   const name = (isName && words.replace(FRAME, '')) || undefined
-  if (!day && !time && !name && !often && !hasSum) return undefined
+  // 明天 is said of what stands there already.
+  const isMoved = (day && day !== known.date) || (time && time !== known.time)
+  if (!isMoved && !name && !often && !hasSum) return undefined
   return { words, day, time, name, often: often === 'other' ? undefined : often }
 }
 
