@@ -90,7 +90,7 @@ export function reopen({ world, userId, text, answers }: Hearing): Reply | undef
   }
   const done = todosOf(world)
     .all(userId)
-    .find(({ title, completed }) => completed && answers[0]?.startsWith(`${quoted(title)}完成了`))
+    .find(({ title, completed }) => completed && answers[0]?.includes(`${quoted(title)}完成了`))
   const isWrong = done && (isAbout(done.title, leftIn(text)) || WRONGLY_TICKED.test(text))
   return isWrong ? does(completeTodo, { id: done.id, completed: false }) : undefined
 }
