@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { ApiError } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { messageOf } from '@/core/text/messageOf'
@@ -36,11 +37,10 @@ export function useSpokenText({ onText, failure = FAILED }: SpokenTextOptions) {
       else earlyToast.error(FAILED)
     } catch (error) {
       appLogger.warnUnlessTransient('[Voice] 语音输入失败', failureText(error))
-      // Minutes of dictation need not be spoken again.
-      earlyToast.error(messageOf(error, failure), {
-        duration: KEPT_MS,
-        action: { label: '重试', onClick: () => void transcribe(recording) },
-      })
+      // Minutes of dictation need not be spoken again. A server without ears hears them no better the second time.
+      const again = { duration: KEPT_MS, action: { label: '重试', onClick: () => void transcribe(recording) } }
+      const isDeaf = error instanceof ApiError && error.code === 'NOT_SET_UP'
+      earlyToast.error(messageOf(error, failure), isDeaf ? undefined : again)
     } finally {
       setIsTranscribing(false)
     }
