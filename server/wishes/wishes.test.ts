@@ -145,6 +145,7 @@ const AGAIN: Row[] = [
   [['提醒我取快递', '删掉取快递这个待办'], 'proposals', operation('delete_todo')],
   [['提醒我取快递', '取消'], 'proposals', operation('delete_todo')],
   [['明天三点提醒我取快递', '明天不取快递了'], 'proposals', operation('delete_todo')],
+  [['我想养成每天跑步的习惯', '今晚不跑步了'], 'proposals', []],
   [
     '每天早晚八点提醒我吃药',
     'proposals',

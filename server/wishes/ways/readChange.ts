@@ -19,9 +19,12 @@ export interface Change {
   often?: Repeat
 }
 
-/** 牛奶不要了 · 明天不取快递了 */
+/** 牛奶不要了 */
 export const GIVES_UP =
-  /取消(?!完成)|不用|不(?!是)[^，,。！!]{1,8}了(?=$|[吧，,。！!])|[删去]掉|删了|别再?[提叫喊]|算了|停(?=[了掉用]|[一几两]|$)|[先暂]停|关[掉了]|退[了掉]|退[货款]了/
+  /取消(?!完成)|不用|不[去要开办约]了|[删去]掉|删了|别再?[提叫喊]|算了|停(?=[了掉用]|[一几两]|$)|[先暂]停|关[掉了]|退[了掉]|退[货款]了/
+
+/** 明天不取快递了 ends what is planned once, but 今晚不跑步了 is one day off for a habit. */
+export const NOT_THIS_TIME = /不(?!是)[^，,。！!]{1,8}了(?=$|[吧，,。！!])/
 
 const CHANGES = /^[^]*(?:[改换挪推移提调延][前后迟]?(?:[名成到为至叫]+|回(?!来))|应该叫|改(?=[今明后下周\d]))/
 const IS = /^[^]*(?<![不还只就要可但])是/
@@ -31,7 +34,7 @@ export function splitAtChange(text: string): { before: string; after: string } {
   const [before] = CHANGES.exec(text) ?? IS.exec(text) ?? []
   return before
     ? { before, after: text.slice(before.length) }
-    : { before: text, after: GIVES_UP.test(text) ? '' : text }
+    : { before: text, after: GIVES_UP.test(text) || NOT_THIS_TIME.test(text) ? '' : text }
 }
 
 /** Around a new name: 改成“周会”吧 */
