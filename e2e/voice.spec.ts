@@ -45,6 +45,17 @@ test('hold and talk, get an answer; talk without a link, be heard when it return
   expect(complaints).toEqual([])
 })
 
+test('a recording whose words come only at the second try is answered then @phone', async ({ page }) => {
+  await signIn(page)
+  await page.route('**/api/ai/voice/stt', (route) => route.fulfill({ status: 502, json: {} }), { times: 1 })
+  await page.getByTestId('chat-voice-button').click()
+  const waveform = page.getByTestId('chat-recording-waveform')
+  await expect(waveform).toContainText('0:01')
+  await waveform.click()
+  await page.getByRole('button', { name: '重新识别' }).click()
+  await expect(page.getByRole('button', { name: '停止回复' })).toBeVisible()
+})
+
 test('what was spoken on another page during a reply is heard once, also after a reload @phone', async ({ page }) => {
   await signIn(page)
   await page.locator('textarea[data-chat-input]').fill('#long 60000')

@@ -218,5 +218,6 @@ test('proposals, traffic, a pause, a stop', async () => {
   await wait(5)
   expect((await read()).jobs).toHaveLength(3)
   await call('POST', `${path}/cancel`, {})
-  expect((await read()).latest).toMatchObject({ status: 'canceled', artifactCount: 1 })
+  const [{ id: lastWords } = {}] = messagesOf(world).all(userId).slice(-1)
+  expect((await read()).latest).toMatchObject({ status: 'canceled', artifactCount: 1, messageId: lastWords })
 })

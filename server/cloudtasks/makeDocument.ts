@@ -59,7 +59,7 @@ export async function makeDocument(world: World, job: Job, stopped: AbortSignal)
     mimeType: kind.mimeType,
     type: 'file',
     bytes: new TextEncoder().encode((kind.mark ?? '') + text),
-    summary: [`写好了：${filename}`, ...remarks].join('\n\n'),
+    summary: [`写好了：${filename}`, ...remarks, ...remarkOnRhythm(job)].join('\n\n'),
   })
   if (!model) {
     if (!records.isAskedFor && !files.length && !world.testSwitch)
@@ -90,6 +90,13 @@ export async function makeDocument(world: World, job: Job, stopped: AbortSignal)
   const remarks = [...remarksOn(material, '参考'), ...cut, ...looked.remarks]
   return resultOf(filename, withoutFetching(written, kind), remarks)
 }
+
+/** 每周一把日记整理成周报, but not 每周的日记 */
+const HAS_RHYTHM = /^(?:请|帮我|以后)*每个?(?:天|晚|早|周|星期|礼拜|月|年)(?!的)/
+
+/** A task is done once. */
+const remarkOnRhythm = ({ rootId, title }: Job): string[] =>
+  !rootId && HAS_RHYTHM.test(title) ? ['只做了这一次。以后想到时自动做，在[定时任务](/scheduled-tasks)里定。'] : []
 
 /** A round may only say something: 第一条展开说说 speaks of that. */
 function saidBefore(world: World, { userId, id }: Job): string {

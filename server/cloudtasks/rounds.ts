@@ -83,6 +83,8 @@ export function cancel(world: World, job: Job): void {
   const now = Date.now()
   const { creditsCharged } = positionOf(job, now)
   const ended = !isPaused && {
+    // Without last words of its own, its steps would stand with those of the next round.
+    messageId: addMessage(world, job.userId, { ...lastWordsOf(job), content: '停下了，这一轮没有做完。' }).id,
     completedAt: new Date(now).toISOString(),
     creditsCharged: creditsOf(world, job.userId).charge(creditsCharged, 'sandbox_job'),
   }

@@ -65,14 +65,15 @@ test("a document quotes this week's diaries at once, or says that it may not rea
   })
 })
 
-test('a table of what was spent holds the bills, and no diary', async () => {
+test('a table of what was spent holds the bills and no diary, and says that no rhythm came of the request', async () => {
   const { server, world, userId, call, create, written } = await open()
   const date = userClock(world, userId).day()
   await call('POST', '/diaries', { content: '傍晚去江边走了走', date })
   await call('POST', '/finance/records', { type: 'expense', amount: 26, category: '餐饮', description: '午饭', date })
-  const task = await create('统计这个月的开支，做成表格')
+  const task = await create('每周一统计这个月的开支，做成表格')
   server.tick()
   expect((await written(task)).split('\r\n').slice(1)).toEqual([`"账单","${date}","支出 26 元，餐饮，午饭"`, ''])
+  expect(messagesOf(world).all(userId).at(-2)?.content).toContain('只做了这一次')
 })
 
 test('two tasks run at a time, each where the clock says, and a failure says why', async () => {

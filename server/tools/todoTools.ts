@@ -122,7 +122,10 @@ export const completeTodo = tool({
     const todo = todosOf(world).update(findOwn(todosOf(world), userId, id, '待办'), { completed, completedAt })
     // Nobody is to be reminded of what is done.
     if (completed) for (const each of remindersOf(world, todo)) todosOf(world).update(each, { completed, completedAt })
-    const said = completed ? `${quoted(todo.title)}完成了，勾掉了。` : `${quoted(todo.title)}又放回待办里了。`
+    const today = userClock(world, userId).day()
+    // It rings no more on its day: whoever spoke of another one is to notice.
+    const whose = todo.date > today ? `${nameOfDay(today, todo.date)}的` : ''
+    const said = completed ? `${whose}${quoted(todo.title)}完成了，勾掉了。` : `${quoted(todo.title)}又放回待办里了。`
     return { said, data: todoOut(todo), card: cardOf(todo.date, [todo]) }
   },
 })

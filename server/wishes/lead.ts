@@ -47,7 +47,7 @@ function leadCorrected(hearing: Hearing): Reply | undefined {
 }
 
 /** 明天看牙，提前半小时提醒我 · 别提醒了，我已经取了 */
-const GOES_ON = /^(?:(?:todo|repeat|habit|goal|done) change|change done)$/
+const GOES_ON = /^(?:(?:todo|repeat|habit|goal|done) change|change done|(?:bill|income) billfix)$/
 const IS_PAID = /^(?:bill|income)$/
 
 /** Whether one part only says more of the other. */
@@ -68,6 +68,8 @@ function leadBoth(hearing: Hearing): Reply | undefined {
     // 别提醒了，我已经吃了
     if (names.join(' ') === 'change done' && GIVES_UP.test(parts[0]!))
       return leadByGist({ ...hearing, text: parts[1]! })
+    // 帮我订个外卖，地址是…: what can't be done needs nothing kept for it, least of all a password.
+    if (names.join(' ') === 'cannot keep') return leadByGist({ ...hearing, text: parts[0]! })
     if (gists.some(({ name, share }) => share < PLAIN || !WAYS[name]) || areOneWish(parts, names)) continue
     const deeds = parts.map((part, which) => {
       // 猫粮买好了，花了 138: only the whole says what was paid for.

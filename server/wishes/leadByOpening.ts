@@ -36,6 +36,7 @@ const OPENINGS: readonly Opening[] = [
   [/^(?:写?个?随记|记一下|记个想法)[：:]/, keep],
   [/^(?:写?日记)[：:]/, keepDay],
   [/^(?:待办|提醒我?)[：:]/, plan],
+  [/^todo[：:]/i, (hearing, todo) => plan({ ...hearing, text: `待办：${todo}` })],
   [/^(?:记账|记一笔)[：:]/, book],
 
   [

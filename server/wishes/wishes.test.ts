@@ -66,6 +66,16 @@ const TODOS: Row[] = [
     [{ time: '10:00' }, { time: '16:00' }, { title: '16:00 去琴行', date: '2026-03-14', time: '15:45' }],
   ],
   ['周六和周日晚上七点健身', 'todos', [{ date: '2026-03-14' }, { date: '2026-03-15', time: '19:00' }]],
+  [
+    '今晚八点和十点提醒我吃药',
+    'todos',
+    [
+      { title: '吃药', time: '20:00' },
+      { title: '吃药', time: '22:00' },
+    ],
+  ],
+  [['明早八点提醒我吃药', '今晚十点提醒我吃药', '药吃了'], 'todos', [{ completed: false }, { completed: true }]],
+  [['todo：修登录页的bug', 'bug修完了'], 'todos', [{ title: '修登录页的bug', completed: true }]],
   [['明天九点到十点开会', '推迟一小时'], 'todos', [{ time: '10:00', endTime: '11:00' }]],
   [['后天下午两点体检', '放进待办'], 'todos', [{ title: '体检', date: '2026-03-14', time: '14:00' }]],
   [['下周五家长会，帮我记一下', '家长会是下午两点半'], 'todos', [{ date: '2026-03-20', time: '14:30' }]],
@@ -134,6 +144,13 @@ const AGAIN: Row[] = [
   [['提醒我每天喝水', '十点'], 'proposals', operation('create_schedule_task', { frequency: 'daily', time: '10:00' })],
   [['提醒我取快递', '删掉取快递这个待办'], 'proposals', operation('delete_todo')],
   [['提醒我取快递', '取消'], 'proposals', operation('delete_todo')],
+  [['明天三点提醒我取快递', '明天不取快递了'], 'proposals', operation('delete_todo')],
+  [['我想养成每天跑步的习惯', '今晚不跑步了'], 'proposals', []],
+  [
+    '每天早晚八点提醒我吃药',
+    'proposals',
+    [{ operations: [{ payload: { time: '08:00' } }, { payload: { time: '20:00' } }] }],
+  ],
   [['提醒我取快递', '谢谢', '不用了'], 'proposals', []],
   [['每周一八点提醒我倒垃圾', '不用重复了，就下周一这一次'], 'todos', [{ title: '倒垃圾', date: '2026-03-16' }]],
   [['每周一八点提醒我倒垃圾', '确认'], 'todos', []],
@@ -180,6 +197,8 @@ const MONEY: Row[] = [
   [['提醒我买猫粮', '猫粮买好了，花了138'], 'financeRecords', [{ amount: 138, description: '猫粮' }]],
   [['午饭 30', '晚饭 50', '晚饭改成55'], 'financeRecords', [{ amount: 30 }, { amount: 55 }]],
   ['打车花了45，不对是54', 'financeRecords', [{ amount: 54 }]],
+  ['退休金 4210 不是4200', 'financeRecords', [{ amount: 4210 }]],
+  [['退休金 4200', '退休金 4210 不是4200'], 'financeRecords', [{ amount: 4210 }]],
   [['打车28', '打车那笔是昨天的'], 'financeRecords', [{ amount: 28, date: '2026-03-11' }]],
 ]
 
@@ -187,6 +206,7 @@ const NOTES: Row[] = [
   ['记住我对花生过敏', 'memories', [{ content: '我对花生过敏' }]],
   [['每天晚上九点提醒我吃药', '算了'], 'proposals', [{ status: 'rejected', isOvertaken: true }]],
   [['记住', '算了'], 'memories', []],
+  ['帮我连上飞书，密码是 a1b2c3', 'memories', []],
   [['把刚才这套流程存成我的技能', '先列大纲，再写初稿', '写文章时'], 'userSkills', [{ name: '先列大纲' }]],
   ['写日记：和同学吃火锅，花了80', 'diaries', [{ content: '和同学吃火锅，花了80' }]],
   [['今天有什么安排', '写日记', '和同学吃火锅'], 'diaries', [{ content: '和同学吃火锅' }]],

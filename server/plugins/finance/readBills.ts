@@ -11,12 +11,15 @@ import { joinNumbers, sumsIn, withPlainSums } from './readSums.ts'
 /** Others wait while a text is read. */
 const MOST_LETTERS = 300
 
+/** 退休金 4210，不是 4200 */
+const DENIED = /[，,\s]*不是\s*\d[\d.]*[元块]?/g
+
 /** None where no sum is told. */
 export function readBills(said: string, clock: UserClock): BillFields[] {
   if (said.length > MOST_LETTERS) return []
   const today = clock.day()
   let date = today
-  return partsOf(joinNumbers(said)).flatMap((part) => {
+  return partsOf(joinNumbers(said).replace(DENIED, '')).flatMap((part) => {
     const amount = sumsIn(part).at(-1)
     if (!amount) return []
     // 昨天午饭 25，奶茶 12: both are of yesterday. Nothing was paid on a day to come.

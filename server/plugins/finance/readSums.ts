@@ -4,9 +4,9 @@ import { readNumber } from '../../wishes/values/readNumber.ts'
 const DIGIT = '[一二两三四五六七八九]'
 /** From ten on: a smaller one may be part of any word. */
 const NUMERAL = `(?:${DIGIT}?十|${DIGIT}[百千万])[零一二两三四五六七八九十百千万]*`
-/** Behind a number that is no sum: 三斤 · 12:30 */
+/** Behind a number that is no sum: 三斤 · 12:30, but 498日元 */
 const COUNTED =
-  '[\\d.:：%％]|\\s*(?:[个件双次斤两只张条盒瓶袋箱顿天点号年岁人位月日周杯碗份支根串桶罐本台头节趟单度折米楼层寸分]|包(?!邮)|小时|公里|星期|礼拜)'
+  '[\\d.:：%％]|\\s*(?![日台][元币])(?:[个件双次斤两只张条盒瓶袋箱顿天点号年岁人位月日周杯碗份支根串桶罐本台头节趟单度折米楼层寸分]|包(?!邮)|小时|公里|星期|礼拜)'
 
 type Form = readonly [written: RegExp, plain: (...groups: string[]) => string]
 

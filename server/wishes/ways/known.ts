@@ -31,12 +31,14 @@ export interface Known {
   leave?: (name: string) => Reply
 }
 
-/** 去牙科 is meant before 15:00 去牙科, which reminds of it. */
-const remindersLast = (todos: readonly Todo[]): Todo[] =>
-  [...todos].sort((a, b) => Number(isReminder(a)) - Number(isReminder(b)))
+/** 去牙科 is meant before 15:00 去牙科, which reminds of it, and 吃药 of today before that of tomorrow. */
+const likeliestFirst = (todos: readonly Todo[], today: string): Todo[] =>
+  [...todos].sort(
+    (a, b) => Number(isReminder(a)) - Number(isReminder(b)) || Number(b.date === today) - Number(a.date === today),
+  )
 
-const todosIn = ({ todos }: Hearing): Known[] =>
-  remindersLast(todos()).map(({ id, title, date, time }) => ({
+const todosIn = ({ todos, today }: Hearing): Known[] =>
+  likeliestFirst(todos(), today).map(({ id, title, date, time }) => ({
     name: title,
     date,
     time,

@@ -13,6 +13,7 @@ import type { Hearing } from '../Hearing.ts'
 import { asksFor, does, says, type Reply } from '../Reply.ts'
 import { clausesOf } from '../values/clausesOf.ts'
 import { findDays } from '../values/findDays.ts'
+import { inPlainHours, readHour } from '../values/readHour.ts'
 import { readAhead } from '../values/readLength.ts'
 import { readRepeat } from '../values/readRepeat.ts'
 import { readWhen } from '../values/readWhen.ts'
@@ -94,6 +95,15 @@ function otherDays(text: string, today: string): string[] {
   return next && after.startsWith(next.said) ? [next.from, ...otherDays(after, today)] : []
 }
 
+/** 早上八点和晚上九点吃药: the hours behind this one. */
+function otherHours(text: string, before: string): string[] {
+  const first = readHour(text, { now: '' })
+  const [, after = ''] =
+    (first && /^[和、跟]([^]*)/.exec(text.slice(text.indexOf(first.said) + first.said.length))) ?? []
+  const next = readHour(after, { now: '', before })
+  return next && after.startsWith(next.said) ? [next.time, ...otherHours(after, next.time)] : []
+}
+
 function plansIn(hearing: Hearing): Plan[] {
   const { text, clock, today } = hearing
   const parts = apart(text, clock)
@@ -111,8 +121,10 @@ function plansIn(hearing: Hearing): Plan[] {
     const title = nameOf(part)
     const hour = time ?? (ASKS.test(part) ? about : undefined)
     const due = plans.at(-1)
-    if (title)
+    if (title) {
       plans.push(...[date, ...otherDays(part, today)].map((each) => ({ title, date: each, time: hour, endTime })))
+      if (time) plans.push(...otherHours(inPlainHours(part), time).map((each) => ({ title, date: day, time: each })))
+    }
     // An hour alone is for a reminder of what was named: 周四交报告，周三晚上喊我一声
     else if (due && hour) plans.push({ title: titleBefore(due, date), date, time: hour })
     // Where nothing was, an early one is for getting up: 明早六点叫我
@@ -157,7 +169,8 @@ export function plan(said: Hearing): Reply | undefined {
   if (!first) return ASKS.test(text) ? asksFor('提醒你什么？') : undefined
   // What is planned without an hour gets it now: 家长会是下午两点半
   const known = todos().find(({ title, time }) => title === first.title && !time)
-  if (known && first.time) return does(moveTodos, { ids: [known.id], date: known.date, time: first.time })
+  if (known && first.time && !others.length)
+    return does(moveTodos, { ids: [known.id], date: known.date, time: first.time })
   const reminder = reminderOf(first, hearing)
   const all = [first, ...others, ...(reminder && !others.length ? [reminder] : [])]
   return all.length > 1 ? does(createTodos, { todos: all }) : does(createTodo, first)

@@ -23,6 +23,9 @@ export interface Change {
 export const GIVES_UP =
   /取消(?!完成)|不用|不[去要开办约]了|[删去]掉|删了|别再?[提叫喊]|算了|停(?=[了掉用]|[一几两]|$)|[先暂]停|关[掉了]|退[了掉]|退[货款]了/
 
+/** 明天不取快递了 ends what is planned once, but 今晚不跑步了 is one day off for a habit. */
+export const NOT_THIS_TIME = /不(?!是)[^，,。！!]{1,8}了(?=$|[吧，,。！!])/
+
 const CHANGES = /^[^]*(?:[改换挪推移提调延][前后迟]?(?:[名成到为至叫]+|回(?!来))|应该叫|改(?=[今明后下周\d]))/
 const IS = /^[^]*(?<![不还只就要可但])是/
 
@@ -31,7 +34,7 @@ export function splitAtChange(text: string): { before: string; after: string } {
   const [before] = CHANGES.exec(text) ?? IS.exec(text) ?? []
   return before
     ? { before, after: text.slice(before.length) }
-    : { before: text, after: GIVES_UP.test(text) ? '' : text }
+    : { before: text, after: GIVES_UP.test(text) || NOT_THIS_TIME.test(text) ? '' : text }
 }
 
 /** Around a new name: 改成“周会”吧 */
@@ -49,7 +52,9 @@ export function readChange({ text, clock }: Hearing, known: Known): Change | und
   // 会议链接是… gives it no name.
   const isName = CHANGES.test(text) && !day && !time && !hasSum && !STARTS_WITH_NUMBER.test(words)
   const name = (isName && words.replace(FRAME, '')) || undefined
-  if (!day && !time && !name && !often && !hasSum) return undefined
+  // 明天 is said of what stands there already.
+  const isMoved = (day && day !== known.date) || (time && time !== known.time)
+  if (!isMoved && !name && !often && !hasSum) return undefined
   return { words, day, time, name, often: often === 'other' ? undefined : often }
 }
 

@@ -10,7 +10,7 @@ import { findNamed, piecesOf } from './findNamed.ts'
 import { knownBills, knownPlans, type Known } from './known.ts'
 import { tellAgain } from './notes.ts'
 import { ASKS, remindAhead } from './plans.ts'
-import { GIVES_UP, readChange } from './readChange.ts'
+import { GIVES_UP, NOT_THIS_TIME, readChange } from './readChange.ts'
 import { ofNamedMoment, withMeant } from './withMeant.ts'
 
 /** 药没吃, but not 药吃了没, 没事 or 快递寄了，还没到 */
@@ -90,7 +90,7 @@ export function reopen({ world, userId, text, answers }: Hearing): Reply | undef
   }
   const done = todosOf(world)
     .all(userId)
-    .find(({ title, completed }) => completed && answers[0]?.startsWith(`${quoted(title)}完成了`))
+    .find(({ title, completed }) => completed && answers[0]?.includes(`${quoted(title)}完成了`))
   const isWrong = done && (isAbout(done.title, leftIn(text)) || WRONGLY_TICKED.test(text))
   return isWrong ? does(completeTodo, { id: done.id, completed: false }) : undefined
 }
@@ -118,6 +118,7 @@ export function changeRecord(hearing: Hearing): Reply | undefined {
 function changeKnown(hearing: Hearing, known: Known): Reply | undefined {
   const change = readChange(hearing, known)
   if (change) return known.change(change)
-  if (GIVES_UP.test(hearing.text)) return leaveRest(known, hearing.text) ?? known.remove()
+  const isGivenUp = GIVES_UP.test(hearing.text) || (known.date && NOT_THIS_TIME.test(hearing.text))
+  if (isGivenUp) return leaveRest(known, hearing.text) ?? known.remove()
   return asksFor('要改成什么？', quoted(known.name))
 }

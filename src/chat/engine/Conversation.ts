@@ -102,6 +102,8 @@ export interface Conversation {
   uploadVoice?: (blob: Blob, duration: number) => Promise<{ id: string }>
   /** Sends the recordings again that could not be sent; there while there are any. */
   retryVoice?: () => void
+  /** The words of a recording came only at the second try: where nothing was said since, they are answered now. */
+  askSpoken?: (messageId: string, words: string) => Promise<void>
 
   editMessage?: (messageId: string, text: string) => Promise<void>
   deleteMessage?: (messageId: string) => Promise<void>

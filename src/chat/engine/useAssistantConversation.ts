@@ -1,6 +1,7 @@
 import { appLogger } from '@/core/log/appLogger'
 import { tellTaskDone, withoutPendingDiary } from './asyncTaskToasts'
 import type { Conversation } from './Conversation'
+import { isSttPlaceholderText } from './messages/speechResults'
 import { editMessage, regenerateReply } from './send/askAgain'
 import { sendAttachmentsAhead, sendComposedMessage } from './send/sendComposedMessage'
 import { sendQuickText } from './send/sendQuickText'
@@ -66,6 +67,9 @@ export function useAssistantConversation(options: ChatControllerOptions & Openin
     sendVoice: voices.sendAudio,
     uploadVoice: chat.uploadVoiceRecording,
     retryVoice: voices.retryVoice,
+    async askSpoken(id, words) {
+      if (!chat.isLoading && !isSttPlaceholderText(words)) await editMessage(chat, id, words)
+    },
 
     editMessage: (id, text) => editMessage(chat, id, text),
     deleteMessage: chat.handleDeleteMessage,

@@ -6,6 +6,7 @@ import { earlyToast } from '@/ui/overlays/earlyToast'
 import type { ReferencedMedia } from '../attachments/referencedMedia'
 import { imageIds, videoIds } from '../history/privacyScrub'
 import { isClientOnlyMessageId } from '../messages/messageIds'
+import { isSttNotice } from '../messages/speechResults'
 import { wordsOf } from '../summaries/messageTexts'
 import type { ChatMessage } from '../types'
 import type { ChatSendOptions, useChatController } from '../useChatController'
@@ -56,7 +57,7 @@ export async function editMessage(chat: AskedChat, id: string, text: string): Pr
   try {
     if (!isClientOnlyMessageId(id)) {
       await MessageApi.updateContent(id, text)
-      if (before?.type === 'voice') offerSalutation(id, wordsOf(before), text)
+      if (before?.type === 'voice' && !isSttNotice(wordsOf(before))) offerSalutation(id, wordsOf(before), text)
     }
   } catch (failure) {
     appLogger.error('[Chat] Failed to edit message', { messageId: id, error: failureText(failure) })

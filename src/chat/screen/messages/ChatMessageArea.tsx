@@ -65,7 +65,11 @@ export function ChatMessageArea({
   const isAnswered = Boolean(conversation.regenerate)
   const padding = useComposerDockPadding('12rem')
   const voices = useVoicePlayback()
-  const { sendQuickText } = useStableHandlers({ sendQuickText: conversation.sendQuickText })
+  // Asked late, they are those of the conversation as it is by then.
+  const { sendQuickText, askSpoken } = useStableHandlers({
+    sendQuickText: conversation.sendQuickText,
+    askSpoken: conversation.askSpoken,
+  })
   const convertToText = async (id: string) => {
     const recording = messages.find((message) => message.id === id)
     // It came with the recording's own card.
@@ -76,6 +80,7 @@ export function ChatMessageArea({
       // The server's copy takes the message's place in a chat; notes are written anew.
       if (isAnswered) await conversation.find?.(id)
       else await editMessage?.(id, words.content ?? '')
+      await askSpoken?.(id, words.content ?? '')
     } catch (failure) {
       // The words are at the server: a second press on the button shows them.
       appLogger.warn('[Chat] 转写结果加载失败', { messageId: id, error: failureText(failure) })

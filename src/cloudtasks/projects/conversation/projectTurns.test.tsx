@@ -6,6 +6,7 @@ import { ProjectConversationApi } from '@/services/ProjectConversationApi'
 import { ProjectsApi } from '@/services/ProjectsApi'
 import { createTestServer } from '../../../../server/testServer'
 import { forgetPendingMessages } from '../../thread/shelfOnDevice'
+import { deleteProject } from '../manage/projectDeletion'
 import { pickCurrentTurn } from '../turnTexts'
 import { ProjectFeed } from './ProjectFeed'
 import { deliverTo, projectTurns, steerNow } from './useProjectTurns'
@@ -47,7 +48,7 @@ async function open() {
     return { queue, feed, look: async () => queue.follow(pickCurrentTurn(await turns())) }
   }
   const prompts = async () => (await turns()).map(({ promptPreview }) => promptPreview)
-  return { id, finish, window, prompts }
+  return { id, projectId, finish, window, prompts }
 }
 const say = (content: string) => ({ id: content, content, attachments: [] })
 const readPending = (id: string) => projectTurns(id).store.getState().items
@@ -156,4 +157,12 @@ test('a text goes into the running turn at once, and one with files stays', asyn
   expect(readPending(id).map(({ content }) => content)).toEqual(['看这张图'])
   expect(await prompts()).toEqual(['写一页'])
   expect((await ProjectConversationApi.detail(id)).steeringReceipts).toMatchObject([{ content: '加上地点' }])
+})
+
+test('a deleted project takes the words with it that waited there: no sign-out warns of them', async () => {
+  const { id, projectId, finish, window } = await open()
+  window().queue.add(say('甲'))
+  await finish()
+  await deleteProject(await ProjectsApi.get(projectId))
+  expect(readPending(id)).toEqual([])
 })

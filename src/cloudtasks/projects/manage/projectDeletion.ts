@@ -1,5 +1,7 @@
 import { toast } from 'sonner'
+import { ProjectConversationApi } from '@/services/ProjectConversationApi'
 import { ProjectsApi, type CloudPcDisk, type Project, type ProjectDeleteResult } from '@/services/ProjectsApi'
+import { shelfOnDevice } from '../../thread/shelfOnDevice'
 
 /** Something would be lost with it. */
 export const hasProjectContent = ({ taskCount, workspaceFileCount = 0 }: Project): boolean =>
@@ -19,7 +21,10 @@ function formatProjectDeleteResult(result: ProjectDeleteResult): string {
   return `项目已删除${folder}${refundedCredits > 0 ? `，退还押金 ${refundedCredits} 积分` : ''}`
 }
 
+/** With the words that still wait for it: each sign-out would warn of them, and nobody could find them any more. */
 export async function deleteProject(project: Project): Promise<void> {
+  const conversations = await ProjectConversationApi.list(project.id).catch(() => [])
   const result = await ProjectsApi.remove(project.id, { confirm: hasProjectContent(project) })
+  for (const { id } of conversations) shelfOnDevice(id).write([])
   toast.success(formatProjectDeleteResult(result))
 }
