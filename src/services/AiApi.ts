@@ -29,7 +29,7 @@ export interface AsyncTask {
   toolName: string
 }
 
-/** What was heard in a recording. */
+/** The result of speech recognition. */
 export interface HeardSpeech {
   text?: string
   confidence?: number
@@ -48,7 +48,7 @@ export interface SubtitleRecord {
   segments?: SubtitleCue[]
 }
 
-/** The sound of a video, as a file of its own. */
+/** The audio track of a video, extracted into its own file. */
 export interface ExtractedAudio {
   id: string
   url: string
@@ -68,7 +68,7 @@ export interface CallRecord {
   durationSec: number
   transcript: CallTurn[]
   summary?: string
-  /** "pending" and "failed"; anything else is done. */
+  /** "pending" or "failed"; any other value means that the summary is done. */
   summaryStatus?: string
   /** Absent until a recording was attached. */
   audioUrl?: string
@@ -76,12 +76,12 @@ export interface CallRecord {
 }
 
 export interface NewCallRecord {
-  /** The same when it is sent again. */
+  /** A repeated request with the same `clientId` creates no second record. */
   clientId: string
   sessionId?: string
   durationSec: number
   transcript: readonly CallTurn[]
-  /** It may be sent long after its end. */
+  /** When the call ended: the record may be uploaded much later. */
   endedAt?: string
 }
 
@@ -91,7 +91,7 @@ interface CallRecordPage {
   hasMore: boolean
 }
 
-/** A text that the assistant prepared; only "ready" ones have content. */
+/** A text that the assistant prepares. It has `content` only when `status` is "ready". */
 export interface PreparedText {
   status: string
   content?: string
@@ -106,14 +106,14 @@ export interface RecommendQuestion {
 export interface TodoRecommendation {
   title: string
   goalId?: string | null
-  /** HH:mm, also the end. */
+  /** HH:mm, like `endTime`. */
   time?: string | null
   endTime?: string | null
   estimatedSeconds?: number | null
 }
 
 export interface TodayPlanItem extends TodoRecommendation {
-  /** A new todo, or one of another day that moves to this one. */
+  /** "reschedule" moves an existing todo from `sourceDate` to the planned day. */
   action: 'create' | 'reschedule'
   sourceTodoId?: string
   sourceDate?: string
@@ -125,7 +125,7 @@ export interface TodayPlanRecommendation {
 }
 
 interface BreakthroughAnswer {
-  /** Only "created" brought a message. */
+  /** The other fields are set only when this is "created". */
   status: string
   messageId?: string
   card?: ChatCardData
@@ -133,7 +133,7 @@ interface BreakthroughAnswer {
   createdAt?: string
 }
 
-/** Some answers are a bare list: then that is all there is. */
+/** The server may answer with a plain array. It is then the whole history. */
 const asPage = (answer: ChatHistoryAnswer | ChatHistoryItem[]): ChatHistoryAnswer =>
   Array.isArray(answer) ? { messages: answer, nextCursor: null, hasMore: false } : answer
 
@@ -146,11 +146,11 @@ const message = (id: string): string => `/ai/messages/${pathSegment(id)}`
 const session = (id: string): string => `/ai/sessions/${pathSegment(id)}`
 const call = (id: string): string => `/ai/call/records/${pathSegment(id)}`
 
-/** Writing down what is said takes the server minutes: of a recording, and of a long video. */
+/** Timeouts for speech recognition: the server needs minutes for a recording, and longer for a long video. */
 const LISTENING_MS = 300_000
 const TRANSCRIPTION_MS = 600_000
 
-/** The assistant: its answers, its memory of the conversation, its ears and its suggestions. */
+/** The assistant: chat, chat history, speech recognition, calls and suggestions. */
 export const AiApi = {
   chatStream: (content: string, sessionId?: string, { signal, ...options }: ChatStreamOptions = {}) =>
     createStreamGenerator(
@@ -180,10 +180,10 @@ export const AiApi = {
     apiClient.get<SubtitleRecord | undefined>(`/ai/video/${pathSegment(id)}/subtitle`),
   getAudioSubtitle: async (id: string) =>
     apiClient.get<SubtitleRecord | undefined>(`/ai/audio/${pathSegment(id)}/subtitle`),
-  /** Nothing until the sound was extracted. */
+  /** `null` or `undefined` until the audio has been extracted. */
   getVideoExtractedAudio: async (id: string) =>
     apiClient.get<ExtractedAudio | null | undefined>(`/ai/video/${pathSegment(id)}/audio`),
-  /** What it has written it gives back at once when it is asked again. */
+  /** The server keeps the transcript: a repeated request returns it at once. */
   transcribeVideo: (videoFileId: string, language?: string) =>
     asks.post<SubtitleRecord>('/ai/video/transcribe', { videoFileId, language }, TRANSCRIPTION_MS),
 
@@ -206,7 +206,7 @@ export const AiApi = {
 
   saveCallRecord: (record: NewCallRecord) =>
     changing(kept.post<{ callRecordId: string }>('/ai/call/records', record), 'call-records'),
-  /** Goes on when the window is closed; the browser allows this to short ones only. */
+  /** Completes even if the window is closed meanwhile. Browsers allow `keepalive` only for small requests. */
   saveCallRecordWhileClosing: (record: NewCallRecord) =>
     kept.POST('/ai/call/records', { body: record, keepalive: true }),
   getCallRecord: async (id: string) => apiClient.get<CallRecord>(call(id)),
@@ -236,7 +236,7 @@ export const AiApi = {
     const address = `${getApiBaseUrl()}/upload/${pathSegment(fileId)}/content`
     const answer = await fetchFile(address, { Authorization: `Bearer ${apiClient.getToken() ?? ''}` })
     const refusal = `Failed to get file content: ${answer.status}`
-    // Deleted on another device: who reads of it need not look at their network.
+    // The file was deleted on another device. An `ApiError` keeps the message for the user from blaming the network.
     if (answer.status === 404) throw new ApiError(refusal, 404)
     if (!answer.ok) throw new Error(refusal)
     return answer.blob()

@@ -14,14 +14,14 @@ export interface ApiKey {
   lastUsedAt?: string
 }
 
-/** The only time that the key itself is seen. */
+/** The answer to a creation. Later answers don't contain `key`. */
 export interface CreatedApiKey {
   id: string
   name: string
   key: string
 }
 
-/** Keys with which other programs reach the user's records. */
+/** Keys that give other programs access to the user's records. */
 export const ApiKeysApi = {
   list: () => apiClient.get<ApiKey[]>('/api-keys'),
   create: (key: { name: string }, look: () => Promise<undefined>, unknown: string) =>

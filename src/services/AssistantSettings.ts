@@ -1,21 +1,21 @@
-/** How far a cloud task may go; what is missing has its default. */
+/** What a cloud task may do unless it has its own permissions. Missing fields have default values. */
 interface DefaultJobPermissions {
   egressMode?: 'open' | 'none'
   egressLimitBytes?: number
-  /** By the kind of record that it may read. */
+  /** Whether the task may read records, by kind of record. */
   privacy?: Record<string, boolean>
-  /** The assistant may start research of its own accord. */
+  /** The assistant may start research without being asked. */
   proactiveResearch?: boolean
 }
 
-/** The assistant as the user wants it. Older accounts lack some fields. Times are HH:mm in the account's time zone. */
+/** The user's settings for the assistant. Older accounts lack some. Times are HH:mm in the account's time zone. */
 export interface AssistantSettings {
   name?: string
   avatarType?: string
   personalityStyle?: 'humorous' | 'warm' | 'professional' | 'lively' | 'calm'
   responseStyle?: 'concise' | 'balanced' | 'detailed'
   emojiUsage?: 'rich' | 'moderate' | 'minimal' | 'none'
-  /** How it calls the user; "custom" takes `customAddress`. */
+  /** How the assistant addresses the user; "custom" uses `customAddress`. */
   addressMode?: 'friend' | 'classmate' | 'teacher' | 'custom'
   customAddress?: string
   customPrompt?: string

@@ -19,7 +19,7 @@ export interface AccountUser {
   wechatNickname?: string | null
   wechatAvatar?: string | null
   settings?: unknown
-  /** "super_admin" for who runs the service. */
+  /** "super_admin" for administrators of the service. */
   role?: string
   status?: string
 }
@@ -39,7 +39,7 @@ interface PasswordChange {
   newPassword: string
 }
 
-/** The new password opens the account: the change was made, and only its answer lost. */
+/** Whether the server accepts `password` as the current one: then the change worked and only its response was lost. */
 const isPasswordNow = (password: string): Promise<boolean> =>
   asks.put('/auth/password', { currentPassword: password, newPassword: password }).then(
     () => true,
@@ -49,14 +49,17 @@ const isPasswordNow = (password: string): Promise<boolean> =>
     },
   )
 
-/** A code is used up by the first try: whether that has worked, only the account can say. */
+/**
+ * Reads the account to find out whether a change without a response has worked. The request itself can't be repeated:
+ * SMS and WeChat codes are valid only once.
+ */
 const accountIf = (isDone: (user: AccountUser) => boolean) => async () => {
   const user = await AuthApi.getMe()
   return isDone(user) ? user : undefined
 }
 
 export const AuthApi = {
-  /** By the session's own token, not by that of the moment: sent again later, it can't end the next session. */
+  /** `token` belongs to the session to end. With the current token, a late retry could end the next session instead. */
   async logout(token: string | null): Promise<void> {
     const headers = buildRequestHeaders({ token })
     const { ok, status } = await fetchWithTimeout(`${apiClient.baseUrl}/auth/logout`, { method: 'POST', headers })
@@ -68,7 +71,7 @@ export const AuthApi = {
   smsLogin: (body: { phone: string; code: string; inviteCode?: string }) =>
     asks.post<SignInResult>('/auth/sms/login', body),
   getMe: () => apiClient.get<AccountUser>('/auth/me'),
-  /** The present token travels in the headers; a new one comes back. */
+  /** Exchanges the current token, which is sent in the headers, for a new one. */
   refresh: () => asks.post<{ token: string }>('/auth/refresh'),
 
   updateUsername: (body: { username: string }) =>

@@ -11,9 +11,9 @@ export interface CheckInStatus {
 }
 
 export interface CheckInResult {
-  /** In bytes and credits. */
+  /** `storage` is in bytes. */
   rewards: { storage: number; credits: number }
-  /** This one has made a week, or a month, of it. */
+  /** This check-in completed a streak of 7 or 30 days. */
   isStreak7: boolean
   isStreak30: boolean
 }
@@ -22,7 +22,8 @@ export const CheckInApi = {
   getStatus: () => apiClient.get<CheckInStatus>('/checkin/status'),
   checkIn: async () => {
     const result = await changing(kept.post<CheckInResult>('/checkin'), 'subscriptions')
-    // Not after a failure: the page counts a day that waits to be sent, and the server doesn't yet.
+    // Only after success. A check-in that still waits to be sent is counted by the page, but not yet by the server:
+    // reading the status again would take it off the page.
     recordsChanged('checkin')
     return result
   },

@@ -26,13 +26,13 @@ export interface ConnectorVendor {
   feishuOAuth?: boolean
 }
 
-/** Of the credentials only the names come back. */
+/** The server never returns the credentials, only the names of those that are set (`configuredFields`). */
 export interface ConnectorConnection {
   id: string
   vendor: string
   name: string
   enabled: boolean
-  /** Absent until it was tried. */
+  /** Absent until the connection has been tested. */
   lastProbeOk?: boolean
   lastProbeError?: string
   allowedTools?: string[]
@@ -53,7 +53,7 @@ const pathOf = (id: string) => `/connectors/${pathSegment(id)}`
 export const ConnectorsApi = {
   listVendors: () => apiClient.get<ConnectorVendor[]>('/connectors/vendors'),
   list: () => apiClient.get<ConnectorConnection[]>('/connectors'),
-  /** Of one platform each has a name of its own. */
+  /** Names are unique within a platform, so a connection whose response was lost is found by its name. */
   create: (connection: { vendor: string; name: string; credentials: Credentials }) => {
     const isOwn = ({ vendor, name }: ConnectorConnection) => vendor === connection.vendor && name === connection.name
     const creating = doOnce(
@@ -74,6 +74,6 @@ export const ConnectorsApi = {
     ),
   startFeishuOAuth: async (body: { native: boolean; connectionId?: string }, signal: AbortSignal) =>
     unwrapData(await asks.POST<FeishuOAuthStart>('/connectors/feishu/oauth/start', { body, signal })),
-  /** With the code that the authorisation came back with. It makes one connection, however often it is sent. */
+  /** `code` comes from the authorisation page. Repeated requests with the same code create only one connection. */
   finishFeishuOAuth: (code: string) => changing(sets.post('/connectors/feishu/oauth/finish', { code }), 'connectors'),
 }

@@ -1,7 +1,7 @@
 import { apiClient } from '@/core/http/apiClient'
 
 export interface AccountUsage {
-  /** In bytes; a percentage of 0 or less was not worked out. */
+  /** In bytes. A `percentage` of 0 or less means that the server didn't calculate it. */
   storage: { used: number; total: number; bonus: number; percentage: number }
   credits: {
     remaining: number
@@ -9,7 +9,7 @@ export interface AccountUsage {
     monthlyGrant: number
     grantedRemaining: number
     bonusBalance: number
-    /** When the periodic grant lapses; may be empty. */
+    /** When the periodic grant expires; may be empty. */
     monthResetDate: string
   }
 }
@@ -30,9 +30,9 @@ export interface CreditBatch {
 export interface CreditTransaction {
   id: string
   type: string
-  /** What it was for. */
+  /** What the credits were spent on or granted for. */
   scene?: string
-  /** Below 0 for credits spent. */
+  /** Negative for spent credits. */
   amount: number
   balanceAfter: number
   createdAt: string

@@ -8,10 +8,10 @@ export interface DigestBook {
   /** Markdown. */
   reason?: string
   excerpt?: string
-  /** Where the excerpt stands. */
+  /** Where the excerpt was taken from. */
   source?: string
   sourceUrl?: string
-  /** "app"; older picks do not say. */
+  /** "app" for an app; absent in older entries. */
   kind?: string
 }
 
@@ -28,7 +28,7 @@ export interface DailyDigestSummary {
   id?: string
   /** YYYY-MM-DD */
   date: string
-  /** "ready" and "failed"; anything else is still being made. */
+  /** "ready" or "failed"; any other value means that the digest is still being written. */
   status: string
   pushContent?: string
 }
@@ -53,7 +53,7 @@ export const DailyDigestApi = {
 
 const APP_STORE = /apps\.apple\.com|itunes\.apple\.com|app store|应用商店/i
 
-/** Whether a recommended thing is an app; older entries say so only by where they lead. */
+/** Whether a recommendation is an app. Older entries have no `kind`, so their `sourceUrl` decides. */
 export const isAppRecommendation = (item: Pick<DigestBook, 'kind' | 'sourceUrl'> | null | undefined): boolean =>
   Boolean(item) && (item!.kind ? item!.kind === 'app' : APP_STORE.test(item!.sourceUrl ?? ''))
 

@@ -33,7 +33,7 @@ import {
   type WriteOptions,
 } from './recordCalls'
 
-/** A model may write for minutes what the experts say. */
+/** Timeout for expert discussions: the server's model may need minutes to write them. */
 const TALK_MS = 600_000
 
 export interface KeyResult {
@@ -55,10 +55,10 @@ export interface TeamMember {
 export interface Goal extends Omit<ServerGoal, 'keyResults'> {
   keyResults: KeyResult[]
   growthReward?: GrowthReward
-  /** In percent; the device's own copies have none. */
+  /** In percent; absent in this device's copies. */
   progress?: number
   expertTeam?: { base?: TeamMember[]; residents?: TeamMember[] } | null
-  /** It lies in the trash. */
+  /** Set while the goal is in the trash. */
   deletedAt?: string | null
 }
 
@@ -69,7 +69,7 @@ interface Residents {
 type GivenKeyResult = Partial<KeyResult> & Pick<KeyResult, 'text'>
 
 export interface GoalInput extends Partial<Omit<LocalGoal, keyof SyncFields | 'lastUpdate' | 'keyResults'>> {
-  /** Sent again with the same one, a goal is made only once. */
+  /** A repeated request with the same `clientId` creates no second goal. */
   clientId?: string
   title: string
   keyResults?: GivenKeyResult[]
@@ -99,7 +99,7 @@ export const GoalsApi = {
     })
   },
 
-  /** As this device has it, if it does. */
+  /** This device's copy, if there is one. */
   async getCopy(id: string): Promise<Goal | undefined> {
     const row = await goalRepository.find(id)
     return row && row.userId === getCurrentUserId() ? fromLocalGoal(row) : undefined
@@ -122,15 +122,15 @@ export const GoalsApi = {
   },
 
   /**
-   * `seen` are the key results that the sent list was made from. What another device adds or ticks while it is on its way
-   * stays.
+   * `seen` are the key results that the user saw before the change. By them the server recognises, and keeps, what
+   * another device has added or ticked since.
    */
   update: (
     id: string,
     body: Partial<GoalInput>,
     { seen, ...options }: WriteOptions & { seen?: readonly KeyResult[] } = {},
   ): Promise<Goal> =>
-    // One that was made here may have reached the server by now: only a push finds its name.
+    // A key result that was created on this device may have a server id by now, and only a push looks for that id.
     change(
       id,
       { ...options, isLocal: options.isLocal || body.keyResults?.some(isMadeHere) },
@@ -164,7 +164,7 @@ export const GoalsApi = {
         },
         refusal: '未登录，无法离线更新关键成果',
       },
-      // One made on this device has no name at the server until its goal is pushed.
+      // A key result that was created on this device has no server id until its goal is pushed.
       { ...options, isLocal: keyResultId.startsWith('kr_') },
     ),
 
@@ -202,7 +202,7 @@ export const GoalsApi = {
   emptyTrash: () => deleteOnce('/goals/trash/empty'),
   reorder: (items: { id: string; order: number }[]) => changing(sets.patch('/goals/reorder', { items }), 'goals'),
 
-  // The experts who think a goal through
+  // The team of experts that discusses a goal
 
   getExpertAgents: <T>() => apiClient.get<T>('/expert-agents'),
   getExpertAgent: async <T>(id: string) => apiClient.get<T>(`/expert-agents/${pathSegment(id)}`),
@@ -210,7 +210,7 @@ export const GoalsApi = {
   getTeamDiscussion: async <T>(goalId: string, discussionId: string) =>
     apiClient.get<T>(`${teamPath(goalId)}/discussions/${pathSegment(discussionId)}`),
   addResident: async <T extends Residents>(goalId: string, expertId: string) => {
-    // A second request would be refused: she is in the team already.
+    // A repeated request would be refused, because the expert is already in the team.
     const findAdded = async () => {
       const team = await GoalsApi.getGoalTeam<T>(goalId)
       return team.residents.some(({ id }) => id === expertId) ? team : undefined
@@ -222,10 +222,10 @@ export const GoalsApi = {
   },
   removeResident: async <T>(goalId: string, expertId: string) =>
     changing(sets.delete<T>(`${teamPath(goalId)}/residents/${pathSegment(expertId)}`), 'goals'),
-  /** `find` looks for the talk when its answer was lost. */
+  /** `find` looks for the discussion if the response is lost. */
   startTeamDiscussion: async <T>(goalId: string, body: object, find: () => Promise<T | undefined>) =>
     doOnce(() => apiClient.post<T>(`${teamPath(goalId)}/discussions`, body, TALK_MS), find),
-  /** What the experts advise becomes key results and todos. */
+  /** Turns the experts' advice into key results and todos. */
   confirmTeamDiscussion: async <T>(
     goalId: string,
     discussionId: string,

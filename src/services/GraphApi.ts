@@ -51,7 +51,7 @@ export interface GraphNodeDetail {
   incomingRelations: GraphRelation[]
 }
 
-/** A record that the graph rests a star on. */
+/** A record from which the server learned something about a star. */
 export interface StarEvidence {
   /** "state" for an update, "legacy" for what came from a star that was merged into this one. */
   kind: string
@@ -60,7 +60,7 @@ export interface StarEvidence {
   observedAt: string
   quote?: string
   claim?: string
-  /** Tells it apart from the star's others. */
+  /** Unique among the evidence of one star. */
   revision: string | number
 }
 
@@ -70,7 +70,7 @@ export interface GraphPath {
   length: number
 }
 
-/** What the graph knows of the user; fields that a page does not show go back as they came. */
+/** What the graph knows about the user. Fields that a page doesn't show are sent back unchanged. */
 export interface GraphUserInfo {
   gender?: string
   /** YYYY-MM-DD or empty. */
@@ -87,7 +87,7 @@ type Body = Record<string, unknown>
 const node = (id: string): string => `/graph/nodes/${pathSegment(id)}`
 const relation = (id: string): string => `/graph/relations/${pathSegment(id)}`
 
-/** The people, places, interests and events of the user's life, and how they hang together. */
+/** The people, places, interests and events of the user's life, and the relations between them. */
 export const GraphApi = {
   getOverview: () => apiClient.get('/graph/overview'),
   getVisualization: () => apiClient.get<GraphVisualization>('/graph/visualization'),
@@ -115,7 +115,7 @@ export const GraphApi = {
   getProfileSummary: () => apiClient.get('/graph/profile-summary'),
   getRelevantNodes: (query: string, limit?: number) => apiClient.get('/graph/relevant', { query, limit }),
   getUserInfo: () => apiClient.get<GraphUserInfo>('/graph/user-info'),
-  /** Arrives even when the app is being closed. */
+  /** Completes even if the app is closed meanwhile. */
   updateUserInfo: async (info: GraphUserInfo): Promise<void> =>
     assertOk(await sets.PUT('/graph/user-info', { body: info, keepalive: true })),
   extractFromText: (content: string, sourceType: string, sourceId: string) =>

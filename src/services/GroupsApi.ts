@@ -68,7 +68,7 @@ export interface GroupInvite {
 }
 
 export interface GroupInvitePreview {
-  /** The group's. */
+  /** The group's id. */
   id: string
   name: string
   avatar?: string | null
@@ -87,7 +87,7 @@ export interface GroupBadge {
 }
 
 interface JoinAnswer {
-  /** False for a user who was a member before. */
+  /** False if the user was already a member. */
   joined: boolean
   groupId: string
 }
@@ -129,16 +129,16 @@ export interface GroupMessage {
   image?: { id: string; url?: string; aiDescription?: string; livePhotoVideo?: { id: string; url?: string } | null }
   file?: GroupFile
   video?: GroupFile
-  /** Its duration in seconds. */
+  /** `duration` is in seconds. */
   audio?: { id: string; url?: string; duration?: number }
   voiceText?: string
   card?: ChatCardData
   share?: GroupShareSnapshot
-  /** Set on this device when an attachment went into the vault. */
+  /** Set on this device when an attachment was moved into the vault. */
   privacyLocked?: boolean
-  /** Its sender has thrown the file away. */
+  /** The sender has deleted the file. */
   fileDeleted?: boolean
-  /** Set on this device: it is on its way, waits for a link, or could not be sent. */
+  /** Set on this device while the message is being sent, waits for a connection, or has failed. */
   unsent?: 'sending' | 'waiting' | 'failed'
 }
 
@@ -175,7 +175,7 @@ export interface GroupChanges {
   /** Empty for a group without a goal. */
   goalId?: string | null
   inviteEnabled?: boolean
-  /** Shows the members the goal as it is now. */
+  /** Updates the copy of the goal that members see. */
   refreshGoalSnapshot?: boolean
 }
 
@@ -196,7 +196,7 @@ const deliver = async (
     readNewest: async () => GroupsApi.getMessages(groupId),
   })
 
-/** Codes that were sent and got no answer: the group may have let the user in all the same. */
+/** Invite codes whose request got no response. The user may have joined the group nevertheless. */
 const unanswered = new Set<string>()
 
 const join = (code: string): Promise<JoinAnswer> =>
@@ -205,7 +205,7 @@ const join = (code: string): Promise<JoinAnswer> =>
     unanswered.add(code)
     const { joined, groupId } = await apiClient.post<JoinAnswer>('/groups/join', { code })
     unanswered.delete(code)
-    // Who came in by the first request is to the second one a member from before.
+    // If the first request worked, the second one says `joined: false`, because the user is already a member.
     return { joined: joined || isAgain, groupId }
   })
 
@@ -218,7 +218,7 @@ export const GroupsApi = {
 
   previewInvite: async (code: string) => apiClient.get<GroupInvitePreview>(`/groups/invites/${pathSegment(code)}`),
   joinGroup: (code: string) => changing(join(code), 'groups'),
-  /** The phone number or user name of another user. */
+  /** `identifier` is the phone number or user name of the invited user. */
   inviteMember: async (groupId: string, identifier: string) =>
     sets.about([identifier]).post<{ inviteeName: string }>(`${at(groupId)}/invites`, { identifier }),
   getPendingInvites: () => apiClient.get<{ invites: GroupInvite[] }>('/groups/invites/pending'),
@@ -240,7 +240,7 @@ export const GroupsApi = {
     apiClient.get<GroupMessagePage>(`${at(groupId)}/messages`, { limit, cursor }),
   getMessagesAround: async (groupId: string, messageId: string) =>
     apiClient.get<GroupMessagePage>(`${at(groupId)}/messages/around`, { messageId }),
-  /** The same words among those that are `shown` are an earlier message. */
+  /** `shown` are the messages on the screen. One of them with the same text is an earlier message, not this one. */
   sendMessage: async (groupId: string, message: GroupMessageInput, shown?: readonly GroupMessage[]) =>
     deliver(groupId, '/messages', message, message, shown),
   deleteMessage: async (groupId: string, messageId: string) =>
@@ -249,7 +249,6 @@ export const GroupsApi = {
     sets.post<GroupMessage>(`${at(groupId)}/messages/${pathSegment(messageId)}/recall`),
   shareConversation: async (groupId: string, share: { sessionId?: string; messageIds?: string[] }) =>
     deliver(groupId, '/shares', share, { type: 'share', ...share }),
-  /** The page is named by its token. */
   shareWebPage: async (groupId: string, page: { token: string }) =>
     deliver(groupId, '/shares/webpage', page, { type: 'card', ...page }),
   markRead: async (groupId: string) => changing(kept.post(`${at(groupId)}/read`), 'groups'),

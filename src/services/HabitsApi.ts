@@ -9,15 +9,15 @@ import { changingOne, removing } from '@/localdata/queryCache/takeOutOfCopies'
 export type HabitFrequencyType = 'daily' | 'weekly'
 
 export interface HabitInput {
-  /** Sent again with the same one, a habit is made only once. */
+  /** A repeated request with the same `clientId` creates no second habit. */
   clientId?: string
   name: string
   icon?: string
   description?: string | null
   frequencyType?: HabitFrequencyType
-  /** How often in a week, for weekly ones. */
+  /** Times a week, for weekly habits. */
   weeklyTarget?: number
-  /** YYYY-MM-DD, also the end: the time in which it counts. */
+  /** YYYY-MM-DD, like `endDate`. Both limit the period of the habit. */
   startDate?: string | null
   endDate?: string | null
   reminderEnabled?: boolean
@@ -31,14 +31,14 @@ export interface Habit extends HabitInput {
   frequencyType: HabitFrequencyType
   weeklyTarget: number
   weeklyCount: number
-  /** Days in a row, for daily ones. */
+  /** Days in a row, for daily habits. */
   currentStreak: number
   totalCount: number
   todayChecked: boolean
   isActive: boolean
   reminderEnabled: boolean
   creditReward?: number
-  /** Set up by a campaign: its name, description and time are fixed. */
+  /** Created by a campaign: the user can't change its name, description and dates. */
   isRewardLocked?: boolean
 }
 
@@ -87,7 +87,7 @@ export const HabitsApi = {
               body: { ...(date && { date }), isMakeup },
             }),
           ),
-        // A second one would be refused: done already.
+        // A repeated request would be refused, because the habit is already checked in.
         async (): Promise<{ creditReward?: number } | undefined> => {
           const isDone = date
             ? (await HabitsApi.getRecords(date, date)).some(({ habitId }) => habitId === id)

@@ -38,26 +38,26 @@ export interface HealthWorkout {
   startTime: string
   durationSeconds: number
   distanceMeters: number
-  /** For one kilometre. */
+  /** Seconds per kilometre. */
   avgPaceSeconds?: number | null
   calories: number
   hasTrack: boolean
 }
 
-/** In WGS-84, which maps of China shift. */
+/** In WGS-84. Chinese maps need GCJ-02 coordinates. */
 export interface TrackPoint {
   latitude: number
   longitude: number
 }
 
-/** How much of each kind has come in. */
+/** How many records of each kind were imported. */
 export interface HealthSyncResult {
   dailySummaries: number
   samples: number
   workouts: number
 }
 
-/** Bands, watches and apps that the user has linked. */
+/** Fitness bands, watches and apps that the user has connected. */
 export const HealthApi = {
   getProviders: () => apiClient.get<{ providers: HealthProvider[] }>('/health/providers'),
   getAuthorizeUrl: async (provider: string) =>
@@ -67,7 +67,7 @@ export const HealthApi = {
   getWorkouts: (filter?: { limit?: number }) => apiClient.get<{ items: HealthWorkout[] }>('/health/workouts', filter),
   getWorkoutTrack: async (id: string) =>
     apiClient.get<{ points: TrackPoint[] }>(`/health/workouts/${pathSegment(id)}/track`),
-  /** What came from there is deleted, on this device too. */
+  /** Also deletes the provider's data, on the server and on this device. */
   async unbind(provider: string): Promise<void> {
     await changing(sets.post(`/health/${pathSegment(provider)}/unbind`), 'health')
     await invalidateLocalFirst(['health'])

@@ -13,11 +13,11 @@ export interface InviteRecord {
 export const InviteApi = {
   getInviteCode: async () => unwrapData(await typedApiClient.GET<{ inviteCode: string }>('/share/invite-code')),
   getInviteRecords: async () => unwrapData(await typedApiClient.GET<InviteRecord[]>('/share/invite-records')),
-  /** Both get their reward; a refusal comes with its reason. */
+  /** Both users get a reward. For a refused code, `success` is false and `message` says why. */
   useInviteCode: async (code: string) => {
     const send = async () =>
       unwrapData(await kept.POST<{ success: boolean; message?: string }>('/share/use-invite-code', { body: { code } }))
-    // That the user was invited already is then the work of the first request.
+    // If the retry is refused because the user was already invited ("邀请过"), the first request has worked.
     const sendAgain = async () => {
       const { success, message } = await send()
       return { success: success || !!message?.includes('邀请过'), message }

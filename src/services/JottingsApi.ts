@@ -32,12 +32,12 @@ export interface RecentNotes {
   /** The newest first. */
   messages: NoteMessage[]
   total: number
-  /** Jottings that stood on this device and were deleted elsewhere. */
+  /** Ids of jottings that this device still had, but that were deleted on another one. */
   removedIds: string[]
 }
 
 interface JottingInput {
-  /** Sent again with the same one, a jotting is made only once. */
+  /** A repeated request with the same `clientId` creates no second jotting. */
   clientId?: string
   content: string
   /** When it was written, if that is not now. */
@@ -49,9 +49,9 @@ const JOTTING = 'daily_note'
 const NOT_HERE = '本地缓存中不存在该随记'
 const STORE_FAILED = '[MessageApi] 写入已保存随记的缓存失败'
 
-/** What the user jots down: written and read here too while the server is away. */
+/** The user's jottings. They can also be read and written offline. */
 export const JottingsApi = {
-  /** Written without a link, it waits on this device. */
+  /** If the server can't be reached, the jotting is stored on this device and sent later. */
   async createText(body: JottingInput, { queueOffline = true } = {}): Promise<NoteMessage> {
     const goal = queueOffline && body.goalId ? await resolveRecord(goalRepository, body.goalId) : undefined
     const goalId = goal?.id ?? body.goalId
@@ -98,7 +98,7 @@ export const JottingsApi = {
     return shown.length ? { messages: shown.map(fromLocalNoteMessage), total: notes!.total } : null
   },
 
-  /** The jotting that a link means, also when the link was made before the jotting had reached the server. */
+  /** The jotting that a link points to. A link that was created before the jotting was uploaded contains a local id. */
   async getNotesLinkTarget(id: string): Promise<NoteMessage | undefined> {
     if (!isLocalId(id)) return MessageApi.getById(id)
     const userId = getCurrentUserId()
@@ -106,7 +106,7 @@ export const JottingsApi = {
     return row && getCurrentUserId() === userId ? fromLocalNoteMessage(row) : undefined
   },
 
-  /** Needs the server, unless only this device knows the jotting. */
+  /** Fails offline, unless the jotting exists only on this device. */
   async delete(id: string): Promise<void> {
     const ref = await resolveRecord(noteMessageRepository, id)
     if (ref.isLocal || isLocalId(ref.id)) return noteMessageRepository.deleteLocal(id)
@@ -115,7 +115,7 @@ export const JottingsApi = {
   },
 
   async updateContent(id: string, content: string, options: CallOptions = {}): Promise<NoteMessage> {
-    // The device has no copy to write to or to keep.
+    // This device has no copy that could be changed, so the change can only go to the server.
     if (!options.serverOnly && !(await noteMessageRepository.locate(id))) return MessageApi.updateContent(id, content)
     return changeRecord<NoteMessage, NoteMessage, LocalNoteMessage>(
       noteMessageRepository,

@@ -12,7 +12,7 @@ interface McpTool {
   description: string
 }
 
-/** A server whose tools the assistant may use. Its token never comes back. */
+/** An MCP server whose tools the assistant may use. Its token is never sent back to the app. */
 export interface McpServer {
   id: string
   name: string
@@ -22,7 +22,7 @@ export interface McpServer {
   enabled: boolean
   tools: McpTool[]
   toolCount: number
-  /** Absent until it was tried. */
+  /** Absent until the server has been tested. */
   lastProbeOk?: boolean
   lastProbeError?: string
 }
@@ -41,14 +41,14 @@ interface McpTarget {
 }
 
 export interface McpServerInput extends McpTarget {
-  /** Sent again with the same one, a server is added only once. */
+  /** A repeated request with the same `clientId` adds no second server. */
   clientId?: string
   name: string
 }
 
 const pathOf = (id: string) => `/mcp-servers/${pathSegment(id)}`
 
-/** What a try says of the server, which its list shows too. */
+/** Also writes the result of the test into the cached list of servers. */
 const probing = (id: string, probe: Promise<McpProbeResult>): Promise<McpProbeResult> =>
   changingOne(probe, 'mcp-servers', id, ({ ok, error }) => ({ lastProbeOk: ok, lastProbeError: error }))
 
@@ -59,7 +59,7 @@ export const McpServersApi = {
     changingOne(sets.patch<McpServer>(pathOf(id), changes), 'mcp-servers', id),
   remove: async (id: string) => removing(deleteOnce(pathOf(id)), 'mcp-servers', id),
   probe: async (id: string) => probing(id, asks.post(`${pathOf(id)}/probe`)),
-  /** Tries out what is not saved. */
+  /** Tests a configuration that isn't saved yet. */
   probeConfig: (target: McpTarget) => asks.post<McpProbeResult>('/mcp-servers/probe', target),
   refreshTools: async (id: string) => probing(id, sets.post(`${pathOf(id)}/tools/refresh`)),
 }

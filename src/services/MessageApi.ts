@@ -4,7 +4,7 @@ import { kept, makes, sets } from '@/core/http/writes'
 import type { ServerMessage } from '@/localdata/repositories/noteMessageRepository'
 
 interface TextInput {
-  /** Sent again with the same one, a message is made only once. */
+  /** A repeated request with the same `clientId` creates no second message. */
   clientId?: string
   content: string
   source: string
@@ -12,10 +12,10 @@ interface TextInput {
   [field: string]: unknown
 }
 
-/** The server's store of messages. Jottings are among them; what the device keeps of those is in `JottingsApi`. */
+/** Messages on the server. Jottings are messages too, but `JottingsApi` also keeps them on this device. */
 export const MessageApi = {
-  // Who makes a message sends it again, by `storeOnce`. A recording would wait a minute for its queue, beside the copy
-  // that the server has already.
+  // The callers repeat these requests by `storeOnce`. `createVoice` repeats itself at once: otherwise only the queue of
+  // recordings would send it again, a minute later, and until then the user would see it next to the server's copy.
 
   createText: (body: TextInput) => kept.post<ServerMessage>('/messages/text', body),
   createVoice: (body: object) => makes.post<ServerMessage>('/messages/voice', body),
@@ -25,7 +25,7 @@ export const MessageApi = {
   createLocation: (body: object) => kept.post<ServerMessage>('/messages/location', body),
   createDirectory: (body: object) => kept.post<ServerMessage>('/messages/directory', body),
 
-  /** Whole as it came: its length, compared with the limit, tells whether it is the full list. */
+  /** Returns the server's answer unfiltered: if it has fewer messages than `limit`, there are no others. */
   list: ({ source, sessionId, limit, offset }: ListFilter = {}) =>
     apiClient.get<ServerMessage[]>('/messages', withoutEmpty({ source, sessionId, limit, offset })),
 

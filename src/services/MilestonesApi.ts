@@ -6,7 +6,7 @@ import { changing } from '@/localdata/queryCache/recordsChanged'
 import { changingOne, removing } from '@/localdata/queryCache/takeOutOfCopies'
 
 export interface MilestoneInput {
-  /** Sent again with the same one, a milestone is made only once. */
+  /** A repeated request with the same `clientId` creates no second milestone. */
   clientId?: string
   title: string
   description?: string
@@ -18,7 +18,7 @@ export interface MilestoneInput {
 
 export interface Milestone extends MilestoneInput {
   id: string
-  /** The kind of record that it was made from, "manual" for the user's own. */
+  /** The kind of record from which the milestone was generated; "manual" if the user created it. */
   sourceType: string
   sourceId?: string | null
 }
@@ -40,7 +40,7 @@ export const MilestonesApi = {
       'milestones',
       id,
     ),
-  /** Answers before it has read all records. */
+  /** Starts the generation. The server answers before it is finished. */
   generate: async () => unwrapData(await sets.POST<unknown>('/milestones/generate')),
   remove: async (id: string) => removing(deleteOnce(`/milestones/${pathSegment(id)}`), 'milestones', id),
 }

@@ -11,7 +11,7 @@ export interface CreatedNote {
   growthReward?: GrowthReward
 }
 
-/** The notes of a day; the jottings of which they are made up belong to `MessageApi`. */
+/** The notes of a day. The single jottings in them belong to `JottingsApi`. */
 export const NotesApi = {
   getToday: <T>() => apiClient.get<T>('/notes/today'),
   getByDate: async <T>(date: string) => apiClient.get<T>(`/notes/${pathSegment(date)}`),
@@ -23,7 +23,7 @@ export const NotesApi = {
   },
 
   deleteNote: async (id: string) => deleteOnce(`/notes/${pathSegment(id)}`),
-  /** Makes the day's diary of its jottings; `find` looks for it when the answer was lost. */
+  /** Writes a diary from the jottings of a day. `find` looks for that diary if the response is lost. */
   summarize: async <T>(id: string, find: () => Promise<T | undefined>) =>
     changing(
       doOnce(() => apiClient.post<T>(`/notes/${pathSegment(id)}/summarize`), find),

@@ -4,12 +4,12 @@ import { sets } from '@/core/http/writes'
 
 export interface PluginStateRecord {
   id: string
-  /** Anything but true: switched off for all accounts. */
+  /** Any value except `true` means that the plug-in is switched off for all accounts. */
   enabled: boolean
   userEnabled?: boolean
 }
 
-/** Which plug-ins there are for the user. */
+/** The plug-ins that are available to the user. */
 export const PluginsApi = {
   list: () => apiClient.get<PluginStateRecord[]>('/plugins'),
   /** Answers with the whole list after the change. */

@@ -26,13 +26,13 @@ export interface TurnAttachment {
 export interface TurnRequest {
   prompt: string
   attachments?: readonly TurnAttachment[]
-  /** It stands in the conversation already. */
+  /** The user's message is already in the conversation, so the server must not add it. */
   skipUserMessage?: boolean
-  /** Sent again with the same one, it counts once. */
+  /** A repeated request with the same `clientId` starts no second turn. */
   clientId?: string
 }
 
-/** "queued": another turn runs, and this one begins after it. "steered": it was given to the running one. */
+/** "queued": the request starts after the running turn. "steered": it was added to the running turn. */
 export type TurnDelivery = 'sent' | 'queued' | 'steered'
 
 interface TurnSent {
@@ -42,7 +42,7 @@ interface TurnSent {
 }
 
 export interface WorkspaceEntry {
-  /** From the project's folder on. */
+  /** Relative to the project's folder. */
   path: string
   type: 'dir' | 'file'
   size?: number
@@ -51,20 +51,20 @@ export interface WorkspaceEntry {
 
 /** One level of a project's folder. */
 export interface WorkspaceListing {
-  /** "cache" is the last copy that the cloud PC has left. */
+  /** "cache" is the last listing that the server got from the cloud PC. */
   source: 'live' | 'cache' | 'unavailable'
   entries: WorkspaceEntry[]
   fileCount: number
   dirCount: number
   totalBytes: number
-  /** There are more entries than were listed. */
+  /** The folder has more entries than `entries`. */
   truncated: boolean
   syncedAt: string | null
   /** The cloud PC has answered. */
   nodeOnline: boolean
-  /** It is being started. */
+  /** The cloud PC is being started. */
   waking: boolean
-  /** An older server lists the whole folder at once, and no level of it. */
+  /** True for older servers: `entries` is then the whole folder tree instead of one level. */
   isWhole: boolean
 }
 
@@ -90,7 +90,7 @@ interface SentAnswer {
   delivery?: unknown
 }
 
-/** Projects count their conversations, and say when they were last used. */
+/** Also refreshes the projects: they show how many conversations they have and when they were last used. */
 const working = async <T>(write: Promise<T>): Promise<T> => changing(write, 'project', 'project-conversation')
 
 async function send(path: string, body: object): Promise<TurnSent> {
@@ -120,13 +120,13 @@ export const ProjectConversationApi = {
   detail: async (id: string): Promise<ProjectConversationDetail> =>
     readConversationDetail(await apiClient.get(conversationPath(id))),
   appendTurn: async (id: string, request: TurnRequest) => send(`${conversationPath(id)}/turns`, bodyOf(request)),
-  /** Gives a text to the running turn. Sent again with the same `clientId`, it counts once. */
+  /** Adds a text to the running turn. A repeated request with the same `clientId` adds nothing more. */
   steer: async (id: string, text: { content: string; clientId: string; skipUserMessage?: boolean }) =>
     (await send(`${conversationPath(id)}/steerings`, text)).delivery,
   async cancelTurn(turnId: string): Promise<void> {
     await working(sets.post(`/project-turns/${pathSegment(turnId)}/cancel`))
   },
-  /** Without an answer the conversation itself tells whether the turn still asks. */
+  /** If the response is lost, the conversation shows whether the question is still open. */
   async answerQuestion(
     { id, conversationId }: Pick<ProjectTurn, 'id' | 'conversationId'>,
     requestId: string,
@@ -163,7 +163,7 @@ export const ProjectConversationApi = {
       isWhole: !entries,
     }
   },
-  /** However long it takes: a large file comes slowly from the cloud PC. */
+  /** Has no timeout, because a large file comes slowly from the cloud PC. */
   async readFile(projectId: string, path: string): Promise<Blob> {
     const query = new URLSearchParams({ path, waitMs: String(WAIT_FOR_FILE_MS) })
     const answer = await fetch(`${getApiBaseUrl()}${projectPath(projectId)}/workspace/live/file?${query}`, {

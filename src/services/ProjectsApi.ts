@@ -11,14 +11,14 @@ import { takeOutOfCopies } from '@/localdata/queryCache/takeOutOfCopies'
 
 export type DiskStatus = 'active' | 'paused' | 'exhausted' | 'released'
 
-/** Where the projects' files lie, paid for by a deposit. */
+/** The disk with the files of the projects. The user pays for it with a deposit of credits. */
 export interface CloudPcDisk {
   sizeGb: number
   status: DiskStatus
   remainingCredits?: number
   remainingHours?: number
   paidUntil?: string | null
-  /** How long the files are kept after its end. */
+  /** Until when the files are kept after the disk has expired. */
   snapshotKeptUntil?: string | null
 }
 
@@ -44,19 +44,19 @@ export interface Project {
   createdAt: string
   lastTaskAt?: string | null
   taskCount: number
-  /** How many of its conversations are under way. */
+  /** Number of running conversations. */
   activeTaskCount: number
   workspaceFileCount?: number
   isDefault?: boolean
   repoUrl?: string | null
   repoBranch?: string | null
-  /** A disk of its own, from before all projects shared one. */
+  /** The project's own disk. Only older projects have one; all others share a disk. */
   disk?: CloudPcDisk | null
 }
 
 export interface NewProject {
   name: string
-  /** Sent again with the same one, it makes no second project. */
+  /** A repeated request with the same `clientId` creates no second project. */
   clientId?: string
   description?: string
   diskSizeGb?: number
@@ -66,13 +66,13 @@ export interface NewProject {
 export interface ProjectDeleteResult {
   refundedCredits?: number
   workspaceDeleted?: boolean
-  /** The cloud PC is off; its folder goes at the next start. */
+  /** The cloud PC is off. The project's folder is deleted when it starts again. */
   workspaceDeletePending?: boolean
 }
 
 type Known<Value> = Value | null
 
-/** The cloud PC's present use of its resources. Each figure may be unknown. */
+/** The current resource usage of the cloud PC. Each value may be unknown. */
 export interface ProjectEnvironment {
   online?: boolean
   storage?: Known<{ totalBytes?: Known<number>; usedBytes?: Known<number> }>
@@ -100,7 +100,7 @@ export interface CloudPc {
 export interface CloudPcSettings {
   /** 0: it never turns itself off. */
   idleStopMinutes: number
-  /** Not every server lets it be changed. */
+  /** Absent if the server has no such setting. */
   maxConcurrency?: number
 }
 
@@ -119,13 +119,13 @@ interface CloudPcDiskResult {
 const NAMESPACE = 'project'
 const pathOf = (id: string): string => `/projects/${pathSegment(id)}`
 
-/** Where the device keeps what it knows of one project. */
+/** The cache key of one project. */
 export const projectKey = (id: string): QueryKey => [NAMESPACE, 'detail', { id }]
 
 const listOf = async (archived: '0' | '1') =>
   (await apiClient.get<{ projects?: Project[] }>('/projects', { archived })).projects ?? []
 
-/** How the cloud PC looks once it has begun to obey. */
+/** The states that show that a power command has taken effect. */
 const POWERED: Record<'start' | 'stop' | 'restart', readonly CloudPc['status'][]> = {
   start: ['provisioning', 'starting', 'running'],
   stop: ['stopping', 'stopped'],
@@ -145,11 +145,11 @@ export const ProjectsApi = {
   updatePin: async (id: string, pinned: boolean) => changing(sets.patch(`${pathOf(id)}/pin`, { pinned }), NAMESPACE),
   updateArchive: async (id: string, archived: boolean) =>
     changing(sets.patch(`${pathOf(id)}/archive`, { archived }), NAMESPACE),
-  /** `confirm` says that the user knows what goes with it. */
+  /** `confirm` means that the user agrees to lose the project's conversations and files. */
   async remove(id: string, { confirm }: { confirm: boolean }) {
     const path = `${pathOf(id)}?confirm=${confirm ? 1 : 0}`
     const result = (await deleteOnce<ProjectDeleteResult>(path)) ?? {}
-    // The back button must not show it from the device's copy.
+    // Otherwise the back button would show the deleted project from the cache.
     const isPartOfIt = (payload: unknown) =>
       JSON.stringify(payload ?? null).includes(`"projectId":${JSON.stringify(id)}`)
     await Promise.all([
@@ -176,11 +176,11 @@ export const ProjectsApi = {
   cloudPc: () => apiClient.get<CloudPcState>('/cloud-pc'),
   updateCloudPcSettings: (changes: Partial<CloudPcSettings>) =>
     sets.patch<CloudPcSettings>('/cloud-pc/settings', changes),
-  /** What is on, off or restarting already refuses the same again. */
+  /** A repeated command would be refused. If the response is lost, the cloud PC's state shows whether it has worked. */
   powerCloudPc: async (action: keyof typeof POWERED) => {
     const look = async () => {
       const { pc } = await ProjectsApi.cloudPc()
-      // After a minute without an answer it may be up again.
+      // After a minute without a response, "running" may be the state before or after the restart.
       if (action === 'restart' && pc?.status === 'running') throw new UnknownOutcome()
       return pc && POWERED[action].includes(pc.status) ? { pc } : undefined
     }
@@ -188,7 +188,7 @@ export const ProjectsApi = {
   },
   updateCloudPcNode: () =>
     sets.post<{ status: string; currentBuildId?: string; latestBuildId?: string }>('/cloud-pc/node/update'),
-  /** A disk costs credits: `look` tells whether a request without an answer was paid. */
+  /** A disk costs credits, so the request is never repeated: `look` finds out whether it has worked. */
   initCloudPcDisk: (disk: { sizeGb: number; acceptDiskPolicy: boolean }, look: DiskLook) =>
     doOnce(() => apiClient.post<CloudPcDiskResult>('/cloud-pc/disk/init', disk), look),
   expandCloudPcDisk: (sizeGb: number, look: DiskLook) =>

@@ -2,11 +2,11 @@ import { pathSegment } from '@/core/http/pathSegment'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
 import { sets } from '@/core/http/writes'
 
-/** One thing that the assistant asks to do. */
+/** One operation that needs the user's consent. */
 export interface ProposalOperation {
   /** The kind, such as "create_todo". */
   type: string
-  /** For the user; may be empty. */
+  /** A description for the user; may be empty. */
   summary?: string
   payload?: Record<string, unknown>
 }
@@ -20,33 +20,33 @@ export interface OperationResult {
   ok: boolean
   type: string
   error?: string
-  /** Work that goes on in the background. */
+  /** Set if the operation continues as a background task. */
   taskId?: string
-  /** A page to open or a file to fetch. */
+  /** A page to open or a file to download. */
   delivery?: OperationDelivery
   deletedMessageIds?: string[]
 }
 
 export interface RemoteJobProposal {
   id: string
-  /** "assistant:…" when the assistant made it, else the cloud task's. */
+  /** "assistant:…" for a proposal of the assistant, otherwise the id of the cloud task. */
   jobId: string
   status: 'pending' | 'confirmed' | 'rejected' | 'expired'
   operations: ProposalOperation[]
   results?: OperationResult[] | null
   expiresAt?: string | null
-  /** Confirmed only after a second look. */
+  /** The user has to review the operations before they can be confirmed. */
   requiresPassword?: boolean
 }
 
 type ProposalDecision = Pick<RemoteJobProposal, 'status' | 'results'>
 
-/** A picture is made while the server still answers. */
+/** Timeout for operations that generate an image: the server answers only when the image is finished. */
 const IMAGE_TIMEOUT_MS = 150_000
 
 const proposal = (id: string): string => `/agent-tools/proposals/${pathSegment(id)}`
 
-/** What the assistant and its cloud tasks may do only when the user has said yes. */
+/** Operations that the assistant and its cloud tasks may carry out only with the user's consent. */
 export const ProposalsApi = {
   listOfJob: async (jobId: string, signal?: AbortSignal): Promise<RemoteJobProposal[]> =>
     unwrapData(

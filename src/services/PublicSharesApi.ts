@@ -10,7 +10,7 @@ interface SharedMedia {
 
 export interface PublicSharedMessage {
   id: string
-  /** "user" for the sharer's own words; all else is the assistant's. */
+  /** "user" for the user who shared the messages; any other value means the assistant. */
   role: string
   createdAt: string
   content?: string
@@ -19,7 +19,7 @@ export interface PublicSharedMessage {
   audio?: { url: string }
   voiceText?: string
   file?: SharedMedia & { filename?: string; size?: number; mimeType?: string }
-  /** A card, whose content is not shared. */
+  /** Set if the message is a card. The card's content is not shared. */
   cardType?: string
 }
 
@@ -33,10 +33,10 @@ export interface PublicMessageShare {
 
 /** Messages that anyone with the link may read. */
 export const PublicSharesApi = {
-  /** Its address is a path on the app's own host. */
+  /** The returned `url` is a path on the app's own host. */
   create: (share: { clientId: string; sessionId?: string; messageIds?: string[] }) =>
     makes.post<{ id: string; url: string; hidesSecrets?: boolean }>('/messages/public-shares', share),
-  /** Takes the link's messages out of every other link too. */
+  /** Also removes the messages of this link from all other links. */
   revoke: async (id: string) => deleteOnce(`/messages/public-shares/${pathSegment(id)}`),
   getPublic: async (token: string) => apiClient.get<PublicMessageShare>(`/public/messages/${pathSegment(token)}`),
 }

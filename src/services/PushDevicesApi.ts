@@ -9,7 +9,7 @@ interface PushDevice {
 export const PushDevicesApi = {
   registerDevice: (device: PushDevice): Promise<unknown> => kept.post('/push/devices', device),
 
-  /** Once: a second request would take the device from the session that has begun since. */
+  /** Never repeated: a late second request would unregister the device of the next session. */
   unregisterDevice: (token: string): Promise<unknown> =>
     kept.delete(`/push/devices?token=${encodeURIComponent(token)}`),
 }

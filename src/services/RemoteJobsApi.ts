@@ -10,11 +10,10 @@ import { notifyBackgroundWorkChanged } from './backgroundWorkEvents'
 import type { JobQuestionAnswer, PendingQuestion } from './jobQuestions'
 import { ActiveJobStatuses, type JobStatus } from './remoteJobStatus'
 
-/** A task's traffic into the internet, and its limits. */
+/** A task's outgoing network traffic, and its limits. */
 export interface JobEgress {
-  /** How many requests went out. */
   requests?: number
-  /** The first places to which they went; `domainTotal` counts all. */
+  /** Only the first domains; `domainTotal` is the number of all. */
   domains?: readonly EgressDomain[]
   domainTotal?: number
   blocked?: boolean
@@ -32,35 +31,35 @@ export interface EgressDomain {
 /** The agent's steps in one round, the oldest first. */
 export interface JobActivity {
   items?: JobActivityItem[]
-  /** How many older ones were left out. */
+  /** How many older steps are missing in `items`. */
   truncated?: number
-  /** Calls by kind of tool. */
+  /** Number of calls, by kind of tool. */
   stats?: Partial<Record<string, number>>
 }
 
 export interface JobActivityItem {
   kind: 'think' | 'tool'
   tool?: string
-  /** "running", "error"; anything else is over. */
+  /** "running" or "error"; any other value means that the step is finished. */
   status?: string
   ts?: string
   text?: string
   detail?: string
 }
 
-/** One request that an agent carries out on the user's cloud PC. Times are ISO texts. */
+/** One request that an agent carries out on the user's cloud PC. Times are ISO strings. */
 export interface RemoteJob {
   id: string
   title: string
   status: JobStatus
   /** Why it failed or paused. */
   error?: string | null
-  /** The present step, in words. */
+  /** A description of the current step. */
   currentStep?: string | null
   /** A percentage. */
   progress?: number | null
   egress?: JobEgress | null
-  /** Lists leave it out, and a thread may have the numbers alone. */
+  /** Absent in lists; in a thread it may have `stats` but no `items`. */
   activity?: JobActivity | null
   /** The credits spent so far. */
   creditsCharged?: number | null
@@ -69,14 +68,14 @@ export interface RemoteJob {
   /** The site at which the agent has to sign in. */
   authDomain?: string | null
   loginUrl?: string | null
-  /** The message with which the round ended; it stands before that. */
+  /** The assistant's message at the end of the round. The conversation shows the round's card above it. */
   messageId?: string | null
   artifactCount?: number | null
-  /** The result of the round, ready to be fetched. */
+  /** The result of the round, ready for download. */
   artifactFileId?: string | null
   artifactName?: string | null
   artifactBytes?: number | null
-  /** The kept state of its work: the number of versions, the last of them, or a copy of its folder. */
+  /** The saved workspace: number of versions and hash of the latest one, or size of a snapshot. */
   workspaceVersions?: number | null
   workspaceHeadSha?: string | null
   snapshotBytes?: number | null
@@ -92,14 +91,14 @@ export interface RemoteJob {
 }
 
 export interface RemoteJobListQuery {
-  /** One or more, joined by commas. */
+  /** One or more statuses, separated by commas. */
   status?: string
-  /** Archived tasks only; else none of them. */
+  /** True lists only archived tasks; otherwise they are left out. */
   archived?: boolean
   q?: string
   withCounts?: boolean
   limit?: number
-  /** The last changed first. */
+  /** Most recently changed first. */
   sort?: 'updated'
   cursor?: string
   projectId?: string
@@ -108,7 +107,7 @@ export interface RemoteJobListQuery {
 export interface RemoteJobListPage {
   jobs: RemoteJob[]
   nextCursor?: string | null
-  /** How many of all the user's tasks run and wait, beyond the filters too. */
+  /** Counts all tasks of the user, regardless of the filters. */
   concurrency?: { running: number; queued: number } | null
   counts?: JobCounts | null
   archivedCount?: number
@@ -123,17 +122,17 @@ export interface NewRemoteJob {
   title: string
   prompt: string
   attachments?: readonly { fileId: string; type: string; name: string; mimeType: string }[]
-  /** The conversation in which it was composed. What stands there moves into the task's own. */
+  /** The conversation in which the request was written. Its messages move into the task's own conversation. */
   draftSessionId: string
   skipUserMessage: boolean
   projectId?: string
-  /** Without them the task takes the user's defaults. */
+  /** If absent, the user's default permissions apply. */
   permissions?: object
-  /** The same request sent again is the same task. */
+  /** A repeated request with the same key creates no second task. */
   idempotencyKey: string
 }
 
-/** A task with all its rounds: each new wish starts another. */
+/** A task with all its rounds. Each new request of the user starts another round. */
 export interface RemoteJobThread {
   /** The first request. */
   prompt?: string | null
@@ -153,7 +152,7 @@ export interface RemoteJobThread {
 export interface SteeringReceipt {
   id: string
   sourceMessageId?: string | null
-  /** "applied", "expired", "rejected"; anything else still waits. */
+  /** "applied", "expired" or "rejected"; any other value means that the message still waits. */
   status: string
   appliedStep?: number | null
   error?: string | null
@@ -192,13 +191,13 @@ export interface JobCreditRound {
 }
 
 export interface JobSkillsView {
-  /** Slugs in force. */
+  /** Slugs of the skills that apply. */
   effective: string[]
-  /** The task's own; null while the defaults hold. */
+  /** The task's own selection; null if the defaults apply. */
   selection: string[] | null
   available: Record<'user' | 'official', { slug: string; name?: string; description?: string }[]>
   editable: boolean
-  /** "current_claim": a change holds as soon as a worker takes the round; else from the next one on. */
+  /** "current_claim": a change applies once a worker starts the current round; otherwise from the next round on. */
   appliesTo: string
 }
 
@@ -214,18 +213,21 @@ interface Titled {
   title: string
 }
 interface VersionsView extends Titled {
-  /** The newest stands last. */
+  /** Oldest first. */
   versions: WorkspaceVersion[]
   currentVersionJobId?: string
   latestJobId?: string
 }
 
 const NAMESPACE = 'remote-job'
-/** Where the device keeps a task with its conversation: not among the lists, from which an archived task is taken out. */
+/**
+ * The cache key of a task with its conversation. It has its own namespace, because an archived task is removed from
+ * everything in the namespace of the lists.
+ */
 export const jobThreadKey = (jobId: string) => [`${NAMESPACE}-thread`, 'detail', { jobId }] as const
 const pathOf = (id: string) => `/remote-jobs/${pathSegment(id)}`
 
-/** Changes the state of a task, and has the running ones counted again. */
+/** Changes the state of a task, and has the number of running tasks updated. */
 async function moving(id: string, how: 'continue' | 'cancel' | 'retry'): Promise<void> {
   await doOnce(
     () => changing(apiClient.post(`${pathOf(id)}/${how}`, {}), NAMESPACE),
@@ -244,19 +246,19 @@ interface ReplyBody {
   answers?: readonly JobQuestionAnswer[]
 }
 
-/** Replies to a task that waits. Without an answer the task itself tells whether it still asks. */
+/** Replies to a task that waits for the user. If the response is lost, the task shows whether it still waits. */
 const reply = async (id: string, to: 'login' | 'question', body: ReplyBody): Promise<unknown> =>
   doOnce(
     () => changing(apiClient.post(`${pathOf(id)}/${to}-reply`, body), NAMESPACE),
     async () => {
       const { pendingLogin, pendingQuestion, latest } = await RemoteJobsApi.getThread(id)
       const isAsking = [pendingLogin, pendingQuestion].some((asked) => asked?.requestId === body.requestId)
-      // A task that was not answered in time pauses.
+      // A task whose question isn't answered in time is paused. It no longer asks then, but the reply had no effect.
       return !isAsking && latest.status !== 'paused'
     },
   )
 
-/** Cloud tasks live on the server alone. */
+/** Cloud tasks. They exist only on the server. */
 export const RemoteJobsApi = {
   list: ({ status, archived, q, withCounts, limit, sort, cursor, projectId }: RemoteJobListQuery = {}) =>
     apiClient.get<RemoteJobListPage>('/remote-jobs', {
@@ -279,7 +281,7 @@ export const RemoteJobsApi = {
     return answer
   },
 
-  /** `find` looks for it when the answer is lost. */
+  /** `find` looks for the new task if the response is lost. */
   async fork(
     id: string,
     copy: { versionJobId: string; prompt: string; title?: string },
@@ -293,12 +295,12 @@ export const RemoteJobsApi = {
     notifyBackgroundWorkChanged()
     return answer
   },
-  /** Goes on where it paused. */
+  /** Resumes a paused task. */
   continue: (id: string) => moving(id, 'continue'),
   cancel: (id: string) => moving(id, 'cancel'),
   retry: (id: string) => moving(id, 'retry'),
 
-  /** While a round runs it steers that one; else it begins the next. */
+  /** The message steers the running round. If none is running, it starts the next one. */
   sendMessage: async (
     id: string,
     message: {
@@ -306,7 +308,7 @@ export const RemoteJobsApi = {
       attachments?: readonly object[]
       skipUserMessage?: boolean
       sourceMessageId?: string
-      /** Sent again with the same one, it counts once. */
+      /** A repeated request with the same `clientId` has no further effect. */
       clientId?: string
     },
     hasArrived: () => Promise<boolean>,
@@ -318,7 +320,7 @@ export const RemoteJobsApi = {
   loginReply: async (id: string, requestId: string, value: string) => reply(id, 'login', { requestId, value }),
   answerQuestion: async (id: string, requestId: string, answers: readonly JobQuestionAnswer[]) =>
     reply(id, 'question', { requestId, answers }),
-  /** Gives back the round that goes on with the new answers: sent again, the same one. */
+  /** Returns the round that continues with the new answers. A repeated request returns the same round. */
   async reanswerQuestion(id: string, requestId: string, answers: readonly JobQuestionAnswer[]) {
     const path = `${pathOf(id)}/question-reanswer`
     return changing(sets.post<{ jobId: string }>(path, { requestId, answers }), NAMESPACE)
@@ -326,7 +328,7 @@ export const RemoteJobsApi = {
 
   getActivity: async (id: string) =>
     (await apiClient.get<{ activity?: JobActivity }>(`${pathOf(id)}/activity`)).activity,
-  /** Those of another version when its round is named. */
+  /** `jobId` is the round of another version. */
   getArtifacts: async (id: string, { limit, jobId }: { limit?: number; jobId?: string } = {}) =>
     apiClient.get<Titled & { outputs: JobArtifact[] }>(`${pathOf(id)}/artifacts`, { limit, jobId }),
   getVersions: async (id: string) => apiClient.get<VersionsView>(`${pathOf(id)}/versions`),
@@ -334,7 +336,7 @@ export const RemoteJobsApi = {
     apiClient.get<{ totalCredits: number; rounds: JobCreditRound[] }>(`${pathOf(id)}/credits`),
 
   getSkills: async (id: string) => apiClient.get<JobSkillsView>(`${pathOf(id)}/skills`),
-  /** Null returns to the defaults. */
+  /** `null` restores the defaults. */
   updateSkills: async (id: string, slugs: readonly string[] | null) =>
     sets.patch<JobSkillsView>(`${pathOf(id)}/skills`, { slugs }),
   getPermissions: async (id: string) => apiClient.get<JobPermissionsView>(`${pathOf(id)}/permissions`),
@@ -357,7 +359,7 @@ export const RemoteJobsApi = {
 
   remove: async (id: string) => {
     await removing(deleteOnce(pathOf(id)), NAMESPACE, id)
-    // Else its conversation would still open without a link.
+    // Otherwise its conversation could still be opened offline.
     await deleteQueryCacheEntry(jobThreadKey(id))
   },
 }

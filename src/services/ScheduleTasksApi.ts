@@ -5,9 +5,9 @@ import { makes, sets } from '@/core/http/writes'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 import { changingOne, removing } from '@/localdata/queryCache/takeOutOfCopies'
 
-/** When it runs: by the clock, or when something happens. */
+/** When a task runs: at fixed times, or after an event. */
 export interface TaskSchedule {
-  /** "event": something that happens starts it, not the clock. */
+  /** "event" for a task that is started by an event. */
   triggerType?: string
   frequency?: string
   /** HH:mm */
@@ -15,7 +15,7 @@ export interface TaskSchedule {
   /** 0 is Sunday. */
   daysOfWeek?: number[]
   dayOfMonth?: number
-  /** None: every month. */
+  /** Without months, the task runs every month. */
   months?: number[]
   triggerConfig?: { eventType: string; cooldownMinutes: number }
 }
@@ -33,7 +33,7 @@ export interface ScheduleTask extends TaskSchedule {
   /** "success", "failed" or "skipped". */
   lastRunStatus?: string | null
   runCount?: number
-  /** "project_conversation" for one that works in a project. */
+  /** "project_conversation" for a task that works in a project. */
   targetType?: string
 }
 
@@ -47,7 +47,7 @@ export interface ScheduleTaskRun {
 
 interface ScheduleTaskList {
   tasks: ScheduleTask[]
-  /** How many more the user may make. */
+  /** How many more tasks the user may create. */
   remainingSlots: number
 }
 
@@ -57,11 +57,11 @@ export const SCHEDULE_TASKS = 'scheduled-tasks'
 const PATH = '/schedule-tasks'
 const at = (id: string): string => `${PATH}/${pathSegment(id)}`
 
-/** Timed tasks: the assistant runs them by the clock, or after an event. */
+/** Scheduled tasks: the assistant runs them at fixed times, or after an event. */
 export const ScheduleTasksApi = {
   list: () => apiClient.get<ScheduleTaskList>(PATH),
   get: async (id: string) => apiClient.get<ScheduleTask>(at(id)),
-  /** Sent again with the same `clientId`, it makes no second one. */
+  /** A repeated request with the same `clientId` creates no second task. */
   create: async (task: ScheduleTaskRequest & { clientId?: string }) =>
     changing(makes.post<ScheduleTask>(PATH, task), SCHEDULE_TASKS),
   update: async (id: string, changes: Partial<ScheduleTaskRequest> & { enabled?: boolean }) =>

@@ -7,7 +7,7 @@ export interface SearchResult {
   id: string
   type: string
   title: string
-  /** Its first ten characters are the day. */
+  /** Begins with YYYY-MM-DD. */
   date: string
   extra?: {
     thumbnailUrl?: string
@@ -15,14 +15,14 @@ export interface SearchResult {
     screenshotUrl?: string
     /** The name of a place. */
     location?: string
-    /** When a photo was taken; null where nobody knows. */
+    /** When a photo was taken; null if unknown. */
     shotAt?: string | null
-    /** Of a hit in the chat. */
+    /** Set for a message of the chat. */
     sessionId?: string
-    /** Of a hit in a group, like the message's id. */
+    /** Set for a message of a group, like `messageId`. */
     groupId?: string
     messageId?: string
-    /** Of a hit that was spoken; its length in seconds. */
+    /** Set for a voice message. `duration` is in seconds. */
     audioUrl?: string
     duration?: number
   }

@@ -2,7 +2,7 @@ import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
 import { sets } from '@/core/http/writes'
 
-/** A part of the app that opens as the user grows. */
+/** A part of the app that the user can unlock with enough growth points. */
 export interface SkillRecord {
   id: string
   name: string
@@ -10,13 +10,13 @@ export interface SkillRecord {
   icon: string
   tagline: string
   description: string
-  /** A whole address, or a path within the app's static files. */
+  /** A complete URL, or a path within the app's static files. */
   videoUrl?: string
   posterUrl?: string
-  /** Where it is used. */
+  /** The page on which the skill is used. */
   route: string
   unlocked: boolean
-  /** 1 when the requirement is reached. */
+  /** 0 to 1. At 1 the user has the required growth points. */
   progress: number
   currentGrowth: number
   requiredGrowth: number

@@ -1,11 +1,11 @@
 import { apiClient } from '@/core/http/apiClient'
 import { makes } from '@/core/http/writes'
 
-/** What the assistant knows of itself or of the user, written by the server alone. */
+/** A description of the assistant or of the user. Only the server writes it. */
 export interface SoulDocument {
   /** Markdown. */
   content?: string
-  /** Absent counts as idle. */
+  /** Absent means "idle". */
   status?: 'idle' | 'running' | 'done' | 'failed'
   version?: number
   generatedAt?: string | null
@@ -15,7 +15,7 @@ export interface SoulDocument {
 export const SoulApi = {
   getAssistantSoul: () => apiClient.get<SoulDocument | null | undefined>('/soul/assistant'),
   getUserSoul: () => apiClient.get<SoulDocument | null | undefined>('/soul/user'),
-  /** Starts a job; its state is asked for by its id. */
+  /** Starts a job. `getGenerationStatus` reads its state. */
   refreshUserSoul: () => makes.post<{ jobId: string }>('/soul/user/refresh', {}),
   getGenerationStatus: (jobId: string) => apiClient.get<SoulDocument>('/soul/user/status', { jobId }),
 }

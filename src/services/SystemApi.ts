@@ -15,15 +15,15 @@ export interface LevelUpGiftClaimResult {
 
 export interface SystemProfile {
   templateId: string
-  /** How the chosen system calls the user. */
+  /** How the chosen template addresses the user. */
   userTitle: string
   levelTitle: string
   growthValue: number
   currentLevelGrowth: number
-  /** null at the last realm */
+  /** null at the highest level. */
   nextLevelGrowth: number | null
   nextLevelTitle?: string
-  /** The balance, whatever the system calls its currency. */
+  /** The balance. Each template has its own name for the currency. */
   starCoins: number
   tasksCompleted: number
   coinBoosterRate?: number
@@ -49,14 +49,14 @@ export interface SystemTask {
   status: SystemTaskStatus
   criterion: {
     grade?: string
-    /** The todo that the accepted task became. */
+    /** The todo that was created when the user accepted the task. */
     todoId?: string
   }
   rewardCoins: number
   rewardGrowth: number
   requireFocusSeconds?: number
   focusedSeconds: number
-  /** After it the reward is void. */
+  /** The deadline. After it no reward is paid. */
   expiresAt?: string
   rewardOptions?: RewardOption[]
 }
@@ -118,9 +118,9 @@ export const SystemApi = {
 
   listTasks: (category?: SystemTaskCategory) => apiClient.get<SystemTask[]>('/system/tasks', { category }),
   countPending: () => apiClient.get<number>('/system/tasks/pending-count'),
-  /** It then stands among the todos. */
+  /** Also creates a todo for the task. */
   acceptTask: async (id: string) => changing(sets.post(`/system/tasks/${pathSegment(id)}/accept`), 'system', 'todos'),
-  /** It is paid once, and asked again tells what was paid. */
+  /** The reward is paid only once: a repeated request returns what was paid. */
   claimTask: async (id: string, optionId?: string) => {
     const path = `/system/tasks/${pathSegment(id)}/claim`
     const body = optionId ? { optionId } : {}
@@ -131,13 +131,13 @@ export const SystemApi = {
 
   listRewardPool: () => apiClient.get<RewardItem[]>('/system/rewards'),
   listRedemptions: () => apiClient.get<RewardRedemption[]>('/system/rewards/redemptions'),
-  /** Sent again with the same `clientId`, a reward is made only once. */
+  /** A repeated request with the same `clientId` creates no second reward. */
   createRewardItem: (item: RewardItemInput & { clientId?: string }) =>
     change(makes.post<RewardItem>('/system/rewards', item)),
   updateRewardItem: async (id: string, item: RewardItemInput) =>
     change(sets.put<RewardItem>(`/system/rewards/${pathSegment(id)}`, item)),
   deleteRewardItem: async (id: string) => removing(deleteOnce(`/system/rewards/${pathSegment(id)}`), 'system', id),
-  /** It is paid: a second one would be paid again. */
+  /** A repeated request would cost the user coins again, so `hasWorked` looks whether the first one took effect. */
   redeemReward: async (id: string, hasWorked: () => Promise<boolean>) =>
     change(doOnce(() => apiClient.post<unknown>(`/system/rewards/${pathSegment(id)}/redeem`), hasWorked)),
 }

@@ -6,7 +6,7 @@ import type { ServerTag } from '@/localdata/repositories/TagRepository'
 export type Tag = ServerTag
 
 interface TagInput {
-  /** Sent again with the same one, a tag is made only once. */
+  /** A repeated request with the same `clientId` creates no second tag. */
   clientId?: string
   name: string
   color?: string | null

@@ -86,7 +86,7 @@ export const TodosApi = {
 
   async create(goalId: GoalId, input: TodoInput, options?: CallOptions): Promise<Todo> {
     const goal = await resolveGoal(goalId, options)
-    // When only the answer is lost, the todo is sent again later: its client id keeps it one.
+    // If only the response is lost, the todo is sent again later: the client id prevents a duplicate.
     const body = { ...input, clientId: input.clientId ?? generateUuid() }
     return writeRecord<Todo, Todo>(
       todoRepository,
@@ -151,7 +151,7 @@ export const TodosApi = {
     )
   },
 
-  /** Without a link the order changes on this device alone. */
+  /** A new order that was made offline stays on this device: it is not sent later. */
   async reorder(goalId: GoalId, items: TodoOrder[], options?: CallOptions): Promise<unknown> {
     const goal = await resolveGoal(goalId, options)
     const todos = await resolveTodos(
@@ -186,8 +186,9 @@ export const TodosApi = {
 }
 
 /**
- * A link that swallows requests would hold a todo for a minute, and lose it with an app that is closed meanwhile. The
- * device takes it over sooner, and sends it again later. Nothing takes over from a push.
+ * The timeout of a write. On a bad connection a request may hang for a minute, and the todo would be lost if the app is
+ * closed meanwhile. So after ten seconds the todo is stored on this device and sent later. A push (`serverOnly`) has no
+ * such fallback and keeps the default timeout.
  */
 const patience = ({ serverOnly }: CallOptions = {}): number | undefined => (serverOnly ? undefined : 10_000)
 
@@ -195,7 +196,7 @@ type GoalId = string | null | undefined
 
 const todosPath = (goalId: GoalId): string => (goalId ? `/goals/${pathSegment(goalId)}/todos` : '/todos')
 
-/** A goal that only this device knows keeps its todos here until it is pushed. */
+/** `isLocal` means that the goal exists only on this device: its todos stay here too until the goal is pushed. */
 async function resolveGoal(
   goalId: GoalId,
   { serverOnly }: CallOptions = {},

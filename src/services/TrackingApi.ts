@@ -14,7 +14,7 @@ interface TabBadge {
 export interface TabBadges {
   asOf: string
   tabs: Record<string, TabBadge>
-  /** By names like "memory:diary". */
+  /** The keys are names like "memory:diary". */
   segments: Record<string, TabBadge>
 }
 
@@ -36,7 +36,7 @@ export interface AssistantBriefing {
   cardEntityId?: string
 }
 
-/** A scheduled task that the assistant would like to take on. */
+/** A scheduled task that the assistant suggests. */
 export interface TrackingSuggestion {
   id: string
   title?: string
@@ -72,7 +72,7 @@ export interface DecisionExecution {
 const suggestion = (id: string): string => `/tracking/suggestions/${pathSegment(id)}`
 const decision = (id: string): string => `/tracking/decisions/${pathSegment(id)}`
 
-/** What the assistant does of its own accord: suggestions, decisions, briefings, notices. */
+/** What the assistant does without being asked: suggestions, decisions, briefings, notices. */
 export const TrackingApi = {
   getOverview: () => apiClient.get('/tracking/overview'),
   getBriefings: (date?: string) =>
@@ -87,7 +87,7 @@ export const TrackingApi = {
   dismissSuggestion: async (id: string) => sets.post(`${suggestion(id)}/dismiss`, {}).catch(unlessGone),
 
   getInbox: () => apiClient.get<ProactiveInbox>('/tracking/inbox'),
-  /** What was chosen may have moved or made todos. The same choice again changes nothing more. */
+  /** The chosen option may move or create todos. A repeated request changes nothing more. */
   chooseDecision: async (id: string, optionId: string) =>
     changing(sets.post<{ execution?: DecisionExecution }>(`${decision(id)}/choose`, { optionId }), 'todos'),
   undoDecision: async (id: string) => changing(sets.post<{ message: string }>(`${decision(id)}/undo`), 'todos'),

@@ -4,7 +4,7 @@ import { pathSegment } from '@/core/http/pathSegment'
 import { sets } from '@/core/http/writes'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 
-/** Files that lie on the server already; sending them there is `core/upload`. */
+/** Files that are already on the server. `core/upload` uploads new ones. */
 export const UploadApi = {
   getFileUrl: async (id: string) => apiClient.get<{ url: string }>(`/upload/${pathSegment(id)}/url`),
   deleteFile: async (id: string) => changing(deleteOnce(`/upload/${pathSegment(id)}`), 'drive', 'album'),

@@ -4,13 +4,13 @@ import { pathSegment } from '@/core/http/pathSegment'
 import { sets } from '@/core/http/writes'
 import { changingOne, removing } from '@/localdata/queryCache/takeOutOfCopies'
 
-/** Instructions under a name, which the assistant follows when they are chosen for a turn. */
+/** Named instructions that the assistant follows when the user selects them for a message. */
 export interface SkillPack {
   slug: string
   name: string
   description?: string
   whenToUse?: string
-  /** Only the user's own can be switched off. */
+  /** Only the user's own skills can be switched off. */
   enabled?: boolean
   version?: string
 }
@@ -24,7 +24,7 @@ export interface SkillFields {
   name: string
   description: string
   whenToUse: string
-  /** Without the head that stands before it in the whole text. */
+  /** The instructions without the header, which contains the other fields. */
   body: string
 }
 
@@ -33,7 +33,7 @@ const pathOf = (id: string) => `/user-skills/${pathSegment(id)}`
 export const UserSkillsApi = {
   list: () => apiClient.get<UserSkill[]>('/user-skills'),
   listOfficial: () => apiClient.get<SkillPack[]>('/user-skills/official'),
-  /** The whole text with its head. */
+  /** The complete text: header and instructions. */
   preview: async (id: string) => apiClient.get<{ content?: string }>(`${pathOf(id)}/preview`),
   update: async (id: string, changes: Partial<SkillFields> | { enabled: boolean }) =>
     changingOne(sets.patch<UserSkill>(pathOf(id), changes), 'skill-packs', id),

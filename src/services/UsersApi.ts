@@ -14,15 +14,15 @@ export interface CustomFunctionInput {
   prompt: string
 }
 
-/** A quick message: a prompt of the user's own, one tap away. */
+/** A quick message: a prompt that the user has saved, to send it with one tap. */
 export interface CustomFunction extends CustomFunctionInput {
   id: string
 }
 
-/** For a moment the account still answers. */
+/** Part of the account's settings after a deletion request, as long as the session still works. */
 type Deletion = { deletionRequestedAt?: string } | undefined
 
-/** The server's own word that the session is over; without any word the failure goes on. */
+/** True if the server says that the session has ended. Any other failure is thrown again. */
 function isEnded(failure: unknown): boolean {
   if (classifyError(failure) === 'revoked') return true
   throw failure
@@ -39,7 +39,7 @@ export const UsersApi = {
   updateSettings: (settings: Record<string, unknown>) => sets.patch('/users/me/settings', settings),
 
   getAssistantSettings: <T = AssistantSettings>() => apiClient.get<T>('/users/me/assistant-settings'),
-  /** Arrives even when the app is being closed. */
+  /** Completes even if the app is closed meanwhile. */
   updateAssistantSettings: async (changes: AssistantSettings): Promise<void> =>
     assertOk(await sets.PATCH('/users/me/assistant-settings', { body: changes, keepalive: true })),
   syncTimeZone: (timeZone: string) => kept.patch('/users/me/assistant-settings/timezone', { timeZone }),
@@ -53,11 +53,11 @@ export const UsersApi = {
   reorderCustomFunctions: (ids: string[]) => sets.post('/users/me/custom-functions/reorder', { ids }),
   updateToolbarOrder: (ids: string[]) => sets.patch('/users/me/toolbar-order', { ids }),
 
-  /** In whatever shape it was stored. */
+  /** Not validated: the layout may have been stored by another version of the app. */
   getNavLayout: () => apiClient.get('/users/me/nav-layout'),
   updateNavLayout: (layout: unknown) => sets.patch('/users/me/nav-layout', { layout }),
 
-  /** The request cannot be repeated: by then the session has ended. */
+  /** Can't be repeated, because the first request ends the session. So an ended session counts as success. */
   requestDeletion: ({ accountName, password }: { accountName: string; password: string }) =>
     doOnce(
       () => apiClient.post('/users/me/delete-request', { confirm: true, accountName, password }),

@@ -8,7 +8,7 @@ import { changeInCopies } from '@/localdata/queryCache/takeOutOfCopies'
 /** A page that the assistant has made. Lists may leave out its html. */
 export interface WebPage {
   id: string
-  /** Names the page in every path, link and card. */
+  /** Identifies the page in every path, link and card. */
   token: string
   title?: string
   /** Its introduction, in markdown. */
@@ -26,14 +26,14 @@ export const WebPageApi = {
   getByToken: async (token: string) => apiClient.get<WebPage>(at(token)),
   list: () => apiClient.get<WebPage[]>('/pages'),
   getTrash: () => apiClient.get<WebPage[]>('/pages/trash'),
-  /** Into the trash. */
+  /** Moves the page to the trash. */
   remove: async (token: string) => changing(deleteOnce(at(token)), 'webpage', 'drive'),
   restore: async (token: string) => changing(sets.post(`${at(token)}/restore`), 'webpage', 'drive'),
-  /** With the file that it was made of, if it was: there is more room for others then. */
+  /** Also deletes the file from which the page was made, if there is one. This frees storage (`subscriptions`). */
   permanentDelete: async (token: string) => changing(deleteOnce(`${at(token)}/permanent`), 'subscriptions'),
   emptyTrash: () => changing(deleteOnce('/pages/trash/empty'), 'subscriptions'),
 
-  /** Every list learns of it: without that each visit would draw the page again. */
+  /** Also adds the screenshot to the cached lists: otherwise every visit would make a new one. */
   async uploadScreenshot(token: string, image: Blob): Promise<{ screenshotUrl?: string }> {
     const form = new FormData()
     form.append('file', image, 'screenshot.jpg')

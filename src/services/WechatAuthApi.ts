@@ -2,7 +2,7 @@ import { apiClient } from '@/core/http/apiClient'
 import { doOnce } from '@/core/http/doOnce'
 import type { SignInResult } from './AuthApi'
 
-/** Who the user is at WeChat, while a phone number is still missing. It goes back to the server as it came. */
+/** The WeChat identity of a user who has no phone number yet. The app sends it back to the server unchanged. */
 export type WechatInfo = Record<string, unknown>
 
 type WechatSignIn =

@@ -10,23 +10,23 @@ import { removing } from '@/localdata/queryCache/takeOutOfCopies'
 export type WorkoutStepType = 'time' | 'reps'
 export type DemoType = 'image' | 'video' | null
 
-/** A step as it is sent. One that the course already has carries its id. */
+/** A step as it is sent to the server. Existing steps have an `id`. */
 export interface WorkoutStepInput {
   id?: string
   title: string
   type: WorkoutStepType
   prepSeconds: number
-  /** Of one set, or of one repetition. */
+  /** The duration of one set, or of one repetition if `type` is "reps". */
   durationSeconds: number
   reps: number | null
   sets: number
-  /** null: that of the course. */
+  /** null: the course's `restSeconds` applies. */
   restSeconds: number | null
-  /** Left out by those who don't know which demonstration the server is making. */
+  /** Left out while the server makes a demonstration that this device doesn't know yet: null would remove it. */
   mediaFileId?: string | null
   mediaType?: DemoType
   instruction: string | null
-  /** What the server saw in the demonstration. */
+  /** The server's description of the demonstration. */
   aiDetail: string | null
   voiceText: string | null
 }
@@ -35,7 +35,7 @@ export interface WorkoutStep extends WorkoutStepInput {
   id: string
   mediaUrl?: string | null
   mediaThumbnailUrl?: string | null
-  /** The announcement as the server speaks it. */
+  /** The spoken announcement (`voiceText`) as an audio file. */
   voiceUrl?: string | null
 }
 
@@ -43,7 +43,7 @@ export interface CourseMusicFile {
   id: string
   url: string
   filename: string
-  /** 0 where it is unknown. */
+  /** 0 if unknown. */
   duration: number
 }
 
@@ -51,10 +51,10 @@ interface CourseFields {
   title: string
   description: string | null
   category: string | null
-  /** Between two sets, where a step has none of its own. */
+  /** The rest between two sets, for steps without their own value. */
   restSeconds: number
   coverFileId: string | null
-  /** Unlocked by a whole run. */
+  /** The reward for a completed course. */
   rewardItemId: string | null
   musicFileId: string | null
 }
@@ -82,7 +82,7 @@ export interface WorkoutPlan extends CourseFields {
 
 /** One run of a course. */
 export interface WorkoutSessionRecord {
-  /** A request that is sent again makes no second record. */
+  /** A repeated request with the same `clientId` creates no second record. */
   clientId: string
   planId: string
   todoId: string | null
@@ -117,7 +117,7 @@ export interface AiPlanResult {
   steps: WorkoutStepInput[]
 }
 
-/** A copy in the public space. */
+/** A course that the user has published. */
 export interface WorkoutShareEntry {
   id: string
   token: string
@@ -163,7 +163,7 @@ export interface TrashedWorkout {
 const plan = (id: string): string => `/workout/plans/${pathSegment(id)}`
 const step = (planId: string, id: string): string => `${plan(planId)}/steps/${pathSegment(id)}`
 
-/** A course as the player shows it. It may have been changed at the computer a minute ago. */
+/** The course for the player. Always read again (`ttlMs: 0`), because another device may just have changed it. */
 export const coursePlanQuery = (planId: string) => ({
   key: ['workout', 'plan', { planId }] as const,
   schema: 1,
@@ -171,7 +171,7 @@ export const coursePlanQuery = (planId: string) => ({
   policy: { ttlMs: 0 },
 })
 
-/** What was just saved is what plays next, also without a link. */
+/** Writes the saved course into the cache, so that the player uses it at once, even offline. */
 async function saving(write: Promise<WorkoutPlan>): Promise<WorkoutPlan> {
   const saved = await write
   recordsChanged('workout')
@@ -184,7 +184,7 @@ async function saving(write: Promise<WorkoutPlan>): Promise<WorkoutPlan> {
 export const WorkoutApi = {
   listPlans: () => apiClient.get<WorkoutPlan[]>('/workout/plans'),
   getPlan: async (id: string) => apiClient.get<WorkoutPlan>(plan(id)),
-  /** The same `clientId` makes no second course. */
+  /** A repeated request with the same `clientId` creates no second course. */
   createPlan: (input: WorkoutPlanInput & { clientId: string }) => saving(makes.post('/workout/plans', input)),
   updatePlan: async (id: string, input: WorkoutPlanInput) => saving(sets.put(plan(id), input)),
   deletePlan: async (id: string) => removing(deleteOnce(plan(id)), 'workout', id),
@@ -195,7 +195,7 @@ export const WorkoutApi = {
   emptyTrash: () => deleteOnce('/workout/trash/empty'),
 
   addStep: async (planId: string, input: WorkoutStepInput) =>
-    // Sent twice, there would be two.
+    // Never repeated: a second request would add a second step.
     changing(
       doOnce(() => apiClient.post<unknown>(`${plan(planId)}/steps`, input)),
       'workout',
@@ -206,7 +206,7 @@ export const WorkoutApi = {
   reorderSteps: async (planId: string, items: { id: string; order: number }[]) =>
     changing(sets.put(`${plan(planId)}/steps/reorder`, { items }), 'workout'),
 
-  /** A whole run checks off its todo and may win a reward. */
+  /** A completed course checks off its todo and may earn a reward. */
   createSession: (record: WorkoutSessionRecord) =>
     changing(
       kept.post<{ reward?: WorkoutReward }>('/workout/sessions', record),
@@ -220,7 +220,7 @@ export const WorkoutApi = {
   unsharePlan: async (id: string) => changing(deleteOnce(`${plan(id)}/share`), 'workout'),
   getMyShares: () => apiClient.get<WorkoutShareEntry[]>('/workout/shares'),
   removeShare: async (id: string) => changing(deleteOnce(`/public-shares/${pathSegment(id)}`), 'workout'),
-  /** null for a link that was withdrawn. */
+  /** null for a revoked link. */
   getSharedPlan: async (token: string) =>
     apiClient.get<SharedWorkoutPlan | null>(`/workout/share/${pathSegment(token)}`),
   importPlan: (token: string, clientId: string) =>

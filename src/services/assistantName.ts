@@ -13,7 +13,7 @@ export const ASSISTANT_NAME_MAX_LENGTH = 10
 const NAME_KEY = 'velmorine:assistant-name'
 
 interface AssistantNameStore {
-  /** What the user calls the assistant, as last known; null while that is unknown or nothing. */
+  /** The last known name that the user gave the assistant; null if there is none or it is unknown. */
   name: string | null
   loaded: boolean
   setName: (name: string | null) => void
@@ -23,7 +23,7 @@ export const useAssistantNameStore = create<AssistantNameStore>()((set) => ({
   name: userStore.read(NAME_KEY),
   loaded: false,
   setName: (name) => {
-    // An answer on its way is older.
+    // Makes `loadAssistantName` ignore a response that is still on its way: it has the old name.
     loading = undefined
     if (name) userStore.write(NAME_KEY, name)
     else userStore.remove(NAME_KEY)
@@ -43,7 +43,7 @@ export function useAssistantName(): string {
   return name || DEFAULT_ASSISTANT_NAME
 }
 
-/** The next user's assistant has a name of its own. */
+/** Called at the end of a session: the next user's assistant may have another name. */
 export function forgetAssistantName(): void {
   loading = undefined
   userStore.remove(NAME_KEY)
@@ -54,7 +54,10 @@ onSessionEnd('traces', forgetAssistantName)
 let loading: Promise<void> | undefined
 let stopWaiting: (() => void) | undefined
 
-/** Asks once. After a failure the last known name stays, and the next screen or the returning network asks again. */
+/**
+ * Reads the name once. After a failure the last known name stays, and the name is read again by the next screen or when
+ * the connection is back.
+ */
 function loadAssistantName(): void {
   if (loading || useAssistantNameStore.getState().loaded) return
   stopWaiting?.()

@@ -22,7 +22,7 @@ import { UsersApi } from './UsersApi'
 const WRITE_KEY = 'assistant-settings:update'
 
 export interface SettingsChanges extends AssistantSettings {
-  /** The instructions as they stood when the user began to write: what another device has added since stays. */
+  /** `customPrompt` as it was when the user began to edit it. It is needed to merge the changes of another device. */
   customPromptBefore?: string
 }
 
@@ -30,11 +30,11 @@ export const assistantSettingsQuery: LocalFirstQuery<AssistantSettings> = {
   key: ['assistant-settings', 'detail'],
   schema: 1,
   policy: { ttlMs: 600_000, eachVisit: true },
-  // What waits here is newer than what the server knows.
+  // Changes that are not sent yet are newer than the server's values.
   fetcher: async () => withChanges(await UsersApi.getAssistantSettings(), await inTime(waitingSettings())),
 }
 
-/** Task permissions are chosen on three pages, so a change names only its own part of them. */
+/** Applies `changes` to `settings`. Task permissions are merged: each of their three pages sends only its own part. */
 export function withChanges(settings: AssistantSettings, changes: SettingsChanges = {}): AssistantSettings {
   const { customPromptBefore: before, ...rest } = changes
   const changed = { ...settings, ...rest }
@@ -47,7 +47,7 @@ export function withChanges(settings: AssistantSettings, changes: SettingsChange
   return { ...changed, remoteJobPermissions: { ...known, ...chosen, ...(privacy && { privacy }) } }
 }
 
-/** The changes that the server may not have heard of yet. */
+/** The queued changes, which the server may not have yet. */
 export async function waitingSettings(): Promise<SettingsChanges | undefined> {
   const isWaiting = (item: OutboxItem) => item.idempotencyKey === WRITE_KEY && item.status !== 'dead'
   const item = await db.outbox.where('userId').equals(currentOutboxUserId()).and(isWaiting).first()
@@ -57,12 +57,12 @@ export async function waitingSettings(): Promise<SettingsChanges | undefined> {
 /** Saves the given fields, now or when the network is back. Fails only if neither is possible. */
 export async function saveAssistantSettings(
   changes: SettingsChanges,
-  /** What an account that has never chosen them gets besides. */
+  /** Values for the parts of a changed field that the account has never set. */
   defaults?: AssistantSettings,
 ): Promise<'saved' | 'queued'> {
   const owner = getDataOwner()
   const sent = networkStatusMonitor.canRequest() ? await trySending(changes, defaults) : undefined
-  // A user who has signed in meanwhile must not get them, neither in the queue nor in the record.
+  // If another user has signed in meanwhile, the changes must not get into their queue or cached settings.
   if (getDataOwner() !== owner) throw new Error('The session ended before the settings were saved')
   const isLastWord = sent && (await dropQueuedFields(WRITE_KEY, Object.keys(changes)))
   if (!isLastWord) await queueAssistantSettingsUpdate(changes)
@@ -70,7 +70,7 @@ export async function saveAssistantSettings(
   return sent ? 'saved' : 'queued'
 }
 
-/** What was sent; nothing if the server could not be reached. A refusal is thrown. */
+/** Returns what was sent, or `undefined` if the server could not be reached. Throws if the server refuses. */
 async function trySending(
   changes: SettingsChanges,
   defaults?: AssistantSettings,
@@ -88,8 +88,9 @@ async function trySending(
 }
 
 /**
- * The server replaces task permissions and instructions as a whole. The record on this device may be old: sent back,
- * it would open diaries again that another device has closed. So the rest is asked for just before.
+ * The server replaces task permissions and `customPrompt` as a whole, and the cached settings may be stale: sending
+ * them back could allow tasks to read diaries again although another device has forbidden it. So the changes are
+ * applied to the server's latest values.
  */
 async function overLatest(
   { customPromptBefore, ...changes }: SettingsChanges,
@@ -101,11 +102,11 @@ async function overLatest(
   return Object.fromEntries(fields.map((field) => [field, whole[field]]))
 }
 
-/** All changes made offline share one write, with the latest value of each field. */
+/** Merges all offline changes into one queued write with the latest value of each field. */
 async function queueAssistantSettingsUpdate(changes: SettingsChanges): Promise<void> {
   const waiting = await waitingSettings()
   const { remoteJobPermissions } = withChanges(waiting ?? {}, changes)
-  // The server has never seen the text that waits: what it knows is the text before that one.
+  // The server never got a text that is still queued, so the text before that one stays the base for merging.
   const customPromptBefore = waiting?.customPromptBefore ?? changes.customPromptBefore
   await enqueueOfflineWrite({
     entity: 'assistant-settings',
@@ -120,19 +121,19 @@ async function queueAssistantSettingsUpdate(changes: SettingsChanges): Promise<v
   })
 }
 
-/** Without a record there is nothing to change: a few fields alone would pass for the whole. */
+/** Does nothing without cached settings: the few changed fields would be taken for the complete settings. */
 async function keepInRecord(changes: SettingsChanges): Promise<void> {
   const { data } = await readLocalFirst(assistantSettingsQuery)
   if (data) await writeLocalFirstAndNotify(assistantSettingsQuery.key, withChanges(data, changes))
 }
 
-/** Asks for the record anew; every screen that shows it hears of the answer. */
+/** Reads the settings again and updates all screens that show them. */
 export async function reloadAssistantSettings(): Promise<void> {
   try {
     await fetchAndCache(assistantSettingsQuery, { dedupe: false })
     notifyLocalFirstInvalidation(assistantSettingsQuery.key[0])
   } catch (failure) {
-    // The record on the device has the changes already.
+    // Harmless: the cached settings already contain the changes.
     appLogger.debug('[AssistantSettings] 保存后重新读取失败', { error: failureText(failure) })
   }
 }

@@ -1,4 +1,4 @@
-/** A task has begun, ended or gone on, here in this window: the count of the work under way is read again at once. */
+/** Fired when a task was started, resumed or ended in this window: the number of running tasks is then read again. */
 const CHANGED = 'velmorine:background-work-changed'
 
 export const notifyBackgroundWorkChanged = (): boolean => window.dispatchEvent(new Event(CHANGED))

@@ -1,6 +1,6 @@
 /**
- * A form gives all its fields. Those it left alone are not sent: another device may have changed them meanwhile. A field
- * without a value is as good as a missing one.
+ * The fields of `form` that differ from `known`. Unchanged fields are not sent, because another device may have changed
+ * them meanwhile. `null`, `undefined` and a missing field count as equal.
  */
 export function changedFields<Form extends object>(known: object, form: Form): Partial<Form> {
   const before = known as Record<string, unknown>
@@ -10,8 +10,8 @@ export function changedFields<Form extends object>(known: object, form: Form): P
 }
 
 /**
- * The changes of a form that may have to be sent more than once. A try without an answer may have taken effect, so its
- * fields go along from then on, even when the user has put them back.
+ * For a form whose changes may have to be sent more than once. An attempt without a response may have taken effect, so
+ * later attempts send its fields again, even if the user has changed them back.
  */
 export function changesToSend<Form extends object>(known: object): (form: Form) => Partial<Form> {
   const tried = new Set<string>()

@@ -2,7 +2,7 @@ import { useEffect, useSyncExternalStore } from 'react'
 import { apiClient } from '@/core/http/apiClient'
 import { onSessionEnd } from '@/core/session/sessionEnd'
 
-/** How far the import of a file with a forwarded conversation has come, and what is in it. */
+/** The import of a file with a forwarded conversation: its status, and what the conversation contains. */
 export interface WechatRecordFileSummary {
   fileId: string
   recordId: string | null
@@ -23,7 +23,7 @@ const known = new Map<string, { summary: WechatRecordFileSummary; expiresAt: num
 const wanted = new Set<string>()
 const listeners = new Set<() => void>()
 let timer: ReturnType<typeof setTimeout> | undefined
-/** An answer to a user who has signed out since is dropped. */
+/** Increased at the end of each session, so that late responses for the previous user are dropped. */
 let session = 0
 
 onSessionEnd('traces', () => {
@@ -57,7 +57,7 @@ function scheduleFlush(): void {
   }, FLUSH_DELAY_MS)
 }
 
-/** Many cards ask at once; the server hears of them in a few calls. */
+/** Reads the requested summaries in batches, because many cards ask at the same time. */
 async function flush(): Promise<void> {
   const fileIds = [...wanted].slice(0, BATCH_SIZE)
   if (!fileIds.length) return
@@ -85,7 +85,7 @@ export function requestWechatRecordSummary(fileId: string): void {
   scheduleFlush()
 }
 
-/** An import has ended: its cards ask anew. */
+/** Called when an import has ended: its cards then read the new summary. */
 export function invalidateWechatRecordSummaries(fileIds: readonly string[]): void {
   let hasChanged = false
   for (const fileId of fileIds.filter(Boolean)) {
@@ -101,7 +101,7 @@ export function subscribeWechatRecordSummaries(listener: () => void): () => void
   return () => void listeners.delete(listener)
 }
 
-/** The last answer stays on view when it has aged; only another one takes its place. */
+/** An expired summary stays on the screen until a new one has been read. */
 export function useWechatRecordFileSummary(fileId: string | undefined): WechatRecordFileSummary | null {
   useEffect(() => {
     if (fileId) requestWechatRecordSummary(fileId)

@@ -48,7 +48,7 @@ const AFTER_CONTEXT = [
   'skillSlugs',
 ] as const
 
-/** A whole turn as the query of an address, so only what is set travels. */
+/** The query string of a chat request. It contains only the options that are set. */
 export function chatStreamQuery(
   content: string,
   sessionId: string | undefined,

@@ -1,15 +1,15 @@
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 
-/** Messages that were deleted while this window was sending them, by the ids that they had here. */
+/** Local ids of messages that were deleted while this window was sending them. */
 const deleted = new Set<string>()
 
 export const noteDeletedOnTheWay = (id: string): void => void deleted.add(id)
 export const wasDeletedOnTheWay = (id: string | undefined): boolean => id !== undefined && deleted.has(id)
 
 /**
- * The server may make a message whose deletion it has not heard of. `remove` deletes it there too; true when that has
- * worked. Where it fails, the message has to be shown again.
+ * Called when the server has created a message. If the user deleted it while it was being sent, `remove` deletes it on
+ * the server too, and the result is true. If the result is false, the message exists and has to be shown.
  */
 export async function isTakenBack(id: string | undefined, remove: () => Promise<unknown>): Promise<boolean> {
   if (!wasDeletedOnTheWay(id)) return false

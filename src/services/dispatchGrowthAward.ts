@@ -12,7 +12,7 @@ export interface LevelUpGift {
   unlockedSkills: SkillRef[]
 }
 
-/** What the server gives for a new record. */
+/** The growth points that the server awards, for example for a new record. */
 export interface GrowthReward {
   growth?: number
   label?: string

@@ -21,7 +21,7 @@ interface DriveRecord {
   size: number
   mimeType: string
   createdAt: string
-  /** Signed, so it ends. */
+  /** Signed, so it expires. */
   url: string
 }
 
@@ -45,9 +45,9 @@ export interface DriveAudio extends DriveRecord {
   title?: string
   artist?: string
   album?: string
-  /** Rain, or another sound without an end. */
+  /** An endless sound, such as rain. */
   loops?: boolean
-  /** "recording" for what was spoken into the app. */
+  /** "recording" for a voice recording that was made in the app. */
   purpose?: string | null
 }
 
@@ -75,14 +75,14 @@ export interface DriveWebPageRecord {
   hasWords?: boolean
 }
 
-/** One thing of any kind, as mixed lists show it. */
+/** An item of any category, for mixed lists. */
 export type DriveItem = DriveRecord &
   Partial<Omit<DriveImage & DriveAudio & DriveVideo, keyof DriveRecord>> & {
     category: DriveCategory
     fileType?: string
     webPageToken?: string
     description?: string
-    /** In the private space: a message that shows it says something too, and goes with its last file. */
+    /** In the private space: the file's message also has text, which is deleted with the message's last file. */
     hasWords?: boolean
   }
 
@@ -93,7 +93,7 @@ export interface DriveFolder {
   fileCount: number
   folderCount?: number
   createdAt: string
-  /** In the private space: the name arrives encrypted. */
+  /** True in the private space: the server sends the name encrypted. */
   encrypted?: boolean
 }
 
@@ -113,7 +113,7 @@ interface Page {
 export type DriveListPage = Page & { items: DriveItem[] }
 export type DriveVideoPage = Page & {
   videos: DriveVideo[]
-  /** Covers that the server is still making. */
+  /** Thumbnails that the server is still creating. */
   thumbnailBackfill?: { pending: number; running: number }
 }
 
@@ -124,7 +124,7 @@ export interface TrashedFile {
   category: string
   createdAt: string
   deletedAt: string
-  /** A diary or a theme shows it, and would lose it. */
+  /** A diary or a theme uses the file, and would lose it. */
   isInDiary?: boolean
 }
 
@@ -135,7 +135,7 @@ export interface DriveProposalOutcome {
   alreadyResolved?: boolean
 }
 
-/** How many web pages the top level had when it was last listed; later pages of that list count them too. */
+/** Number of web pages at the top level. Only page 1 of the list reads them, but every page counts them in `total`. */
 let rootWebPageCount = 0
 
 const placeParam = (folderId: FolderPlace): string | undefined => (folderId === null ? 'root' : folderId)
@@ -164,7 +164,7 @@ const listAudios = lister<'audios', DriveAudio, AudioPage>('/upload/audios', 'au
 const listVideos = lister<'videos', DriveVideo, DriveVideoPage>('/upload/videos', 'videos', 'video')
 const listFiles = lister<'files', DriveFile, FilePage>('/upload/files', 'files', 'file')
 
-/** What `driveApi` last heard of a page of a list. */
+/** The cached answer for one page of a list. */
 export const readDriveListPage = <Answer>(scope: string, page: number, pageSize: number, folder: FolderPlace) =>
   readDriveListCopy<Answer>(scope, { page, pageSize, folderId: placeParam(folder) })
 
@@ -178,7 +178,7 @@ async function listWebPages(folder?: FolderPlace): Promise<DriveWebPageRecord[]>
   return withWaitingEdits(known, folder)
 }
 
-/** What `listWebPages` last heard. */
+/** The cached answer of `listWebPages`. */
 export async function readWebPagesCopy(folder: FolderPlace) {
   const copy = await readDriveListCopy<DriveWebPageRecord[]>('webpages', { folderId: placeParam(folder) })
   return copy && { ...copy, data: await withWaitingEdits(copy.data, folder) }
@@ -206,7 +206,7 @@ export const webPageItem = ({
   hasWords,
 })
 
-/** Everything in one list, the newest first. The web pages all stand on the first page of the top level. */
+/** All categories in one list, newest first. Page 1 of the top level contains all of its web pages. */
 async function listAll(page = 1, pageSize = DRIVE_PAGE_SIZE, folder?: FolderPlace): Promise<DriveListPage> {
   const isRoot = folder === null
   return mixed(
@@ -247,16 +247,16 @@ function mixed(
 const folderAt = (id: string): string => `/drive/folders/${pathSegment(id)}`
 const fileAt = (id: string): string => `/upload/${pathSegment(id)}`
 
-/** Photos stand in the album too. */
+/** Also refreshes the album, because it shows the same photos. */
 const changed = <T>(write: Promise<T>): Promise<T> => changing(write, 'drive', 'album')
 
-/** Messages that showed nothing but a file which is gone for good. */
+/** Messages that the server has deleted because they contained nothing but a deleted file. */
 interface GoneMessages {
   deletedMessageIds?: string[]
 }
 
 /**
- * Files, folders and web pages of the user's drive. Lists open offline when they were seen before; writes need the
+ * Files, folders and web pages of the user's drive. Lists that were read before also work offline; changes need the
  * server.
  */
 export const driveApi = {
@@ -267,10 +267,10 @@ export const driveApi = {
   listWebPages,
   listAll,
 
-  /** The screens that show them keep a copy, as `useDriveFolders` does. */
+  /** Not cached here. Screens cache the folders themselves, for example with `useDriveFolders`. */
   listFolders: (parentId?: string | null) =>
     apiClient.get<DriveFolderListing>('/drive/folders', { parentId: parentId ?? 'root' }),
-  /** When only the answer was lost the folder is there, and its name taken. */
+  /** A repeated request would be refused as the name is taken, so after a lost response the folder is looked up. */
   createFolder: (name: string, parentId?: string | null) =>
     doOnce(
       () => changed(apiClient.post<DriveFolder>('/drive/folders', { name, parentId: parentId ?? null })),
@@ -278,7 +278,7 @@ export const driveApi = {
     ),
   renameFolder: async (id: string, name: string) => changed(sets.patch(folderAt(id), { name })),
   moveFolder: async (id: string, parentId: string | null) => changed(sets.patch(`${folderAt(id)}/move`, { parentId })),
-  /** How many files went with one that was gone already is unknown. */
+  /** If the folder was already deleted, the number of its files is unknown, and the result is 0. */
   deleteFolder: async (id: string) =>
     (await changed(deleteOnce<{ removedFiles: number }>(folderAt(id)))) ?? { removedFiles: 0 },
 
@@ -286,16 +286,19 @@ export const driveApi = {
     changed(sets.about(fileIds).patch<{ moved: number }>('/drive/files/move', { fileIds, folderId: folderId ?? null })),
   renameItem: async (id: string, filename: string) => {
     await changed(sets.patch(`${fileAt(id)}/rename`, { filename }))
-    // Of a piece of music the title is shown.
+    // Lists show the title of a piece of music instead of its file name.
     const rename = ({ title }: Record<string, unknown>) => ({ filename, ...(title ? { title: filename } : {}) })
     await Promise.all(['drive', 'album'].map((namespace) => changeInCopies(namespace, id, rename)))
   },
-  /** Into the trash. Often many go one after the other: `takeOutOfLists` says once at the end what has changed. */
+  /** Moves the item to the trash. The caller refreshes the lists by `takeOutOfLists`, once for all deleted items. */
   deleteItem: async (id: string) => deleteOnce(fileAt(id)),
 
   renameWebPage: async (token: string, title: string) =>
     changing(changed(sets.patch(`/pages/${pathSegment(token)}/rename`, { title })), 'webpage'),
-  /** Into the private space. Out of it leads only the open space itself. A hidden one is refused the same again. */
+  /**
+   * Moves the page into the private space. Only the unlocked private space can move it back. A repeated request would
+   * be refused, so after a lost response `isHidden` finds out whether it has worked.
+   */
   hideWebPage: async (token: string, isHidden: () => Promise<boolean>) =>
     changing(
       changed(
@@ -312,7 +315,7 @@ export const driveApi = {
 
   getTrash: () => apiClient.get<TrashedFile[]>('/upload/trash'),
   restoreTrashItem: async (id: string) => changed(sets.post(`${fileAt(id)}/restore`)),
-  /** Like the next, it makes room for others. */
+  /** Like `emptyTrash`, this frees storage, so the usage in `subscriptions` is read again. */
   permanentDeleteTrashItem: async (id: string) =>
     changing(deleteOnce<GoneMessages>(`${fileAt(id)}/permanent`), 'subscriptions'),
   emptyTrash: () => changing(deleteOnce<GoneMessages>('/upload/trash/empty'), 'subscriptions'),

@@ -24,8 +24,8 @@ import { takeOutOfCopies, without } from '@/localdata/queryCache/takeOutOfCopies
 import { savingInTurn } from '@/localdata/savingInTurn'
 
 /**
- * Lists of the drive that were seen once open again without a link, and a file is found by its id.
- * What moved into the private space is kept out of every copy.
+ * The offline cache of the drive: lists that were read before, and single items by id. Items that were moved into the
+ * private space are kept out of it.
  */
 
 const MAX_AGE_MS = 30 * 24 * 3600_000
@@ -40,7 +40,7 @@ interface StoredList {
   data: unknown
 }
 
-/** Never stored and never served in this run. */
+/** Items that have become private. Until the end of the session the cache neither stores nor returns them. */
 const purgedIds = new Set<string>()
 
 const canonicalParams = (params: Params): string =>
@@ -55,7 +55,7 @@ const itemKey = (itemId: string): QueryKey => ['drive', 'item', { itemId }]
 
 const isStale = (savedAt: number): boolean => Date.now() - savedAt > MAX_AGE_MS
 
-/** A failure of the device's store is a miss. */
+/** Runs `work`, and treats a failure of the device's database as a cache miss. */
 async function attempt<T>(work: () => Promise<T>, otherwise: T, failed: string, details: object): Promise<T> {
   try {
     return await work()
@@ -73,7 +73,7 @@ async function readFresh<T>(key: QueryKey): Promise<CachedResult<T> | undefined>
   return undefined
 }
 
-/** What the server last answered to this question, without what moved into the private space. */
+/** The cached answer to this request, without items that have become private. */
 export function readDriveListCopy<T>(scope: string, params: Params) {
   const read = async () => {
     const stored = await readFresh<StoredList>(listKey(scope, canonicalParams(params)))
@@ -82,7 +82,7 @@ export function readDriveListCopy<T>(scope: string, params: Params) {
   return attempt(read, undefined, '读取列表缓存失败（忽略）', { scope })
 }
 
-/** The server's answer, or the copy of the last one while the server cannot be heard. */
+/** Reads a list from the server, or from the cache if the server can't be reached. */
 export async function withDriveListCache<T>(scope: string, params: Params, fetchList: () => Promise<T>): Promise<T> {
   const reading = readDriveListCopy<T>(scope, params)
   if (!networkStatusMonitor.canRequest()) {
@@ -93,7 +93,7 @@ export async function withDriveListCache<T>(scope: string, params: Params, fetch
   try {
     const askedAt = Date.now()
     const data = await fetchList()
-    // The copy is not waited for. An answer from before a change would bring back what is gone.
+    // Not awaited. After a change during the request, the answer may contain deleted items, so it isn't cached.
     void reading.then((copy) => {
       if (!hasChangedSince('drive', askedAt)) void storeList(scope, params, data, copy?.data)
     })
@@ -107,7 +107,7 @@ export async function withDriveListCache<T>(scope: string, params: Params, fetch
   }
 }
 
-/** The copy of the next page counts only while it still goes on from this one. */
+/** If the new page no longer overlaps with the cached one, the cached next page doesn't continue it and is deleted. */
 const storeList = (scope: string, params: Params, data: unknown, before: unknown): Promise<void> =>
   attempt(
     async () => {
@@ -127,11 +127,11 @@ const storeList = (scope: string, params: Params, data: unknown, before: unknown
     { scope },
   )
 
-/** The rows of a list that comes in pages. */
+/** The items of a list that comes in pages; `undefined` for other answers. */
 const itemsOf = (scope: string, data: unknown): { id: string }[] | undefined =>
   (data as Partial<Record<string, { id: string }[]>> | undefined)?.[scope]
 
-/** Several lists often come at once: one look after them all is enough. */
+/** Several lists are often cached at the same time. `savingInTurn` then prunes only once. */
 const listsStored = savingInTurn(() => prune('drive:list:', MAX_LISTS))
 const itemsStored = savingInTurn(() => prune('drive:item:', MAX_ITEMS))
 
@@ -142,7 +142,7 @@ async function prune(prefix: string, most: number): Promise<void> {
   await Promise.all(oldest.map(({ key }) => deleteQueryCacheKey(key)))
 }
 
-/** Keeps what a list showed, so that a single file is found offline. It is not waited for. */
+/** Caches the items of a list in the background, so that a single file can be found offline. */
 export function cacheDriveItems(category: string, items: readonly { id?: string }[]): void {
   const known = items.filter(({ id }) => id && !purgedIds.has(id))
   if (!known.length) return
@@ -164,7 +164,7 @@ const storedLists = async (): Promise<(CachedEntry & { payload: StoredList })[]>
     payload: StoredList
   })[]
 
-/** The newest list of a kind, whatever it was asked with. */
+/** The most recently cached list of a category, whatever its parameters were. */
 export async function getLatestCachedDriveList<T>(scope: string): Promise<T | null> {
   const read = async () => {
     const lists = (await storedLists()).filter(({ payload, savedAt }) => payload.scope === scope && !isStale(savedAt))
@@ -174,7 +174,7 @@ export async function getLatestCachedDriveList<T>(scope: string): Promise<T | nu
   return attempt(read, null, '读取分类缓存失败（忽略）', { scope })
 }
 
-/** For a file that became private: no copy on this device tells of it any more. */
+/** Removes a file that has become private from everything that is cached. */
 export async function purgeDriveItemCache(itemId: string): Promise<void> {
   if (!itemId) return
   purgedIds.add(itemId)
@@ -183,7 +183,7 @@ export async function purgeDriveItemCache(itemId: string): Promise<void> {
 
 export const releaseDriveItemPurge = (itemId: string): void => void purgedIds.delete(itemId)
 
-/** For files that were deleted. Back from the trash, they are listed and kept again. */
+/** Removes deleted files from the cache. If they are restored from the trash, they can be cached again. */
 export async function forgetDriveItems(itemIds: readonly string[]): Promise<void> {
   const forget = async () => {
     await Promise.all(itemIds.map((id) => deleteQueryCacheEntry(itemKey(id))))
@@ -192,7 +192,7 @@ export async function forgetDriveItems(itemIds: readonly string[]): Promise<void
   await attempt(forget, undefined, '清理文件离线缓存失败（忽略）', { itemIds })
 }
 
-/** For files that were moved elsewhere in the drive: only the lists of the folder that they left lose them. */
+/** Removes files from the cached lists of one folder, after they were moved to another one. */
 export async function takeOutOfFolder(folderId: string | null, itemIds: readonly string[]): Promise<void> {
   const gone = new Set(itemIds)
   const place = `folderId=${folderId ?? 'root'}`

@@ -4,10 +4,10 @@ import { currentOutboxUserId, enqueueOfflineWrite } from '@/localdata/outbox/out
 import type { DriveWebPageRecord, FolderPlace } from './driveApi'
 import { getCachedDriveItem } from './driveCache'
 
-/** What was changed of a web page without a link. */
+/** A change of a web page that was made offline. */
 export interface WebPageEdit {
   token: string
-  /** As the device keeps the page's record. */
+  /** The id under which this device caches the page. */
   id: string
   name?: string
   /** Null is the top level. */
@@ -19,7 +19,7 @@ const ENTITY = 'drive-webpage'
 
 export const webPageEditKey = (token: string): string => `${ENTITY}:${token}`
 
-/** A later change of the same page joins the one that waits: a move must not undo a new title. */
+/** Merges the change into a queued one of the same page: otherwise moving the page would undo its new title. */
 export const enqueueDriveWebPageUpdate = (edit: WebPageEdit): Promise<OutboxItem> =>
   enqueueOfflineWrite({
     entity: ENTITY,
@@ -36,7 +36,7 @@ async function waitingEdits(): Promise<WebPageEdit[]> {
   return items.map(({ payload }) => payload as WebPageEdit)
 }
 
-/** The pages of a folder as they will be when the server has heard of everything. */
+/** Applies the queued changes to the web pages of a folder. */
 export async function withWaitingEdits(
   pages: readonly DriveWebPageRecord[],
   place: FolderPlace,

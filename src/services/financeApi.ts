@@ -19,7 +19,7 @@ export interface FinanceRecordInput {
   /** Yuan, above 0. */
   amount: number
   type: FinanceType
-  /** Its name. */
+  /** The name of the category. */
   category: string
   description: string
   /** YYYY-MM-DD */
@@ -37,17 +37,17 @@ export interface FinanceRecord extends Omit<FinanceRecordInput, 'description'> {
 
 interface FinanceRecordPage {
   data: FinanceRecord[]
-  /** There is a further page. */
+  /** Whether there is another page. */
   hasMore: boolean
-  /** On all pages. */
+  /** The number of records on all pages. */
   total?: number
 }
 
 interface FinanceRecordQuery {
-  /** From 1 on. */
+  /** The first page is 1. */
   page: number
   limit: number
-  /** Moments, both included. */
+  /** ISO times, like `endDate`. Both are included. */
   startDate?: string
   endDate?: string
 }
@@ -63,33 +63,33 @@ export interface FinanceStatistics {
   totalIncome: number
   totalExpense: number
   netIncome: number
-  /** The percentage is that of income and expense together. */
+  /** `percentage` is the share of income and expenses together. */
   categoryBreakdown: { category: string; amount: number; percentage: number }[]
   trend: { date: string; income: number; expense: number }[]
 }
 
 export type FinancePeriod = 'day' | 'week' | 'month' | 'year'
 
-/** The present period, or the days from one up to another, which no longer counts. */
+/** The current period, or the days from `startDate` up to, but not including, `endDate`. */
 export type StatisticsQuery = { period: FinancePeriod } | { startDate: string; endDate: string }
 
 const SCOPE = 'finance'
-/** A browser has six connections to a server, and what is pressed meanwhile needs one. */
+/** A browser opens at most six connections to a server, and the user's next action needs one of them. */
 const MOST_PAGES_AT_ONCE = 4
 
-/** The server's answer, kept for the time without a link. */
+/** Returns the server's answer and stores it. If the server can't be reached, returns the stored answer. */
 async function keeping<T>(name: string, parameters: object | string, ask: () => Promise<T>): Promise<T> {
   const key = `${name}:${offlineSnapshotParamsKey(parameters)}`
   const owner = getDataOwner()
   const answer = await withLocalFallback(ask, async () => readOfflineSnapshot<T>(SCOPE, key))
-  // An answer that comes after a sign-out must not be left to the next user.
+  // An answer that arrives after a sign-out must not be stored for the next user.
   if (!isFromDevice(answer) && getDataOwner() === owner) writeOfflineSnapshot(SCOPE, key, answer)
   return answer
 }
 
 const isKnownType = ({ type }: { type: string }): boolean => type === 'income' || type === 'expense'
 
-/** The user's books. */
+/** The user's income and expenses. */
 export const financeApi = {
   getRecords: async (query: FinanceRecordQuery): Promise<FinanceRecordPage> =>
     keeping('records', query, async () => {
@@ -100,7 +100,7 @@ export const financeApi = {
     }),
   getRecord: async (id: string) =>
     keeping('record', id, () => apiClient.get<FinanceRecord>(`/finance/records/${pathSegment(id)}`)),
-  /** Sent again with the same `clientId`, a record is made only once. */
+  /** A repeated request with the same `clientId` creates no second record. */
   createRecord: (record: FinanceRecordInput & { clientId: string }) =>
     changing(makes.post<FinanceRecord>('/finance/records', record), 'finance'),
   updateRecord: async (id: string, record: FinanceRecordInput) =>
@@ -116,25 +116,26 @@ export const financeApi = {
 
 type Span = Pick<FinanceRecordQuery, 'startDate' | 'endDate'>
 
-/** All records of a span. */
+/** Reads all records between two times. */
 export async function readAllRecords(span: Span = {}): Promise<FinanceRecord[]> {
   const { records, haveMoved } = await readPages(span)
   return haveMoved ? (await readPages(span)).records : records
 }
 
 /**
- * One after the other, the pages of some years take so long that a new bill seems not to be kept. Several at a time are
- * answered in any order: one that another device adds or deletes meanwhile may move others past two pages.
+ * Reads several pages at the same time: with the records of some years, reading them one by one takes so long that a
+ * new record seems to be lost. If another device adds or deletes a record meanwhile, others may move to a page that was
+ * already read. `haveMoved` says that the result may therefore be incomplete.
  */
 async function readPages(span: Span) {
-  // A record that was added meanwhile moves another one to the next page as well.
+  // A `Map`, because a record that is added meanwhile moves others to the next page, where they are read a second time.
   const records = new Map<string, FinanceRecord>()
   const totals = new Set<number | undefined>()
   let source: unknown
   let next = 1
   for (let count = 1; ; count = Math.min(2 * count, MOST_PAGES_AT_ONCE)) {
     const pages = Array.from({ length: count }, () => financeApi.getRecords({ ...span, page: next++, limit: 100 }))
-    // Those behind the last one don't matter.
+    // Pages after the last one are never awaited, so their failures must be caught here.
     pages.forEach((page) => page.catch(() => undefined))
     for (const page of pages) {
       const answer = await page

@@ -3,12 +3,12 @@ import { streamEventSource, type StreamEvent } from '@/core/http/eventStream'
 import { pathSegment } from '@/core/http/pathSegment'
 import { whenServerReturns } from '@/core/link/whenServerReturns'
 
-/** What happens in a group, by its type; its data are unchecked. */
+/** An event in a group. Only its type is checked, not its data. */
 export type GroupStreamEvent = StreamEvent
 
 export interface GroupStreamHandlers {
   onEvent(event: GroupStreamEvent): void
-  /** Tells whether the stream had been open before: then something may have been missed. */
+  /** `hadOpened` is true after a reconnect: events may have been missed meanwhile. */
   onOpen?(hadOpened: boolean): void
   onClose?(): void
   onError?(error: Error): void
@@ -18,11 +18,11 @@ const LONGEST_WAIT_MS = 30_000
 
 const asError = (failure: unknown): Error => (failure instanceof Error ? failure : new Error(String(failure)))
 
-/** A refused login stays refused, and an impossible id never becomes one; all else may pass. */
+/** Whether reconnecting is useless: after a refused login, or for an invalid id. Other failures may be temporary. */
 const isFinal = (error: Error): boolean =>
   error instanceof ApiError ? error.code === 'INVALID_ID' : /Stream error: 40[13]/.test(error.message)
 
-/** Keeps a group's stream alive: it comes back after every break until it is stopped or refused. */
+/** Receives a group's events. Reconnects after every interruption, until it is stopped or refused. */
 function subscribe(groupId: string, handlers: GroupStreamHandlers): () => void {
   let isStopped = false
   let attempt = 0
@@ -59,7 +59,7 @@ function subscribe(groupId: string, handlers: GroupStreamHandlers): () => void {
     reconnect()
   }
 
-  /** What was open before the link went may hang for minutes without a word. */
+  /** Reconnects when the server is back: a stream from before the interruption may hang for minutes without error. */
   const stopWatching = whenServerReturns(() => {
     if (isStopped) return
     clearTimeout(timer)
@@ -77,10 +77,10 @@ function subscribe(groupId: string, handlers: GroupStreamHandlers): () => void {
   }
 }
 
-/** The id of the quoted message, or also that of the voice message that the question is about. */
+/** The id of the quoted message. The object can also name the voice message that contains the question. */
 type Quote = string | { quotedMessageId?: string; messageId?: string }
 
-/** Asks the assistant into a group's conversation and follows its answer. */
+/** Asks the assistant a question in a group and streams its answer. */
 function streamAgentReply(groupId: string, content: string, handlers: GroupStreamHandlers, quote?: Quote): () => void {
   const { quotedMessageId, messageId } = typeof quote === 'string' ? { quotedMessageId: quote } : (quote ?? {})
   const query = new URLSearchParams({
@@ -108,5 +108,5 @@ function streamAgentReply(groupId: string, content: string, handlers: GroupStrea
   return () => controller.abort()
 }
 
-/** Apart from the other calls: the first page asks for a group's badge, and streams nothing. */
+/** Separate from `GroupsApi`, because the first page loads that for its badge and needs no streams. */
 export const GroupStreams = { subscribe, streamAgentReply }

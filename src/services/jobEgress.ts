@@ -13,7 +13,7 @@ const BLOCKED: EgressWarning = {
 }
 const SOFT: EgressWarning = { kind: 'soft', label: '出网超量', about: '出网流量已超过软上限，接近断网上限' }
 
-/** A task that sends much into the internet. The soft limit counts only where there is no hard one. */
+/** A warning for a task that sends much data to the internet. The soft limit is used only if there is no hard one. */
 export function getEgressWarning(egress: JobEgress | null | undefined): EgressWarning | undefined {
   if (!egress) return undefined
   const { blocked, bytesOut = 0, softLimitBytes = 0, hardLimitBytes = 0 } = egress

@@ -1,16 +1,16 @@
-/** What an agent wants to know before it goes on. Tasks and projects ask in the same way. */
+/** A question that an agent asks before it continues. Tasks and projects use the same format. */
 export interface JobQuestion {
   id: string
   /** A short title. */
   header?: string
   question: string
-  /** None: the answer is a text. */
+  /** Without options, the user answers with a text. */
   options?: JobQuestionOption[]
   multi_select?: boolean
 }
 
 export interface JobQuestionOption {
-  /** Also what is sent back. */
+  /** Also sent back as the answer. */
   label: string
   description?: string
 }
@@ -22,7 +22,7 @@ export interface PendingQuestion {
 
 export interface JobQuestionAnswer {
   id: string
-  /** Labels of options. */
+  /** The labels of the selected options. */
   selected: string[]
   custom?: string
 }

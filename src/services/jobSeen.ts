@@ -2,7 +2,10 @@ import { keyValueStore } from '@/core/storage/keyValueStore'
 import { getDataOwner } from '@/localdata/currentUser'
 import type { RemoteJob } from './RemoteJobsApi'
 
-/** When each task was last opened on this device, in milliseconds by task id. An expired session leaves it there. */
+/**
+ * The storage key for the times at which tasks were last opened on this device, in milliseconds by task id. The times
+ * are kept when the session expires.
+ */
 const seenKey = (userId = getDataOwner()) => `velmorine:remote-job-seen:v1:${userId}`
 const MOST_KEPT = 200
 const SEEN_CHANGED_EVENT = 'velmorine:remote-job-seen-changed'
@@ -27,7 +30,7 @@ export function writeSeenTime(id: string, time: number): void {
 
 export const forgetSeenJobs = (userId: string): void => keyValueStore.remove(seenKey(userId))
 
-/** Tells when the user opens a task, in another window too. */
+/** Calls `listener` when the user opens a task, in this window or in another one. */
 export function subscribeJobSeen(listener: () => void): () => void {
   const storageChanged = ({ key }: StorageEvent) => {
     if (key === seenKey() || key === null) listener()

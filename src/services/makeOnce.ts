@@ -1,19 +1,19 @@
 import { generateUuid } from '@/core/storage/generateUuid'
 
 interface Calls<Input, Made> {
-  /** Sent again with the same `clientId`, it gives back the record that stands already. */
+  /** A repeated request with the same `clientId` must return the existing record. */
   create: (input: Input & { clientId: string }) => Promise<Made>
   update: (id: string, input: Input) => Promise<Made>
 }
 
 /**
- * Makes one record of a form, however often the user has to press. The first try may have reached the server and only
- * its answer been lost: a word corrected after that belongs into the record that stands there.
+ * Returns a function that saves a form as one record, however often the user has to press. The first request may have
+ * worked although its response was lost. So later calls update that record with the latest input.
  */
 export function makeOnce<Input extends object, Made extends { id: string }>(
   { create, update }: Calls<Input, Made>,
   clientId = generateUuid(),
-  /** It may have been sent before this page was loaded. */
+  /** Whether an earlier page may already have created the record with this `clientId`. */
   mayStand = false,
 ): (input: Input) => Promise<Made> {
   let wasSent = mayStand

@@ -3,20 +3,20 @@ import { getDataOwner } from '@/localdata/currentUser'
 import { writeSeenTime } from './jobSeen'
 import { RemoteJobsApi } from './RemoteJobsApi'
 
-/** A server of an earlier version keeps no marks; it is not asked again in this run. */
+/** Older servers can't store when a task was seen. After the first failure they are not asked again. */
 let hasServerMarks = true
 
-/** The user looks at the task: it is nothing new any more, here at once and on the other devices soon. */
+/** Marks a task as seen: at once on this device, and through the server on the user's other devices. */
 export async function markJobSeen(id: string): Promise<void> {
   const owner = getDataOwner()
   writeSeenTime(id, Date.now())
   if (!hasServerMarks) return
   try {
     const seenAt = Date.parse((await RemoteJobsApi.markSeen(id)).lastSeenAt ?? '')
-    // The server's clock decides: it also says when the task ended.
+    // The server's time is used, because `completedAt` comes from the same clock.
     if (seenAt && owner === getDataOwner()) writeSeenTime(id, seenAt)
   } catch (failure) {
-    // It says the same of a task that was deleted on another device.
+    // A 404 means an older server, or a task that was deleted on another device. Reading the task tells which.
     if (isNotFound(failure))
       hasServerMarks = await RemoteJobsApi.getThread(id).then(
         () => false,

@@ -29,7 +29,7 @@ export interface AiMemory {
   /** Markdown. */
   content: string
   kind: AiMemoryKind
-  /** Part of every turn, not only of those it fits. */
+  /** The assistant gets a pinned memory with every message, others only with messages that they match. */
   pinned: boolean
   importance: number
   source: string
@@ -37,11 +37,11 @@ export interface AiMemory {
 }
 
 export type AiMemoryInput = Pick<AiMemory, 'content' | 'kind' | 'pinned'> & {
-  /** Sent again with the same one, a memory is made only once. */
+  /** A repeated request with the same `clientId` creates no second memory. */
   clientId?: string
 }
 
-/** What the assistant remembers of the user for good. */
+/** The assistant's long-term memories of the user. */
 export const memoriesApi = {
   list: () => apiClient.get<AiMemory[]>('/ai/memories'),
   create: (memory: AiMemoryInput) => changing(makes.post<AiMemory>('/ai/memories', memory), 'memories'),

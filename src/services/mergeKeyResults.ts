@@ -1,14 +1,14 @@
 import type { KeyResult } from './GoalsApi'
 
-/** The key results that the user saw, and what has become of them under the user's hands. */
+/** A goal's key results before and after the user's changes. */
 export interface KeyResultChanges {
   before: readonly KeyResult[]
   after: readonly KeyResult[]
 }
 
 /**
- * A goal's key results are saved as one list. Only what was changed here wins: another device may have ticked, written,
- * added, moved or removed others since.
+ * Applies the user's changes to the server's current key results (`now`). They are saved as one list, which would
+ * otherwise undo what another device has ticked, written, added, moved or removed since.
  */
 export function mergeKeyResults({ before, after }: KeyResultChanges, now: readonly KeyResult[]): KeyResult[] {
   const find = (all: readonly KeyResult[], { id }: KeyResult) => all.find((each) => each.id === id)
@@ -16,11 +16,12 @@ export function mergeKeyResults({ before, after }: KeyResultChanges, now: readon
     const seen = find(before, own)
     const current = find(now, own)
     const isWritten = own.text !== seen?.text
-    // Removed elsewhere: new words bring it back, a tick does not. One that was made here may only be missing in an older
-    // answer; but where that has an unknown one, it is this one, renamed elsewhere.
+    // A key result that another device has removed comes back if the user has changed its text, but not if it was only
+    // ticked. One that was created on this device may be missing only because `now` is stale. But if `now` has an
+    // unknown key result, that is the same one, renamed by another device.
     const isLate = isMadeHere(own) && now.every((each) => find(before, each))
     if (!current) return isWritten || isLate ? [own] : []
-    // One that was made here may have arrived, and been ticked elsewhere since.
+    // A new key result, without `seen`, may already be on the server and have been ticked by another device.
     const isTicked = own.completed !== (seen?.completed ?? false)
     if (!isWritten && !isTicked) return [current]
     return [{ ...current, ...(isWritten && { text: own.text }), ...(isTicked && { completed: own.completed }) }]
@@ -39,10 +40,13 @@ export function mergeKeyResults({ before, after }: KeyResultChanges, now: readon
   ]
 }
 
-/** One that was made on this device, and has no name at the server yet. */
+/** Whether a key result was created on this device and has no server id yet. */
 export const isMadeHere = ({ id = '' }: Partial<KeyResult>): boolean => id.startsWith('kr_')
 
-/** What the server calls those that were made here: when it has them without our hearing of it, their words tell. */
+/**
+ * The server ids of key results that were created on this device, by their local ids. The response with the ids may
+ * have been lost, so the key results are found by their text.
+ */
 export function findNames(own: readonly KeyResult[], now: readonly KeyResult[]): Map<string, string> {
   const unknown = now.filter(({ id }) => !own.some((each) => each.id === id))
   const names = new Map<string, string>()
@@ -56,7 +60,7 @@ export function findNames(own: readonly KeyResult[], now: readonly KeyResult[]):
 export const withNames = (all: readonly KeyResult[], names: ReadonlyMap<string, string>): KeyResult[] =>
   all.map((each) => ({ ...each, id: names.get(each.id) ?? each.id }))
 
-/** Some may have arrived without our hearing of it. */
+/** Replaces local ids by server ids. The server may have the key results although its response was lost. */
 export function nameNewOnes({ before, after }: KeyResultChanges, now: readonly KeyResult[]): KeyResultChanges {
   const names = findNames([...before, ...after], now)
   return { before: withNames(before, names), after: withNames(after, names) }

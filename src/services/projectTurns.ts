@@ -1,4 +1,4 @@
-/** Conversations of a project and their turns, read so that no screen meets a missing or malformed field. */
+/** Parses the conversations of a project and their turns, so that screens never get missing or malformed fields. */
 import type { JobQuestion, PendingQuestion } from './jobQuestions'
 
 export type ProjectTurnStatus = 'queued' | 'running' | 'done' | 'failed' | 'canceled'
@@ -12,18 +12,18 @@ export interface TurnActivityEntry {
 
 export interface TurnActivity {
   phase: 'thinking' | 'tool' | 'step' | 'waiting'
-  /** How many steps there were so far. */
+  /** Number of steps so far. */
   step: number | null
   tool: string | null
-  /** The latest ones. */
+  /** The latest steps. */
   items: TurnActivityEntry[]
 }
 
-/** One request and what came of it. */
+/** One request of the user and its result. */
 export interface ProjectTurn {
   id: string
   conversationId: string
-  /** From 1 on. */
+  /** The first turn is 1. */
   round: number
   status: ProjectTurnStatus
   promptPreview: string
@@ -47,7 +47,7 @@ export interface ProjectConversation {
   latestTurn: ProjectTurn | null
 }
 
-/** The state of a text that was given to a running turn. */
+/** The state of a text that was added to a running turn. */
 export interface ProjectSteeringReceipt {
   id: string
   content: string
@@ -79,7 +79,7 @@ const countOf = (value: unknown): number | null =>
 const oneOf = <Word extends string>(value: unknown, words: readonly Word[]): Word | undefined =>
   words.find((word) => word === value)
 
-/** Those that can be read, up to a number; the rest is not looked at. */
+/** The first items of a list that `read` accepts, at most `most`. */
 function listOf<Item>(value: unknown, most: number, read: (item: Sent) => Item | null): Item[] {
   const items: Item[] = []
   for (const each of Array.isArray(value) ? value : []) {

@@ -1,4 +1,4 @@
-/** How records are read and written: the server first, and the copies on this device when it is away. */
+/** Reads and writes records on the server or, if it can't be reached, in this device's database. */
 import { ApiError, isNotFound } from '@/core/http/ApiError'
 import {
   asIncomplete,
@@ -21,26 +21,26 @@ import { writeUnconfirmed } from '@/localdata/repositories/RecordQueue'
 import type { SyncedRepository } from '@/localdata/repositories/SyncedRepository'
 
 export interface CallOptions {
-  /** For pushing: nothing is written here in the server's place, and every failure reaches the caller. */
+  /** For pushes: this device's database never replaces the server, and every failure is thrown. */
   serverOnly?: boolean
 }
 
 export const offlineError = (text: string): ApiError => new ApiError(text, 0, 'Offline')
 
-/** Gives the row of a local write, or says that there was none to write to. */
+/** Returns the row of a local write. Throws if this device doesn't have the record. */
 export function mustExist<T>(row: T | undefined, text: string): T {
   if (!row) throw offlineError(text)
   return row
 }
 
-/** The fields of a request that were given: one left out keeps its value. */
+/** The fields that a request contains. Missing fields keep their value. */
 export function pickGiven<T extends object, Field extends keyof T>(body: T, fields: readonly Field[]): Pick<T, Field> {
   return Object.fromEntries(
     fields.filter((field) => body[field] !== undefined).map((field) => [field, body[field]]),
   ) as Pick<T, Field>
 }
 
-/** A row without what only this device's bookkeeping needs. */
+/** A row without the fields that only the sync needs. */
 export function withoutSyncFields<Row extends SyncFields>(row: Row) {
   const { serverId: _id, syncStatus: _status, version: _version, ...record } = row
   const { serverTime: _serverTime, held: _held, storedAt: _storedAt, ...shown } = record
@@ -53,11 +53,11 @@ interface ListView<T, Row> {
   show: (row: Row) => T
   /** Whether a record belongs to the list. */
   isListed?: (row: Row) => boolean
-  /** Whether one that the server did not list has to be added. */
+  /** Whether an unsent record has to be added if the server's list doesn't contain it. */
   isMissing?: (row: Row) => boolean
 }
 
-/** A list of the server, with what still waits here as the user has written it. */
+/** Applies this device's unsent changes to a list of the server. */
 export async function showWaiting<T extends { id: string }, Row extends SyncFields>(
   repository: SyncedRepository<Row>,
   records: T[],
@@ -69,7 +69,8 @@ export async function showWaiting<T extends { id: string }, Row extends SyncFiel
   })
   const changes = await inTime(reading, { isNeeded: true })
   if (!changes) {
-    // An older copy may stand in for this answer, also when nothing waits here.
+    // The database is too slow. Callers may show an older copy instead of this incomplete answer, so they have to read
+    // again afterwards, even if there are no unsent changes.
     void reading.then(() => askAgainHere(repository.namespace))
     return asIncomplete(records)
   }
@@ -87,7 +88,7 @@ export async function showWaiting<T extends { id: string }, Row extends SyncFiel
   return [...missing.map(({ row }) => show(row)), ...listed]
 }
 
-/** Reads the current user's copies. None at all is no answer: the device may just not have seen any. */
+/** Reads the current user's local copies. Returns `undefined` if this device has probably never stored any. */
 export async function listCopies<T, Row extends SyncFields>(
   repository: SyncedRepository<Row>,
   read: (userId: string) => Promise<Row[]>,
@@ -100,8 +101,8 @@ export async function listCopies<T, Row extends SyncFields>(
 }
 
 /**
- * The assistant or another device may have written a record since the last pull. Without a copy it could be seen here,
- * but not be changed once the link is gone.
+ * Reads records from the server and stores copies of them. The last pull doesn't contain what the assistant or another
+ * device has written since: without a copy, the user would see such a record but couldn't change it offline.
  */
 export async function readAndCopy<T, Row extends SyncFields>(
   repository: SyncedRepository<Row>,
@@ -127,7 +128,10 @@ interface RecordView<T, Row extends SyncFields> {
   refusal: ApiError
 }
 
-/** Reads one record by whichever of its ids. An editor that opened an older text would save it over what waits here. */
+/**
+ * Reads one record by its local or its server id, with this device's unsent changes. Without them, an editor would open
+ * an older text and overwrite the changes with it.
+ */
 export async function readRecord<T extends { id: string }, Row extends SyncFields>(
   repository: SyncedRepository<Row>,
   id: string,
@@ -152,7 +156,7 @@ export async function readRecord<T extends { id: string }, Row extends SyncField
 
 // Writing
 
-/** A record by the id that the server knows or, before its first push, by the one that it has here. */
+/** The server id of a record or, before its first push, its local id. */
 export async function resolveRecord<Row extends SyncFields>(
   repository: SyncedRepository<Row>,
   id: string,
@@ -162,11 +166,11 @@ export async function resolveRecord<Row extends SyncFields>(
 }
 
 export interface WriteOptions extends CallOptions {
-  /** It is written here, and sent later: the server cannot take it yet, or the page is about to go. */
+  /** Writes only to this device, to send it later: the server can't accept it yet, or the page is about to close. */
   isLocal?: boolean
-  /** An earlier request may have reached the server without an answer. */
+  /** An earlier request may have reached the server although its response was lost. */
   mayHaveArrived?: boolean
-  /** Once it is aborted, the device keeps the write, and no answer is waited for. */
+  /** When aborted, the write is stored on this device without waiting for the response. */
   signal?: AbortSignal
 }
 
@@ -174,12 +178,15 @@ type RecordKind = Pick<SyncedRepository<SyncFields>, 'namespace'>
 
 interface Write<Answer, Copy> {
   send: () => Promise<Answer>
-  /** Takes over here what the server has done. */
+  /** Applies the server's answer to this device's copy. */
   store: (answer: Answer) => Promise<unknown>
   writeLocal: () => Promise<Copy>
 }
 
-/** Writes to the server or, when it is away, to this device. A push tells by itself what it has changed, for all at once. */
+/**
+ * Writes to the server or, if it can't be reached, to this device. For a push (`serverOnly`) lists are not refreshed
+ * here: the sync does that once for all records.
+ */
 export function write<Answer, Copy>(
   { namespace }: RecordKind,
   parts: Write<Answer, Copy>,
@@ -209,10 +216,13 @@ async function writeSomewhere<Answer, Copy>(
   return writeWithLocalFallback(sendOnce, { localWrite, onServerSuccess })
 }
 
-/** So long the server may say nothing; then the device keeps the write, and sends it again later. */
+/** Without a response after this time, the write is stored on this device and sent again later. */
 const PATIENCE_MS = 15_000
 
-/** A phone may end a page that it no longer shows, and the request with it: the device then keeps the write at once. */
+/**
+ * Rejects as soon as the page is hidden, so that the write is stored on this device at once: a phone may close a hidden
+ * page, and its requests with it.
+ */
 function whileShown<T>(request: Promise<T>, signal?: AbortSignal): Promise<T> {
   if (typeof document === 'undefined') return request
   return new Promise((resolve, reject) => {
@@ -228,7 +238,7 @@ function whileShown<T>(request: Promise<T>, signal?: AbortSignal): Promise<T> {
   })
 }
 
-/** The server has the record: a copy that fails must not make the write look failed, or it would be sent again. */
+/** Ignores a failure to store the local copy: the server has the record, and a failed write would be sent again. */
 export async function keepCopy(store: () => Promise<unknown>, warning = '[Sync] 更新本地副本失败（服务器已保存）') {
   try {
     await store()
@@ -239,14 +249,14 @@ export async function keepCopy(store: () => Promise<unknown>, warning = '[Sync] 
 
 interface UserWrite<Answer, Copy> {
   send: () => Promise<Answer>
-  /** `askedAt`: a record that was deleted here since must not come back with a late answer. */
+  /** `askedAt` is the time of the request: a late answer must not bring back a record that was deleted here since. */
   store: (answer: Answer, userId: string, askedAt: number) => Promise<unknown>
   writeLocal: (userId: string) => Promise<Copy>
-  /** What is said without a signed-in user. */
+  /** The error message if no user is signed in. */
   refusal: string
 }
 
-/** Writes a record of the user who is signed in now; once that has changed, nothing of it belongs on this device. */
+/** Writes a record of the current user. After a sign-out during the request, nothing is stored on this device. */
 export function writeRecord<Answer, Copy>(
   kind: RecordKind,
   { send, store, writeLocal, refusal }: UserWrite<Answer, Copy>,
@@ -273,7 +283,7 @@ interface RecordChange<Answer, Copy> extends Omit<UserWrite<Answer, Copy>, 'send
   send: (serverId: string) => Promise<Answer>
 }
 
-/** Writes to a record that exists already, here or at the server. */
+/** Changes a record that already exists, on this device or on the server. */
 export async function changeRecord<Answer, Copy, Row extends SyncFields>(
   repository: SyncedRepository<Row>,
   id: string,
@@ -282,10 +292,10 @@ export async function changeRecord<Answer, Copy, Row extends SyncFields>(
 ): Promise<Answer | Copy> {
   if (serverOnly) return writeRecord(repository, { send: () => send(id), store, writeLocal, refusal }, { serverOnly })
   const { id: name } = await resolveRecord(repository, id)
-  // One after the other: an earlier write that fails late would else undo a later one on this device.
+  // Changes of one record run one after the other: otherwise an earlier one that fails late would undo a later one.
   return runExclusive(`${repository.entityType}:${name}`, async () => {
     const ref = await resolveRecord(repository, id)
-    // What waits takes this change in: sent past it, the older one would come later and undo it.
+    // This change joins one that is still queued. Otherwise the older one would be sent later and undo this one.
     const isBehindOthers = await inTime(repository.hasQueuedWrite(id))
     return writeRecord(
       repository,
@@ -299,7 +309,7 @@ export interface Done {
   message: string
 }
 
-/** What another device has deleted before is deleted: the copy here goes too, and it counts as a success. */
+/** A 404 for a record that this device still has counts as success: another device has already deleted it. */
 async function sendDeletion<Row extends SyncFields>(
   repository: SyncedRepository<Row>,
   id: string,
@@ -319,7 +329,7 @@ export async function deleteRecord<Row extends SyncFields>(
   send: (serverId: string) => Promise<Done>,
   { serverOnly }: CallOptions = {},
 ): Promise<Done> {
-  pathSegment(id) // Refuses an impossible id before anything is queued under it.
+  pathSegment(id) // Throws for an invalid id, before anything is queued for it.
   const ref = serverOnly ? { id, isLocal: false } : await resolveRecord(repository, id)
   const deleting = write(
     repository,
@@ -331,7 +341,7 @@ export async function deleteRecord<Row extends SyncFields>(
         return { message: 'ok' }
       },
     },
-    // A local id without a record is one that was deleted before.
+    // A local id without a record means that the record was already deleted.
     { serverOnly, isLocal: ref.isLocal || isLocalId(ref.id) },
   )
   return serverOnly ? deleting : removing(deleting, repository.namespace, ref.id)

@@ -4,7 +4,7 @@ import type { Goal } from './GoalsApi'
 import type { Tag } from './TagsApi'
 import type { Todo } from './TodosApi'
 
-/** Everything that the server has of a kind, for the pull. */
+/** All records of a kind on the server, for the pull. */
 export const recordLists = {
   diaries: () => openRecordList<DiaryEntry>('/diaries'),
   goals: () => openRecordList<Goal>('/goals'),

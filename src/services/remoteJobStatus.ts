@@ -1,4 +1,3 @@
-/** Where a cloud task stands. */
 export type JobStatus =
   | 'queued'
   | 'claimed'
@@ -22,7 +21,7 @@ export const JOB_STATUS_LABELS: Record<JobStatus, string> = {
   canceled: '已取消',
 }
 
-/** Work that goes on, also while it waits for the user. */
+/** Tasks that are not finished, including those that wait for the user. */
 export const ActiveJobStatuses: readonly JobStatus[] = [
   'queued',
   'claimed',
@@ -31,6 +30,6 @@ export const ActiveJobStatuses: readonly JobStatus[] = [
   'waiting_question',
 ]
 
-/** Whether a round can go on from where it stopped. */
+/** Whether a round can be resumed. */
 export const isJobResumable = ({ status, error }: { status: JobStatus; error?: string | null }): boolean =>
   status === 'paused' || (status === 'failed' && /执行超时|token 超出上限/.test(error ?? ''))

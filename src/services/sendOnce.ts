@@ -2,7 +2,7 @@ import { doOnce } from '@/core/http/doOnce'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import type { GroupMessage, GroupMessageInput } from './GroupsApi'
 
-/** What goes into a group: a message, an excerpt of a conversation, or a web page by its token. */
+/** What can be sent to a group: a message, an excerpt of a conversation, or a web page by its token. */
 export type GroupDelivery =
   | GroupMessageInput
   | { type: 'share'; messageIds?: string[] }
@@ -13,26 +13,29 @@ interface Sending {
   delivery: GroupDelivery
   send: () => Promise<GroupMessage>
   readNewest: () => Promise<{ messages: GroupMessage[] }>
-  /** What the user sees in the group. */
+  /** The messages of the group that are on the screen. */
   shown?: readonly GroupMessage[]
 }
 
-/** The clocks of the device and the server may differ by as much. The same words after that are meant once more. */
+/**
+ * By how much the clocks of this device and the server may differ. Also, an attempt with the same text after this time
+ * is a new message.
+ */
 const SAME_MS = 300_000
 const MOST_ANSWERED = 100
 
 interface Attempt {
   since: number
-  /** Ids of what stood in the group before. */
+  /** Ids of the messages that were in the group before the attempt. */
   earlier: readonly string[]
 }
 
-/** What was sent and got no answer. */
+/** Attempts without a response, by group and content. */
 const unanswered = new Map<string, Attempt>()
-/** Ids of what arrived for certain: the same words again are another message. */
+/** Ids of messages that were already matched with an attempt: a later attempt with the same text is another message. */
 const answered = new Set<string>()
 
-/** Puts something before all members once, also when the answer is lost and the user presses again. */
+/** Sends something to a group only once, even if the response is lost and the user tries again. */
 export async function sendOnce({ groupId, delivery, send, readNewest, shown = [] }: Sending): Promise<GroupMessage> {
   const key = JSON.stringify([groupId, delivery])
   const now = Date.now()
@@ -59,7 +62,7 @@ export async function sendOnce({ groupId, delivery, send, readNewest, shown = []
   return sent
 }
 
-/** One share looks like another: only one that wasn't there before can be this one. */
+/** Shares can't be recognised by their content, only by the fact that they weren't in the group before. */
 const isShare = ({ type }: GroupDelivery): boolean => type === 'share' || type === 'card'
 
 function holds({ type, content, image, audio, video, file, card }: GroupMessage, delivery: GroupDelivery): boolean {

@@ -13,7 +13,7 @@ export interface TtsVoice {
   category: string
   categoryLabel: string
   description?: string
-  /** How lively it sounds; 0 or none is not shown. */
+  /** How lively the voice sounds. Not shown if 0 or missing. */
   vitality?: number
 }
 
@@ -46,7 +46,7 @@ export async function getTtsPreviewSamples(): Promise<TtsPreviewSample[]> {
   return answer?.samples ?? []
 }
 
-/** Speaks a text. The answer is the address of an audio object, which the caller releases after use. */
+/** Converts a text to speech. Returns an object URL, which the caller has to revoke after use. */
 export async function synthesizeSpeech({ text, scene, voiceId, speechRate }: SpeechRequest): Promise<string> {
   const spoken = text.trim()
   if (!spoken) throw new Error('没有可合成的文字')
@@ -87,7 +87,7 @@ export const useTtsVoiceStore = create<TtsVoiceStore>()(
       name: 'velmorine-tts-voice',
       storage: deviceStorage,
       version: 1,
-      // A record of another version holds other voices.
+      // Other versions stored the ids of other voices.
       migrate: () => DEFAULT_VOICE,
       partialize: ({ voiceId, speechRate }) => ({ voiceId, speechRate }),
     },

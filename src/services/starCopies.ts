@@ -5,9 +5,9 @@ import type { GraphEdge, GraphNode, GraphNodeDetail, GraphRelation } from './Gra
 
 type Payload = Partial<GraphNodeDetail> & { nodes?: GraphNode[]; edges?: GraphEdge[] }
 
-/** Every kept answer that shows the star follows at once, also on screens that are open; the server is asked after that. */
+/** Applies a change of a star to the cached answers and the open screens at once. They are read again afterwards. */
 async function changeCopies(change: (payload: Payload) => unknown): Promise<void> {
-  // First: an answer on its way still knows the star as it was.
+  // Must come first: it discards responses that are still on their way and contain the old star.
   recordsChanged('profile')
   await changeQueryCacheNamespace('profile', (payload) =>
     payload && typeof payload === 'object' ? change(payload) : payload,

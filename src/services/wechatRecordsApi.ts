@@ -4,7 +4,7 @@ import { sets } from '@/core/http/writes'
 
 export type WechatRecordStatus = 'pending' | 'processing' | 'ready' | 'failed'
 
-/** A forwarded conversation that the server has read out of its archive, or is reading. Its times are ISO texts. */
+/** A forwarded conversation that the server imports, or has imported, from an archive. Times are ISO strings. */
 export interface WechatRecord {
   id: string
   title: string
@@ -15,7 +15,7 @@ export interface WechatRecord {
   startAt?: string | null
   endAt?: string | null
   updatedAt: string
-  /** Only its first part was taken. */
+  /** Only the first part of the conversation was imported. */
   truncated?: boolean
   status?: WechatRecordStatus
   error?: string | null
@@ -71,7 +71,7 @@ export const wechatRecordsApi = {
   listRecords: (page: { cursor?: string; limit: number; q?: string }) =>
     apiClient.get<{ items: WechatRecord[]; nextCursor: string | null }>('/wechat-records', page),
   getRecord: async (id: string) => apiClient.get<WechatRecord>(`/wechat-records/${pathSegment(id)}`),
-  /** The newest messages, or those just below a place. */
+  /** The newest messages, or those just before the message whose `seq` is `below`. */
   listMessages: async (id: string, below?: number) => {
     const older = below === undefined ? {} : { cursor: below, direction: 'older' }
     const path = `/wechat-records/${pathSegment(id)}/messages`

@@ -42,7 +42,7 @@ export const workspaceApi = {
     }),
   version: (id: string, signal?: AbortSignal) =>
     read<WorkspaceVersion>('/versions/{id}', { params: { path: { id } }, signal }),
-  /** Sent again with the same `clientId`, both give the version that stands already. */
+  /** Like `fromTemplate`, returns the existing version if the request is repeated with the same `clientId`. */
   compose: (spec: WorkspaceSpec, summary: string, clientId?: string) =>
     bodyOf(makes.POST<WorkspaceVersion>(`${ROOT}/versions/compose`, { body: { spec, summary, clientId } })),
   /** "blank" gives an empty version. */
@@ -58,7 +58,7 @@ export const workspaceApi = {
 
   records: (key: string, cursor?: string, signal?: AbortSignal) =>
     read<WorkspaceRecordPage>(RECORDS, { params: { path: { key }, query: { cursor } }, signal }),
-  /** The device gives the id, so that a repeated request makes no second record. */
+  /** The app chooses the id, so that a repeated request creates no second record. */
   createRecord: (key: string, { id, values }: Pick<WorkspaceRecord, 'id' | 'values'>) =>
     doAgain(() =>
       bodyOf(
@@ -68,7 +68,7 @@ export const workspaceApi = {
         }),
       ),
     ),
-  /** Its own change makes the revision an older one: the same again would be refused. */
+  /** The change increases the record's revision, so a repeated request would be refused as outdated. */
   updateRecord: (
     key: string,
     { id, revision }: Pick<WorkspaceRecord, 'id' | 'revision'>,

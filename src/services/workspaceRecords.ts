@@ -7,7 +7,7 @@ export interface WorkspaceField {
   /** May end with a unit in parentheses. */
   label: string
   type: WorkspaceFieldType
-  /** Of a status; the first is the default. */
+  /** The options of a "status" field. The first one is the default. */
   options?: string[]
 }
 
@@ -22,7 +22,7 @@ export type WorkspaceBlockType = 'list' | 'board' | 'funnel' | 'stats' | 'form' 
 export interface WorkspaceBlock {
   id: string
   title: string
-  /** Newer versions may know types that this app draws as a list. */
+  /** Newer servers may send unknown types. The app shows them as a list. */
   type: WorkspaceBlockType | (string & {})
   /** Every type but "ui" shows the records of a dataset. */
   datasetId?: string
@@ -40,7 +40,7 @@ export interface WorkspacePage {
   id: string
   label: string
   blocks: WorkspaceBlock[]
-  /** The page shows this in place of its blocks. */
+  /** If set, the page shows this chart instead of its blocks. */
   growthChart?: GrowthChartSpec
   style?: string
 }
@@ -52,15 +52,15 @@ export interface WorkspaceSpec {
   pages: WorkspacePage[]
 }
 
-/** An emptied field holds the empty text. */
+/** A cleared field contains an empty string. */
 export type WorkspaceValue = string | number | boolean | null | undefined
 
-/** By the ids of the fields; any may be missing. */
+/** Values by field id. Any of them may be missing. */
 export type WorkspaceValues = Record<string, WorkspaceValue>
 
 export interface WorkspaceRecord {
   id: string
-  /** Goes back with every change, so that the server can refuse one of an older state. */
+  /** Sent with every change, so that the server can refuse changes of an outdated record. */
   revision: number
   updatedAt: string
   values: WorkspaceValues
@@ -74,7 +74,7 @@ export interface WorkspaceSearchRecord extends WorkspaceRecord {
 export interface WorkspaceVersion {
   id: string
   spec: WorkspaceSpec
-  /** "template", "ai", or a word of its own. */
+  /** "template", "ai", or another value. */
   source: string
   summary: string
   createdAt: string
@@ -86,7 +86,7 @@ export interface WorkspaceTemplate {
   id: string
   spec: WorkspaceSpec
   description: string
-  /** By dataset. */
+  /** Sample records, by dataset. */
   samples: Record<string, WorkspaceValues[]>
 }
 
@@ -97,7 +97,7 @@ export interface CatalogFunction {
   blockType: WorkspaceBlockType
   blockTitle: string
   datasetLabel: string
-  /** Of the dataset that is made when none on the page fits. */
+  /** The fields of the dataset that is created if the page has no suitable one. */
   fields: WorkspaceField[]
 }
 
@@ -117,7 +117,7 @@ export interface WorkspaceComponentCatalog {
   ui: CatalogUiComponent[]
 }
 
-/** A request to the assistant that becomes a new version. */
+/** A request to the assistant to create a new version of the workspace. */
 export interface WorkspaceGeneration {
   id: string
   createdAt?: string
@@ -128,10 +128,10 @@ export interface WorkspaceGeneration {
   currentStep?: string
   error?: string
   prompt: string
-  /** Absent for a workspace that is built from nothing. */
+  /** Absent for a workspace that is created from scratch. */
   baseVersionId?: string
   versionId?: string
-  /** Of the new version: what was changed, and what couldn't be. */
+  /** What was changed in the new version, and what couldn't be changed. */
   summary?: string
   mode?: string
   conversationId?: string
@@ -148,7 +148,7 @@ export interface WorkspaceGenerationRequest {
 
 export interface WorkspaceState {
   id: string
-  /** What the user sees now; null before there is anything. */
+  /** The version that the user sees; null if there is none yet. */
   active: WorkspaceVersion | null
   /** The newest first. */
   generations: WorkspaceGeneration[]
@@ -163,10 +163,10 @@ export interface WorkspaceRecordPage {
 
 export interface WorkspaceRecordQuery {
   dataset?: string
-  /** Words; a record must have them all. */
+  /** Search words. A record must contain all of them. */
   q?: string
   baby?: string
-  /** Moments: `from` belongs to the range, `to` does not. */
+  /** ISO times. `from` is included, `to` is not. */
   from?: string
   to?: string
   cursor?: string

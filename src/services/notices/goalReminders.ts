@@ -1,4 +1,4 @@
-/** The phone's own reminders of goals, as the server plans them: they come without a network too. */
+/** Schedules the server's goal reminders as local notifications, so that they also appear offline. */
 import { Capacitor, type PluginListenerHandle } from '@capacitor/core'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
@@ -11,7 +11,7 @@ import { NotificationsApi, type PendingReminder } from '../NotificationsApi'
 const CHANNEL_ID = 'goal-reminders'
 const MAX_ID = 2 ** 31 - 1
 
-/** Marks a notice as a goal's: the focus countdown plans notices with the same service. */
+/** Marks a notification as a goal reminder: the focus countdown schedules notifications with the same plug-in. */
 interface ReminderExtra {
   notificationId?: string
   goalId?: string | null
@@ -23,12 +23,12 @@ export const mayShowNotifications = async (): Promise<boolean> =>
 
 let running: Promise<void> | undefined
 
-/** Replaces the planned reminders by the server's. A list that does not come leaves them as they are. */
+/** Replaces the scheduled reminders by those of the server. If these can't be read, nothing changes. */
 export async function syncGoalReminders({ afterChange = false } = {}): Promise<void> {
   if (!isNativeApp()) return
   try {
     if (!(await mayShowNotifications())) return
-    // A list that is on its way may be older than the change.
+    // A request that is already running may return the reminders from before the change.
     if (afterChange) await running?.catch(() => undefined)
     running ??= replaceReminders().finally(() => (running = undefined))
     await running
@@ -37,12 +37,12 @@ export async function syncGoalReminders({ afterChange = false } = {}): Promise<v
   }
 }
 
-/** The next user must not read them. */
+/** The next user must not see the reminders. */
 onSessionEnd('drafts', () => void cancelGoalReminders())
 
 async function cancelGoalReminders(): Promise<void> {
   if (!isNativeApp()) return
-  // The app may be closed before a list that is on its way has come.
+  // First cancel at once, as the app may be closed soon. Then cancel what a running request has scheduled meanwhile.
   await cancelPending()
   await running?.catch(() => undefined)
   await cancelPending()
@@ -91,7 +91,7 @@ const toNotification = ({ id, title, body, scheduledAt, goalId, type }: PendingR
   smallIcon: 'ic_stat_icon_config',
 })
 
-/** The phone wants a 32-bit number where the server has a text; the same text always gives the same one. */
+/** Converts the server's id to the 32-bit number that phones need. The same id always gives the same number. */
 export function goalReminderId(id: string): number {
   let hash = 0
   for (let index = 0; index < id.length; index++) hash = (Math.imul(hash, 31) + id.charCodeAt(index)) | 0

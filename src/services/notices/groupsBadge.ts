@@ -8,10 +8,10 @@ const POLL_MS = 30_000
 
 const NONE: GroupBadge = { unreadCount: 0, pendingInviteCount: 0, total: 0 }
 
-/** After messages were read or an invitation was answered. */
+/** Called after messages were read or an invitation was answered. */
 export const notifyGroupsBadgeRefresh = (): boolean => window.dispatchEvent(new Event(GROUPS_BADGE_REFRESH_EVENT))
 
-/** Unread group messages and invitations that wait for an answer. With a user named, another one's are never shown. */
+/** Number of unread group messages and open invitations. With a `userId`, never shows the numbers of another user. */
 export function useGroupsBadge(enabled = true, userId = ''): GroupBadge {
   const [loaded, setLoaded] = useState({ userId, badge: NONE })
   const asked = useRef(0)
@@ -19,7 +19,7 @@ export function useGroupsBadge(enabled = true, userId = ''): GroupBadge {
   const update = async () => {
     const own = ++asked.current
     const badge = await load()
-    // A late answer would count again what was read since.
+    // A late response still counts messages that were read since.
     if (own < shown.current) return
     shown.current = own
     setLoaded({ userId, badge })
@@ -37,7 +37,7 @@ export function useGroupsBadge(enabled = true, userId = ''): GroupBadge {
 
 async function load(): Promise<GroupBadge> {
   try {
-    // Groups bring the device's database along, and the number stands beside the first page.
+    // Loaded late, because `GroupsApi` imports the device's database and the badge is part of the first page.
     const { GroupsApi } = await import('../GroupsApi')
     return await GroupsApi.getBadge()
   } catch (failure) {

@@ -1,4 +1,4 @@
-/** Messages pushed to the phone: which device gets them, and which page a tapped one opens. */
+/** Push notifications: registers this phone at the server, and opens the page of a tapped notification. */
 import { Capacitor } from '@capacitor/core'
 import { isRefusal } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
@@ -17,7 +17,7 @@ const SAME_CLICK_MS = 5000
 const routedClicks = new Set<string>()
 let hasListeners = false
 let registering: Promise<void> | undefined
-/** The device that the server knows, or may know: it was told of it, and only its answer may have been lost. */
+/** The device id that the server has, or may have if only the response to the registration was lost. */
 let reportedDeviceId: string | undefined
 let hasServerAnswered = false
 
@@ -28,13 +28,13 @@ export async function initPushNotifications({ onResume = false } = {}): Promise<
   }
   if (!hasListeners) await listen()
   await consumePendingPushClick()
-  // Only Android may refuse a device at first and take it later.
+  // When the app is resumed, only Android has to try again, and only until the server has accepted the device.
   if (onResume && (!isAndroid() || hasServerAnswered)) return
   registering ??= register().finally(() => (registering = undefined))
   await registering
 }
 
-/** A tap that started the app, or came while it slept, waits at the plug-in. */
+/** Handles a tap that started the app or came while it was suspended. The plug-in stores it until it is read. */
 export async function consumePendingPushClick(): Promise<void> {
   try {
     const { data } = await nativePlugins.uniPush.getLastNotification()
@@ -44,7 +44,7 @@ export async function consumePendingPushClick(): Promise<void> {
   }
 }
 
-// The request starts at once, while the user's token is still there.
+// The request starts immediately, while the user's token still exists.
 onSessionEnd('drafts', () => void unregisterPushDevice())
 
 async function unregisterPushDevice(): Promise<void> {
@@ -70,7 +70,7 @@ async function listen(): Promise<void> {
   await uniPush.addListener('notificationClick', (event) => {
     const payload = 'data' in event ? event.data : event
     if (payload && typeof payload === 'object') routePushClick(payload)
-    // Reading it takes it away from the plug-in, which would hand it out again at the next start.
+    // Reading the tap removes it from the plug-in, which would otherwise report it again at the next start.
     uniPush.getLastNotification().catch(() => undefined)
   })
   await uniPush.addListener('notification', () => {
@@ -80,9 +80,12 @@ async function listen(): Promise<void> {
   })
 }
 
-// A tapped message
+// Tapped notifications
 
-/** One tap can arrive as an event and as the plug-in's last message, in this run and after a restart. */
+/**
+ * Opens the page of a tapped notification. The plug-in may report a tap several times: as an event and as its last
+ * notification, even after a restart.
+ */
 function routePushClick(payload: PushClickPayload): void {
   const { notificationId, title = '', body = '', page, type } = payload
   const key = notificationId ?? `${title}|${body}`
@@ -113,7 +116,7 @@ function wasJustRouted(key: string): boolean {
   return false
 }
 
-// This device at the server
+// Registration of this device
 
 async function register(): Promise<void> {
   if (isAndroid() && !(await mayShowNotifications())) return
@@ -143,7 +146,7 @@ async function readKnownDeviceId(): Promise<string | undefined> {
 }
 
 async function reportPushDevice(deviceId: string): Promise<void> {
-  // Known from here on, so that a sign-out while the report is under way takes it back.
+  // Set before the request, so that a sign-out meanwhile unregisters the device.
   reportedDeviceId = deviceId
   try {
     const platform = getPlatformName() === 'ios' ? 'ios' : 'android'

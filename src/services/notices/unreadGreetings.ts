@@ -5,15 +5,15 @@ import { AiApi } from '../AiApi'
 
 const LAST_READ_KEY = 'lastReadGreetingTimestamp'
 
-/** The user has the conversation before them. */
+/** Called when the user sees the conversation. */
 export const markGreetingsRead = (): void => void keyValueStore.write(LAST_READ_KEY, new Date().toISOString())
 
-/** Whether the assistant has written of its own accord since the user last looked. */
+/** Whether the assistant has sent a greeting since the user last saw the conversation. */
 export function useUnreadGreeting() {
   const [hasUnread, setHasUnread] = useState(false)
   useEffect(() => {
     const since = keyValueStore.read(LAST_READ_KEY)
-    // Read meanwhile, or the page is gone: an answer must not bring the dot back.
+    // A late response must not show the badge again after the greetings were read or the page was closed.
     const isWanted = () => !isOver && keyValueStore.read(LAST_READ_KEY) === since
     let isOver = false
     AiApi.getUnreadGreetingCount(since ?? undefined).then(

@@ -6,7 +6,7 @@ import { failureText } from '@/core/log/networkFailures'
 import { TrackingApi, type AssistantNotifications } from '../TrackingApi'
 
 export interface UnreadNotificationItem {
-  /** Names the item when it is marked as seen. */
+  /** Identifies the item when it is marked as read. */
   key: string
   kind: string
   id: string
@@ -31,17 +31,17 @@ export const diaryNotificationKey = (id: string): string => DIARY_PREFIX + id
 export const noticeNotificationKey = (id: string): string => `notice:${id}`
 export const suggestionNotificationKey = (id: string): string => `suggestion:${id}`
 
-/** One copy for all who show it. */
+/** Shared by all components that show notifications. */
 const useUnreadCache = create<{ cache: Cache | null }>()(() => ({ cache: null }))
 
 let loading: { userId: string; request: Promise<void> } | undefined
 
-/** Marks on their way to the server. */
+/** Running requests that mark notifications as read. */
 const marking = new Set<Promise<unknown>>()
-/** How often something was marked. */
+/** How often notifications were marked as read. */
 let marks = 0
 
-/** What the server counts after all marks: an answer from before would raise the badge again. */
+/** Loads the notifications after all running marks: an older response would increase the badge again. */
 async function askAfterMarks(isWanted: () => boolean): Promise<Snapshot> {
   while (marking.size) await Promise.all(marking)
   const marksBefore = marks
@@ -53,7 +53,7 @@ function loadUnreadNotifications(userId: string, force: boolean): Promise<void> 
   if (loading?.userId === userId) return loading.request
   const { cache } = useUnreadCache.getState()
   if (!force && cache?.userId === userId && Date.now() - cache.fetchedAt < FRESH_MS) return Promise.resolve()
-  // An answer for the last user must not take the place of the next one's.
+  // A late response for the previous user must not replace the notifications of the current one.
   const isWanted = () => loading?.request === request
   const request: Promise<void> = Promise.resolve()
     .then(() => askAfterMarks(isWanted))
@@ -74,7 +74,7 @@ interface UnreadOptions {
   userId?: string | null
 }
 
-/** What the assistant did of its own accord and the user has not seen yet. */
+/** What the assistant did without being asked and the user has not seen yet. */
 export function useUnreadNotifications({ enabled, poll = false, userId }: UnreadOptions) {
   const cache = useUnreadCache((store) => store.cache)
   useEffect(() => {
@@ -102,7 +102,7 @@ export function useUnreadNotifications({ enabled, poll = false, userId }: Unread
 export const markNotificationRead = (userId: string, key: string): Promise<string[]> =>
   markNotificationsRead(userId, [key])
 
-/** The count drops at once. The answer names the keys that the server did not take. */
+/** Decreases the count at once. Returns the keys that could not be marked on the server. */
 export async function markNotificationsRead(userId: string, wanted: readonly string[]): Promise<string[]> {
   const keys = [...new Set(wanted.filter(Boolean))]
   if (!keys.length) return []
@@ -119,7 +119,7 @@ export async function markNotificationsRead(userId: string, wanted: readonly str
       keys: failed.map(({ key }) => key),
       error: failureText(failed[0]!.reason),
     })
-  // The server knows the count that this device could only guess.
+  // The local count may be wrong now, so the right one is read from the server.
   if (failed.length ? counted > 0 : removed < counted) void loadUnreadNotifications(userId, true)
   return failed.map(({ key }) => key)
 }

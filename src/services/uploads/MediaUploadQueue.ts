@@ -22,20 +22,20 @@ import { prepareMediaFiles } from './prepareMediaFiles'
 type MediaType = MediaUploadTask['type']
 export type MediaContext = MediaUploadTask['payload'] & { photos?: readonly PhotoParts[] }
 
-/** What belongs to a photo beside its picture. */
+/** The parts of a photo besides the image itself. */
 interface PhotoParts {
   exif?: ExifMetadata
-  /** Its moving part. */
+  /** The video of a live photo. */
   videoFile?: File
 }
 
-/** Jottings that have arrived at the server: the messages that stood for them can go. */
+/** Fired when jottings were uploaded: their local placeholder messages can be removed. */
 export const MEDIA_UPLOAD_FLUSHED_EVENT = 'media-upload-flushed'
 export interface MediaUploadFlushed {
   localMessageIds: string[]
 }
 
-/** Jottings that the server refuses; they wait for `retryFailed`. */
+/** Fired when the server has finally refused jottings. They stay stored until `retryFailed` is called. */
 export const MEDIA_UPLOAD_FAILED_EVENT = 'media-upload-failed'
 export interface MediaUploadFailed {
   taskIds: string[]
@@ -45,18 +45,18 @@ export interface MediaUploadFailed {
 }
 
 const MAX_REFUSALS = 5
-/** Each attempt sends the files once more, so the pauses grow. */
+/** The pauses between attempts grow, because each attempt may upload large files again. */
 const FIRST_PAUSE_MS = 60_000
 const LONGEST_PAUSE_MS = 30 * 60_000
 
-/** Photos, recordings and files of jottings written without a network. They wait on the device and arrive in order. */
+/** Stores photos, recordings and files of jottings that were written offline, and uploads them later in order. */
 export class MediaUploadQueue {
   private isStarted = false
   private running: Promise<void> | undefined
   private isAskedAgain = false
   private nextPass: ReturnType<typeof setTimeout> | undefined
   private pause = FIRST_PAUSE_MS
-  /** Those that a page is sending itself. */
+  /** Tasks that a page uploads itself: the queue skips them. */
   private readonly claimed = new UnderWay('velmorine:media-upload:')
 
   start(): void {
@@ -65,14 +65,14 @@ export class MediaUploadQueue {
     networkService.addListener(({ connected }) => {
       if (connected) void this.flush()
     })
-    // A goal that was made without a link has its id by now.
+    // After the sync, a goal that was created offline has its server id, so its jottings can be sent.
     useSyncStatusStore.subscribe(({ pendingCount }, before) => {
       if (!pendingCount && before.pendingCount) void this.flush()
     })
     void this.flush()
   }
 
-  /** Keeps files that a page sends itself, or makes smaller: the queue leaves them alone until `release`. */
+  /** Stores files that a page uploads or compresses itself. The queue skips them until `release` is called. */
   async keep(
     type: MediaType,
     files: readonly File[],
@@ -116,13 +116,13 @@ export class MediaUploadQueue {
     return task
   }
 
-  /** Those of the current user, in the order in which they were written. */
+  /** The waiting tasks of the current user, oldest first. */
   async getPending(): Promise<MediaUploadTask[]> {
     const waiting = await db.mediaUploads.where('status').anyOf('pending', 'uploading').toArray()
     return waiting.filter(isOwn).sort((a, b) => a.createdAt.getTime() - b.createdAt.getTime() || (a.id < b.id ? -1 : 1))
   }
 
-  /** Sends what waits, and once more if something was added meanwhile. */
+  /** Sends all waiting tasks, including those that are added meanwhile. */
   async flush(): Promise<void> {
     if (!networkService.getStatus() || !getCurrentUserId()) return
     if (this.running) this.isAskedAgain = true
@@ -141,7 +141,10 @@ export class MediaUploadQueue {
     await this.flush()
   }
 
-  /** For files that will wait for long. The picked ones stay until then: a video takes as long as it plays. */
+  /**
+   * Compresses files that have to wait for a connection. Until that is done, the originals stay stored: compressing a
+   * video takes as long as playing it.
+   */
   async shrink(task: MediaUploadTask, picked: readonly File[]): Promise<MediaUploadTask> {
     const files = await prepareMediaFiles(task.type, picked)
     if (files.every((file, at) => file === picked[at])) return task
@@ -149,7 +152,7 @@ export class MediaUploadQueue {
     const smaller = { ...task, fileCacheIds, fileNames: files.map(({ name }) => name) }
     try {
       for (const file of files) fileCacheIds.push((await fileStorageService.saveFile(file, task.type)).id)
-      // Nothing is left to change when the user has deleted it meanwhile.
+      // `isKept` is 0 if the user has deleted the jotting meanwhile.
       const isKept = await db.mediaUploads.update(task.id, { fileCacheIds, fileNames: smaller.fileNames })
       await deleteFiles(isKept ? task.fileCacheIds : fileCacheIds)
       return smaller
@@ -166,8 +169,8 @@ export class MediaUploadQueue {
   }
 
   /**
-   * Those that stand in this window's lists. What another one sends stands there: deleted here, it would come back. Of
-   * several files that go up as one jotting the first stands for all.
+   * The tasks that this window lists as jottings. Tasks that another window is sending are listed only there: deleted
+   * here, they would come back. If several files are uploaded as one jotting, only the first task is listed.
    */
   async listed(tasks: readonly MediaUploadTask[]): Promise<MediaUploadTask[]> {
     const abandoned = await this.claimed.abandoned(tasks, ({ id }) => id)
@@ -175,11 +178,14 @@ export class MediaUploadQueue {
     return tasks.filter((task) => abandoned.includes(task) || (this.claimed.isHere(task.id) && isFirst(task)))
   }
 
-  /** Left behind by a closed app, each becomes a jotting of its own. */
+  /**
+   * Whether a task belongs to the jotting whose first file is `firstId`. Only true while this window is uploading them:
+   * files that a closed app has left become separate jottings.
+   */
   private goesWith = ({ id, localMessageId }: MediaUploadTask, firstId?: string): boolean =>
     this.claimed.isHere(id) && Boolean(localMessageId?.startsWith(`${firstId}-`))
 
-  /** For a jotting that the user deletes before it was sent. */
+  /** Called when the user deletes a jotting that isn't sent yet. */
   async discard(localMessageId: string): Promise<void> {
     const tasks = await db.mediaUploads
       .filter((task) => isOwn(task) && (task.localMessageId === localMessageId || this.goesWith(task, localMessageId)))
@@ -187,7 +193,7 @@ export class MediaUploadQueue {
     for (const task of tasks) await this.complete(task.id)
   }
 
-  /** Its files are at the server, the jotting is not yet: sent once more, they would stand in the album again. */
+  /** Remembers files that are uploaded before their jotting is created: uploading them again would duplicate them. */
   noteUploaded = (taskId: string, fileIds: readonly string[]): Promise<unknown> =>
     db.mediaUploads.update(taskId, { uploadedIds: [...fileIds] }).catch((failure: unknown) => {
       appLogger.warn('[MediaUpload] 记录已上传文件失败', { taskId, error: String(failure) })
@@ -197,7 +203,7 @@ export class MediaUploadQueue {
     this.claimed.end(taskId)
     const task = await db.mediaUploads.get(taskId)
     if (!task) return
-    // The task first: without its files it could only fail.
+    // The task is deleted first: if the app is closed in between, a task without files could only fail.
     await db.mediaUploads.delete(taskId)
     await deleteFiles(filesOfUpload(task).flat())
   }
@@ -207,7 +213,7 @@ export class MediaUploadQueue {
     do {
       this.isAskedAgain = false
       try {
-        // Two tabs would make two jottings of one.
+        // Two tabs would create each jotting twice.
         await runExclusive('media-uploads', () => this.sendPending())
       } catch (failure) {
         appLogger.error('[MediaUpload] 补发中断', { error: String(failure) })
@@ -216,7 +222,7 @@ export class MediaUploadQueue {
     await this.planNextPass()
   }
 
-  /** A server in trouble doesn't say when it is well again. */
+  /** Tries again later, because no event tells when a server error is over. */
   private async planNextPass(): Promise<void> {
     const waiting = await this.getPending().catch(() => [])
     if (!waiting.length) {
@@ -248,7 +254,7 @@ export class MediaUploadQueue {
             retryCount,
             lastError: message,
             updatedAt: new Date(),
-            // One of its files was deleted at the server meanwhile.
+            // One of the uploaded files was deleted on the server, so all are uploaded again.
             ...(isNotFound(failure) && { uploadedIds: [] }),
           })
           if (status === 'failed') refused.push({ task, message })
@@ -265,7 +271,7 @@ export class MediaUploadQueue {
     }
   }
 
-  /** False when the user signed out or deleted the jotting during the upload, or when its goal has to go first. */
+  /** False if the user signed out or deleted the jotting during the upload, or if its goal isn't on the server yet. */
   private async uploadTask(task: MediaUploadTask): Promise<boolean> {
     const { id, type, payload } = task
     const goal = payload.goalId ? await goalRepository.getStanding(payload.goalId) : undefined
@@ -285,11 +291,12 @@ export class MediaUploadQueue {
         purpose: type === 'audio' && !payload.isAudioFile ? 'recording' : undefined,
         exif,
         video: videoCacheId ? await fileStorageService.getFile(videoCacheId) : undefined,
-        // After a refusal the file may be gone at the server: then it is to be stored anew.
+        // For a known `requestId` the server returns the stored file. After a refusal that file may be deleted, so the
+        // id changes with `retryCount`.
         requestId: `${fileId}_${task.retryCount}`,
       })
       fileIds.push(upload.id)
-      // Sent once more, each would stand in the album again.
+      // Saved after each file: if the app is closed now, uploading it again would put it into the album twice.
       await db.mediaUploads.update(id, { uploadedIds: fileIds })
     }
     if (!isOwn(task) || !(await db.mediaUploads.get(id))) return false
@@ -300,12 +307,12 @@ export class MediaUploadQueue {
 
 export const mediaUploadQueue = new MediaUploadQueue()
 
-/** A lost network, a server in trouble or a session that ran out say nothing about the jotting. */
+/** Whether the server refuses the jotting itself. Network errors, server errors and expired sessions don't count. */
 const isRefusal = (failure: unknown): boolean => ['business', 'forbidden'].includes(classifyError(failure))
 
 const isOwn = ({ userId }: MediaUploadTask): boolean => userId === getCurrentUserId()
 
-/** Sent again after a lost answer, the same `clientId` makes no second jotting. */
+/** The task's id is the `clientId`, so that a repeated request creates no second jotting. */
 function toNote({ id, type, payload, fileNames, createdAt }: MediaUploadTask, fileIds: string[]): object {
   const { content, date, duration, voiceDuration, isAudioFile } = payload
   const [fileId] = fileIds
@@ -318,7 +325,7 @@ function toNote({ id, type, payload, fileNames, createdAt }: MediaUploadTask, fi
   return { clientId: id, timestamp: createdAt.toISOString(), content, date, ...media[type] }
 }
 
-/** Before the pictures are made smaller, which drops it. */
+/** Must run before the photos are compressed, because that removes their EXIF data. */
 const readPhotoParts = (files: readonly File[], known: readonly PhotoParts[] = []): Promise<PhotoParts[]> =>
   Promise.all(
     files.map(async (file, at) => ({ ...known[at], exif: known[at]?.exif ?? (await extractExifMetadata(file)) })),

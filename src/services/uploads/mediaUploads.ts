@@ -28,7 +28,7 @@ interface FileUploadOptions {
 }
 
 export interface VideoUploadOptions extends FileUploadOptions {
-  /** Receives the file that goes up and the picked one, which may be the same. */
+  /** Receives the file that will be uploaded and the original, which may be the same. */
   onCompressed?: (file: File, picked: File) => void
   onCompressFailed?: (picked: File) => void
 }
@@ -40,15 +40,15 @@ export interface LivePhotoUpload {
 
 export type MediaUploads = ReturnType<typeof createMediaUploads>
 
-/** The album hears of it, and begins with the new picture. */
+/** Tells the album that there is a new picture. */
 function announced<Answer>(stored: Answer): Answer {
   globalThis.dispatchEvent?.(new Event('picture-stored'))
   return stored
 }
 
-/** The uploads of one screen: each prepares what the user picked, sends it, and tells the screen how far it is. */
+/** The upload functions of one screen. They prepare and send the picked files, and report the progress to `show`. */
 export function createMediaUploads(show: (state: MediaUploadState) => void) {
-  /** A failure also reaches the caller, who knows what the user was about to do; a cancellation is none to show. */
+  /** Runs an upload and shows its result. Failures are also thrown to the caller. A cancelled upload shows no error. */
   async function run<Result>(upload: () => Promise<Result>, label?: string, details?: object): Promise<Result> {
     try {
       const result = await upload()
@@ -98,7 +98,7 @@ export function createMediaUploads(show: (state: MediaUploadState) => void) {
       return announced(await postUploadForm('/upload/live-photo', form, '实况照片上传失败', undefined, signal, photo))
     })
 
-  /** A picture that the browser can't draw goes up as it was picked, as a document. */
+  /** If the browser can't decode the image, the original file is uploaded as a document. */
   const uploadImageOrFile = (
     photo: File,
     options: { folderId?: string },

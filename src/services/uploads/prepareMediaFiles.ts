@@ -4,7 +4,7 @@ import type { MediaUploadTask } from '@/localdata/db'
 import { prepareVideoForUpload } from './prepareVideoForUpload'
 import { shrinkPhoto } from './shrinkPhoto'
 
-/** Makes files small before they wait on the device. What can't be made smaller waits as it is. */
+/** Compresses files that will be stored on this device. If that isn't possible, returns the originals. */
 export async function prepareMediaFiles(type: MediaUploadTask['type'], files: readonly File[]): Promise<File[]> {
   if (type === 'image') return Promise.all(files.map(prepareImage))
   if (type === 'video') return Promise.all(files.slice(0, 1).map(prepareVideo))

@@ -18,12 +18,12 @@ export interface PreparedVideo {
 interface Preparation {
   onStart: () => void
   onProgress: (percent: number) => void
-  /** Also told when nothing had to be done: then both are the picked file. */
+  /** Also called if no compression was needed. Both files are then the original. */
   onCompressed?: (file: File, picked: File) => void
   onCompressFailed?: (picked: File) => void
 }
 
-/** Makes a video small enough to send; where this device cannot, the picked one goes as it is. */
+/** Compresses a video that is too large. If this device can't do that, returns the original. */
 export async function prepareVideoForUpload(
   picked: File,
   { onStart, onProgress, onCompressed, onCompressFailed }: Preparation,
@@ -48,7 +48,7 @@ export async function prepareVideoForUpload(
     })
     const { mimeType, ext } = compressedVideoType(blob.type)
     const file = new File([blob], picked.name.replace(/\.[^.]*$/, `.${ext}`), { type: mimeType })
-    // Some browsers record without noting the length; it is that of the picked video then, as far as it was recorded.
+    // Some browsers don't write the duration into the compressed file. It is then the original's, up to the maximum.
     const seconds = (await probeVideoFile(file)).durationSec || Math.min(durationSec, VIDEO_MAX_DURATION_SEC)
     const duration = Math.round(seconds)
     appLogger.info('[Upload] video compressed', { before: picked.size, after: file.size, duration, hasAudio })

@@ -8,7 +8,7 @@ export interface SmallPhoto {
   height: number
 }
 
-/** Makes a photo small enough to send. One that moves goes as it is. */
+/** Compresses a photo for the upload. Animated images stay unchanged. */
 export async function shrinkPhoto(photo: File): Promise<SmallPhoto> {
   if (await isAnimated(photo)) {
     const { naturalWidth: width, naturalHeight: height } = await decodeImage(photo)

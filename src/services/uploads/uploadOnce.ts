@@ -6,7 +6,7 @@ type Uploads = Pick<
   'uploadLivePhotoOrImage' | 'uploadVideo' | 'uploadAudio' | 'uploadFile' | 'uploadVoiceRecording'
 >
 
-/** Uploads each file once: a refused request that is sent again names the same files. */
+/** Uploads each file only once: if the message with the files is refused and sent again, it uses the same uploads. */
 export function uploadOnce(uploads: Uploads): Uploads {
   const stored = new WeakMap<Blob, Promise<unknown>>()
   const once =

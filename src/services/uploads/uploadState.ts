@@ -1,7 +1,7 @@
-/** How far an upload is, as its screen shows it. */
+/** The state of an upload, for the screen. */
 export interface MediaUploadState {
   isUploading: boolean
-  /** 0 to 100, of the running step. */
+  /** 0 to 100, for the current step (compressing or uploading). */
   progress: number
   error: string | null
   isCompressing: boolean

@@ -2,14 +2,14 @@ import { useState } from 'react'
 import type { MediaUploads } from './mediaUploads'
 import { IDLE, type MediaUploadState } from './uploadState'
 
-/** A screen's uploads, and how far the running one is. */
+/** The upload functions for a screen, and the state of the running upload. */
 export function useMediaUpload(): MediaUploadState & MediaUploads {
   const [state, setState] = useState(IDLE)
   const [uploads] = useState(() => lateUploads(setState))
   return { ...state, ...uploads }
 }
 
-/** All that prepares and sends files comes when the first one does: no composer waits for it. */
+/** Loads the code for uploads only when the first upload starts, so that composers open faster. */
 export function lateUploads(show: (state: MediaUploadState) => void): MediaUploads {
   const load = async () => (await import('./mediaUploads')).createMediaUploads(show)
   return {

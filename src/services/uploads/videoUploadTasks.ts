@@ -11,8 +11,8 @@ const change = async (id: string, changes: Partial<VideoUploadTask>): Promise<vo
 }
 
 /**
- * Copies of videos on their way. The app itself makes none: a jotting's video waits in `MediaUploadQueue`, one of the
- * chat beside its words in the composer.
+ * Stored copies of videos that are being uploaded. The app itself doesn't use them: `MediaUploadQueue` stores the
+ * videos of jottings, and the composer those of the chat.
  */
 export const videoUploadTasks = {
   async enqueue(video: File, place: VideoPlace): Promise<{ taskId: string; fileCacheId: string }> {
@@ -31,7 +31,7 @@ export const videoUploadTasks = {
       ({ userId }) => userId === getCurrentUserId(),
     ),
 
-  /** Null when the device has lost it. */
+  /** Null if the file is no longer on this device. */
   async getTaskFile(taskId: string): Promise<File | null> {
     const task = await db.videoUploads.get(taskId)
     const record = task && (await db.fileCache.get(task.fileCacheId))

@@ -1,10 +1,10 @@
-/** A file that the phone's folder picker names. It is read when its turn to go up has come. */
+/** A file from the phone's folder picker. Its content is read only when it is uploaded. */
 export interface NativePickedFile {
   kind: 'native'
   name: string
   size: number
   type: string
-  /** Within the picked folder, whose own name comes first. */
+  /** The path, beginning with the name of the picked folder. */
   relativePath: string
   uri: string
 }
@@ -15,9 +15,9 @@ export interface DirectoryTree {
   name: string
   files: UploadSource[]
   children: DirectoryTree[]
-  /** Folders below that could not be read. */
+  /** Names of the files and subfolders that could not be read. */
   unread?: string[]
-  /** The phone keeps copies of the files until they have gone up. */
+  /** Identifies the copies of the files that the phone keeps until they are uploaded. */
   nativeSessionId?: string
 }
 
@@ -30,7 +30,7 @@ const pathOf = (source: UploadSource): string[] =>
     .map((part) => part.trim())
     .filter(Boolean)
 
-/** Makes folders of a flat list of files, each of which tells its path. */
+/** Builds the folder tree from a flat list of files and their paths. */
 export function buildDirectoryTree(sources: readonly UploadSource[], rootName = ''): DirectoryTree {
   const root: DirectoryTree = { name: rootName.trim(), files: [], children: [] }
   for (const source of sources) {
@@ -53,7 +53,7 @@ export function buildDirectoryTree(sources: readonly UploadSource[], rootName = 
 
 export interface DirectorySummary {
   fileCount: number
-  /** Without the top one. */
+  /** Without the top folder. */
   folderCount: number
   totalSize: number
 }
@@ -68,7 +68,7 @@ export function summarizeDirectoryTree({ files, children }: DirectoryTree): Dire
   }
 }
 
-/** "照片 (2)" where there is a "照片" already. */
+/** For example "照片 (2)" if "照片" is taken. */
 export function uniqueFolderName(name: string, taken: readonly string[]): string {
   const base = name.trim() || '文件夹'
   if (!taken.includes(base)) return base

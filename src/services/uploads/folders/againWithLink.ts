@@ -6,13 +6,13 @@ const AWAY_AT_MOST_MS = 60_000
 const ASK_EVERY_MS = 1_000
 const MOST_TRIES = 4
 
-/** Since when the server is away: one that stays away is not waited for with every file anew. */
+/** When the server became unreachable. Shared by all files, so that they don't wait for it one after the other. */
 let awaySince: number | undefined
 
 async function serverReturns(): Promise<boolean> {
   awaySince ??= Date.now()
   while (Date.now() < awaySince + AWAY_AT_MOST_MS) {
-    // The device may have its link all the time, while the server starts anew.
+    // The server may be restarting while the device is online, so the server itself has to be asked.
     if ((await networkStatusMonitor.probe({ force: true })) && networkStatusMonitor.canRequest()) return true
     await new Promise((resolve) => setTimeout(resolve, ASK_EVERY_MS))
   }
@@ -20,8 +20,8 @@ async function serverReturns(): Promise<boolean> {
 }
 
 /**
- * Many files take their time. A server that goes for a moment must not cost those whose turn comes then. `findArrived`
- * asks it afterwards whether only the answer was lost: a second try would store the file twice.
+ * Repeats a failed upload when the server is back, so that a short outage during the upload of many files loses none of
+ * them. `findArrived` first looks whether only the response was lost: otherwise the file would be stored twice.
  */
 export async function againWithLink<T>(
   upload: () => Promise<T>,
@@ -33,7 +33,7 @@ export async function againWithLink<T>(
       awaySince = undefined
       return result
     } catch (failure) {
-      // A server that breaks over a file would do so again, and a full disk stays full.
+      // After 500 (the server failed on this file) and 507 (disk full) another attempt would fail too.
       const isBroken = failure instanceof ApiError && [500, 507].includes(failure.status)
       const mayPass = isNetworkClassError(failure) && !isBroken && tries < MOST_TRIES
       if (!mayPass || !(await serverReturns())) throw failure

@@ -6,11 +6,11 @@ import { getPlatformName, isNativeApp } from '@/core/platform/platform'
 import { readNativeFile } from '@/core/platform/readNativeFile'
 import { buildDirectoryTree, isNativePickedFile, type DirectoryTree, type UploadSource } from './DirectoryTree'
 
-/** The phone's own folder picker: web views on Android have none. */
+/** Web views on Android can't pick folders, so the phone app has its own folder picker there. */
 export const isNativeFolderPickerAvailable = (): boolean =>
   isNativeApp() && getPlatformName() === 'android' && Capacitor.isPluginAvailable('FolderPicker')
 
-/** Null when the user changed their mind. */
+/** Returns null if the user cancels. */
 export async function pickNativeDirectoryTree(): Promise<DirectoryTree | null> {
   try {
     const { name, sessionId, files } = await nativePlugins.folderPicker.pickFolder()
@@ -24,7 +24,7 @@ export async function pickNativeDirectoryTree(): Promise<DirectoryTree | null> {
   }
 }
 
-/** A browser would send a file of a picked folder under its whole path: the copy has forgotten that. */
+/** Copies a file from a picked folder: browsers would upload the original with its path as file name. */
 export const toUploadFile = async (source: UploadSource): Promise<File> =>
   isNativePickedFile(source)
     ? readNativeFile({ ...source, mimeType: source.type }, '文件')

@@ -4,9 +4,9 @@ const MAX_DROPPED_FOLDER_DEPTH = 12
 
 export interface DroppedItems {
   directories: DirectoryTree[]
-  /** Files that lay beside the folders. */
+  /** Files that were dropped next to the folders. */
   files: File[]
-  /** There was a folder that this browser can't read. */
+  /** True if a folder was dropped that this browser can't read. */
   unsupportedFolder: boolean
 }
 
@@ -15,7 +15,7 @@ const isDirectoryPlaceholder = ({ name, type, size }: File): boolean => !type &&
 
 export const hasDraggedFiles = ({ types }: Pick<DataTransfer, 'types'>): boolean => types.includes('Files')
 
-/** Whether the event brings files. If so, the browser won't open them in place of the app. */
+/** Whether the event contains files. If so, prevents the browser from opening them instead of the app. */
 export function takesFiles(event: { dataTransfer: DataTransfer; preventDefault: () => void }): boolean {
   const hasFiles = hasDraggedFiles(event.dataTransfer)
   if (hasFiles) event.preventDefault()
@@ -29,13 +29,13 @@ export const hasFolder = ({ items }: DataTransfer): boolean =>
     return entryOf(item)?.isDirectory || (file !== null && isDirectoryPlaceholder(file))
   })
 
-/** The files alone. Some browsers hand over a folder as one more of them, with a size, and can't read it. */
+/** The dropped files without the folders. Some browsers list a folder as a file with a size, but can't read it. */
 export function filesBesideFolders({ items, files }: DataTransfer): File[] {
   const entries = [...(items ?? [])].filter(({ kind }) => kind === 'file').map(entryOf)
   return [...files].filter((file, at) => !entries[at]?.isDirectory && !isDirectoryPlaceholder(file))
 }
 
-/** Call it within the event: when that has ended, the browser has forgotten what was dropped or pasted. */
+/** Must be called during the event: afterwards the browser clears the dropped or pasted data. */
 export async function readDroppedItems(data: DataTransfer): Promise<DroppedItems> {
   const items = [...(data.items ?? [])].filter(({ kind }) => kind === 'file')
   const parts = items.map((item) => ({ entry: entryOf(item), file: item.getAsFile() }))
@@ -67,7 +67,7 @@ function entryOf(item: DataTransferItem): FileSystemEntry | null {
   }
 }
 
-/** What can't be read is named in `unread`, or half a folder would pass for the whole. */
+/** Lists in `unread` what can't be read: otherwise an incomplete folder would be taken for complete. */
 async function readFolder(entry: FileSystemDirectoryEntry, level: number): Promise<DirectoryTree> {
   const folder: DirectoryTree = { name: entry.name || '文件夹', files: [], children: [] }
   const unread: string[] = []
@@ -83,7 +83,7 @@ async function readFolder(entry: FileSystemDirectoryEntry, level: number): Promi
   return unread.length ? { ...folder, unread } : folder
 }
 
-/** The browser gives some at a time, and none at the end. */
+/** `readEntries` returns the entries in batches, and an empty batch at the end. */
 async function listEntries(folder: FileSystemDirectoryEntry, onFailure: () => void): Promise<FileSystemEntry[]> {
   const reader = folder.createReader()
   const entries: FileSystemEntry[] = []

@@ -3,11 +3,11 @@ import { lastingStore } from '@/core/storage/lastingStore'
 import { UnderWay } from '@/core/storage/UnderWay'
 import { getDataOwner } from '@/localdata/currentUser'
 
-/** Folders that are going up: when the browser ends in the middle, the next start says what is missing. */
+/** A folder whose upload was interrupted because the app was closed. The next start reports it to the user. */
 export interface UnfinishedFolder {
   folderId: string
   name: string
-  /** Files. */
+  /** Number of uploaded files. */
   done: number
   total: number
 }
@@ -20,7 +20,7 @@ function attempt(step: () => void): void {
   try {
     step()
   } catch {
-    // Without the note the upload goes on all the same.
+    // Storage may be full or blocked. The upload works without the stored progress.
   }
 }
 
@@ -30,7 +30,7 @@ onSessionEnd('traces', () => attempt(() => keys().forEach(forget)))
 
 const foldersUnderWay = new UnderWay()
 
-/** Notes how far the folder has come while it goes up. */
+/** Stores the progress of a folder's upload while `upload` runs. */
 export async function whileNoted<T>(
   { folderId, name, total }: Omit<UnfinishedFolder, 'done'>,
   upload: (note: (done: number) => void) => Promise<T>,
@@ -49,7 +49,7 @@ export async function whileNoted<T>(
   }
 }
 
-/** Those that an earlier run of the app began and never ended. Each is given once. */
+/** The uploads that an earlier run of the app didn't finish. Each one is returned only once. */
 export async function takeInterruptedFolders(): Promise<UnfinishedFolder[]> {
   const interrupted = await foldersUnderWay.abandoned(keys(), (key) => key)
   return interrupted.flatMap((key) => {

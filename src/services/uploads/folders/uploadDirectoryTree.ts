@@ -15,7 +15,7 @@ interface DirectoryUploadProgress {
 }
 
 interface DirectoryUploadOptions {
-  /** Into the top level by default. */
+  /** The top level by default. */
   parentFolderId?: string | null
   uploads?: MediaUploads
   onProgress?: (progress: DirectoryUploadProgress) => void
@@ -24,20 +24,20 @@ interface DirectoryUploadOptions {
 export interface FailedFile {
   name: string
   reason: string
-  /** The folder that it was for, deleted meanwhile. */
+  /** The name of the target folder, if it was deleted during the upload. */
   deletedFolder?: string
 }
 
 export interface DirectoryUploadResult {
   rootFolderId: string
   rootName: string
-  /** All files that were to go up, those that failed included. */
+  /** Number of files, including the failed ones. */
   fileCount: number
   folderCount: number
-  /** Bytes that have arrived. */
+  /** Size of the uploaded files, in bytes. */
   totalSize: number
   failedFiles: FailedFile[]
-  /** Sub-folders that are missing in the drive with all that was in them. */
+  /** Subfolders that are missing in the drive, with everything in them. */
   skippedFolders: string[]
 }
 
@@ -47,7 +47,7 @@ const KINDS: [kind: string, extensions: RegExp][] = [
   ['video', /.\.(mp4|mov|m4v|webm|mkv|avi|3gp)$/i],
 ]
 
-/** By its type; by its name where the type says nothing. */
+/** Uses the MIME type or, if that is unknown, the file extension. */
 export function classifyUploadKind({ name, type }: Pick<File, 'name' | 'type'>): string {
   const isTyped = type && type !== 'application/octet-stream'
   const isKind = ([kind, extensions]: (typeof KINDS)[0]) =>
@@ -55,7 +55,7 @@ export function classifyUploadKind({ name, type }: Pick<File, 'name' | 'type'>):
   return KINDS.find(isKind)?.[0] ?? 'file'
 }
 
-/** Makes the folder anew in the drive, with everything in it. One file after the other goes up. */
+/** Creates the folder and its subfolders in the drive, then uploads the files one after the other. */
 export async function uploadDirectoryTree(
   tree: DirectoryTree,
   { parentFolderId, uploads = createMediaUploads(() => undefined), onProgress }: DirectoryUploadOptions = {},
@@ -119,10 +119,10 @@ export async function uploadDirectoryTree(
   return { rootFolderId, rootName, fileCount: queue.length, folderCount, totalSize, failedFiles, skippedFolders }
 }
 
-/** Ids of what went up in this run: a later file of nearly the same name is another one. */
+/** Ids of files that were already uploaded. They can't be the lost upload of another file with a similar name. */
 const arrived = new Set<string>()
 
-/** The folder was deleted while its files went up. */
+/** The folder was deleted while its files were being uploaded. */
 export class FolderDeleted extends Error {}
 
 export const notSentTo = (deletedFolder: string, name: string): FailedFile => ({
@@ -131,7 +131,7 @@ export const notSentTo = (deletedFolder: string, name: string): FailedFile => ({
   deletedFolder,
 })
 
-/** Sends one of many files as what it is; null is the top level. */
+/** Uploads one file as an image, audio, video or document. `place` is the folder's id, or null for the top level. */
 export async function uploadInto(place: string | null, file: File, uploads: MediaUploads): Promise<void> {
   const folderId = place ?? undefined
   const kind = classifyUploadKind(file)
@@ -153,16 +153,17 @@ export async function uploadInto(place: string | null, file: File, uploads: Medi
     },
   )
   arrived.add(id)
-  // The server puts what has lost its folder at the top of the drive. Web pages always name none.
+  // If the folder was deleted meanwhile, the server stores the file at the top level. Answers for web pages never
+  // contain a folder.
   if (!place || stored.folderId === undefined || stored.folderId === place || stored.webPage) return
   await driveApi.deleteItem(id)
   throw new FolderDeleted()
 }
 
-/** The clocks of device and server differ. */
+/** By how much the clocks of this device and the server may differ. */
 const CLOCK_TOLERANCE_MS = 30_000
 
-/** Photos go up in another format than they were picked in. */
+/** The name without its extension, because photos are converted to another format before the upload. */
 const stemOf = (name: string): string => name.replace(/\.[^.]*$/, '')
 
 const makeFolder = (name: string, parentId?: string | null) =>
@@ -182,7 +183,7 @@ export function describeUploadFailure(failure: unknown, { size }: Pick<File, 'si
   )
 }
 
-/** Names all that is missing of a folder; empty when nothing is. */
+/** A text for the user about everything that is missing in the drive; empty if nothing is. */
 export function formatFailureSummary({
   failedFiles,
   skippedFolders,
