@@ -3,7 +3,7 @@ import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { clearAtSessionEnd } from '@/core/session/sessionEnd'
 
-test('the name stays through a failed request, is asked for when the server returns, and ends with the session', async () => {
+test('the assistant’s name survives a failed request, is read again once the connection is back, and is removed at the end of the session', async () => {
   appLogger.enableConsoleLog = false
   localStorage.setItem('velmorine:assistant-name', '小满')
   const answer = vi.fn().mockRejectedValueOnce(new TypeError('Failed to fetch'))
@@ -27,7 +27,7 @@ test('the name stays through a failed request, is asked for when the server retu
   expect(localStorage.getItem('velmorine:assistant-name')).toBeNull()
 })
 
-test('a name that was given while the old one was asked for stays', async () => {
+test('a late response does not overwrite a name that the user has set meanwhile', async () => {
   let tell: (settings: object) => void
   const { UsersApi } = await import('./UsersApi')
   vi.spyOn(UsersApi, 'getAssistantSettings').mockReturnValue(new Promise((resolve) => (tell = resolve)))

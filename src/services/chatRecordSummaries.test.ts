@@ -25,7 +25,7 @@ afterEach(() => {
 })
 const wait = (ms: number) => vi.advanceTimersByTimeAsync(ms)
 
-test('many cards ask in a few calls, and again only when the answer has aged', async () => {
+test('requests of many cards are batched, and repeated only after the summary has expired', async () => {
   const ids = Array.from({ length: 75 }, (_, place) => `f${place}`)
   ids.forEach(requestWechatRecordSummary)
   await wait(200)
@@ -39,7 +39,7 @@ test('many cards ask in a few calls, and again only when the answer has aged', a
   expect(asked[3]).toEqual(['f0'])
 })
 
-test('an import that has ended is asked for anew, and a late answer is not the next user’s', async () => {
+test('a summary is read again after its import has ended, and a late response is dropped at the end of the session', async () => {
   requestWechatRecordSummary('a')
   await wait(100)
   const told = vi.fn()

@@ -27,7 +27,7 @@ async function upload(filename: string): Promise<string> {
   return (await apiClient.post<{ id: string }>('/upload/file', form)).id
 }
 
-test('folders hold what is moved into them, and take it along into the trash', async () => {
+test('files can be moved into a folder, and go to the trash together with it', async () => {
   const summer = await driveApi.createFolder('夏天')
   const june = await driveApi.createFolder('六月', summer.id)
   await driveApi.moveFiles([await upload('信.txt')], june.id)
@@ -41,12 +41,12 @@ test('folders hold what is moved into them, and take it along into the trash', a
   expect((await driveApi.listFolders()).folders).toEqual([])
 })
 
-test('a list that was seen opens without a link; what became private is in none', async () => {
+test('lists that were read before work offline, without files that have become private', async () => {
   const secret = await upload('秘密.txt')
   await upload('信.txt')
   await driveApi.listFiles()
   await vi.waitFor(async () => expect(await getCachedDriveItem(secret)).toMatchObject({ filename: '秘密.txt' }))
-  // When the link returns, the phone's own word for it comes after the open lists have asked.
+  // When the connection is back, the phone's network status may still say "offline": requests have to work already.
   vi.spyOn(networkService, 'getStatus').mockReturnValue(false)
   expect((await driveApi.listFiles(2)).files).toEqual([])
   vi.spyOn(networkStatusMonitor, 'canRequest').mockReturnValue(false)
@@ -57,7 +57,7 @@ test('a list that was seen opens without a link; what became private is in none'
   await expect(driveApi.listFiles(3)).rejects.toThrow('网络不可用，且该内容还没有缓存')
 })
 
-test('open lists ask again when a copy from before an upload stands in for an answer', async () => {
+test('open lists are read again after a cached list from before an upload has replaced a failed answer', async () => {
   const told = () =>
     new Promise<void>((resolve) => {
       const stop = subscribeLocalFirstInvalidation(() => resolve(stop()))
@@ -74,7 +74,7 @@ test('open lists ask again when a copy from before an upload stands in for an an
   expect((await driveApi.listFiles()).files).toHaveLength(2)
 })
 
-test('files that become private at the same moment are in no list after a restart either', async () => {
+test('files that become private at the same time are in no cached list, not even after a restart', async () => {
   const ids: string[] = []
   for (const name of ['一', '二', '三', '四', '五', '六']) ids.push(await upload(`${name}.txt`))
   await driveApi.listFiles()

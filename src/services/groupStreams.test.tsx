@@ -18,7 +18,7 @@ const refuse = (status: number) => () => new Response('', { status })
 const handlers = () => ({ onEvent: vi.fn(), onOpen: vi.fn(), onClose: vi.fn(), onError: vi.fn() })
 const pass = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000)
 
-test('a broken stream comes back ever more slowly, and never after a refused login', async () => {
+test('a failed stream reconnects after growing pauses, and never after a refused login', async () => {
   answer = refuse(500)
   const told = handlers()
   const stop = GroupStreams.subscribe('g', told)
@@ -31,7 +31,7 @@ test('a broken stream comes back ever more slowly, and never after a refused log
   stop()
 })
 
-test('after it was open it is back within a second, and tells that something may be missing', async () => {
+test('a stream that was open reconnects within a second, and reports that events may have been missed', async () => {
   answer = () => new Response('data: {"type":"ping"}\n')
   const told = handlers()
   const stop = GroupStreams.subscribe('g', told)
@@ -43,7 +43,7 @@ test('after it was open it is back within a second, and tells that something may
   expect(started).toHaveLength(3)
 })
 
-test('a group that cannot exist is asked for nowhere', async () => {
+test('no request is sent for an invalid group id', async () => {
   const told = handlers()
   GroupStreams.subscribe('..', told)
   GroupStreams.streamAgentReply('', '在吗', told)
@@ -52,7 +52,7 @@ test('a group that cannot exist is asked for nowhere', async () => {
   expect(told.onError).toHaveBeenCalledTimes(2)
 })
 
-test('a cancelled question is answered by silence', async () => {
+test('after a question was cancelled, no handler is called any more', async () => {
   answer = (signal) =>
     new Response(
       new ReadableStream({

@@ -14,7 +14,7 @@ import { TodosApi, type Todo } from './TodosApi'
 const server = createTestServer()
 let release = () => undefined as void
 
-/** As a page does that the browser froze in the middle of a write. */
+/** Blocks the database, like a page that the browser has frozen in the middle of a write. */
 async function holdDatabase(): Promise<void> {
   const stores = db.tables.map(({ name }) => name)
   const transaction = db.backendDB().transaction(stores, 'readwrite')
@@ -40,7 +40,7 @@ afterEach(() => {
   server.dispose()
 })
 
-test('lists show what the server has, and a write arrives, while another page holds the database', async () => {
+test('while another page blocks the database, lists show the server’s records and a change reaches the server', async () => {
   await holdDatabase()
   const { result } = renderHook(() => ({
     todos: useLocalFirstQuery({ key: ['todos', 'day'], fetcher: () => TodosApi.getAllByDate('2026-05-01') }),
@@ -63,7 +63,7 @@ test('lists show what the server has, and a write arrives, while another page ho
   expect(await apiClient.get('/todos', { date: '2026-05-01' })).toMatchObject([{ title: '夜跑' }])
 })
 
-test('a todo that waits on this device stays in its list while the database is silent, and is there after it', async () => {
+test('an unsent todo stays in its list while the database is blocked, and afterwards', async () => {
   server.fail({ path: '/todos', method: 'POST', status: 503 })
   const day: LocalFirstQuery<Todo[]> = { key: ['todos', 'day'], fetcher: () => TodosApi.getAllByDate('2026-05-01') }
   await TodosApi.create(null, { title: '买胶卷', date: '2026-05-01' })
@@ -78,7 +78,7 @@ test('a todo that waits on this device stays in its list while the database is s
   await waitFor(() => expect(titles()).toEqual(['买胶卷']))
 })
 
-test("another device's todo shows after the database was silent, though nothing waits here", async () => {
+test('a deletion on another device is shown after the database was blocked, even without unsent changes here', async () => {
   const day: LocalFirstQuery<Todo[]> = { key: ['todos', 'day'], fetcher: () => TodosApi.getAllByDate('2026-05-01') }
   const { result } = renderHook(() => useLocalFirstQuery(day))
   const titles = () => result.current.data?.map(({ title }) => title)
@@ -89,6 +89,6 @@ test("another device's todo shows after the database was silent, though nothing 
   await result.current.refresh({ force: true })
   release()
   await waitFor(() => expect(titles()).toEqual([]))
-  // Two tabs would keep each other asking.
+  // If this were reported to other tabs as a change, two tabs would make each other read the list forever.
   expect(hasChangedSince('todos', heldAt)).toBe(false)
 })

@@ -29,10 +29,10 @@ beforeEach(async () => {
 
 const records = (table: string) => server.records(table, userId).length
 
-/** The path of the write; what makes it ready; what the server has of it afterwards. */
+/** Name, path of the request, a function that prepares it, and what the server must have afterwards. */
 const WRITES: [string, string, () => Promise<() => Promise<unknown>>, () => unknown, unknown][] = [
   [
-    'a task that is accepted',
+    'accepting a task',
     '/system/tasks',
     async () => {
       await GoalsApi.create({ title: '跑完半马' })
@@ -43,7 +43,7 @@ const WRITES: [string, string, () => Promise<() => Promise<unknown>>, () => unkn
     1,
   ],
   [
-    'a decision',
+    'choosing an option of a decision',
     '/tracking/decisions',
     async () => {
       const { decisionId } = createRunDecision(server.world, userId)
@@ -53,7 +53,7 @@ const WRITES: [string, string, () => Promise<() => Promise<unknown>>, () => unkn
     1,
   ],
   [
-    'a connection',
+    'creating a connection',
     '/connectors',
     async () => () =>
       ConnectorsApi.create({ vendor: 'wecom', name: '公司', credentials: { corpId: 'corp', secret: 'secret' } }),
@@ -61,7 +61,7 @@ const WRITES: [string, string, () => Promise<() => Promise<unknown>>, () => unkn
     1,
   ],
   [
-    'the end of a habit',
+    'deleting a habit',
     '/habits',
     async () => {
       const { id } = await HabitsApi.create({ name: '早起', description: '' })
@@ -71,7 +71,7 @@ const WRITES: [string, string, () => Promise<() => Promise<unknown>>, () => unkn
     0,
   ],
   [
-    'the end of a folder',
+    'deleting a folder',
     '/drive/folders',
     async () => {
       const { id } = await driveApi.createFolder('合同')
@@ -82,7 +82,7 @@ const WRITES: [string, string, () => Promise<() => Promise<unknown>>, () => unkn
   ],
 ]
 
-test.each(WRITES)('%s whose answer was lost is told as done, and done once', async (...row) => {
+test.each(WRITES)('%s succeeds after a lost response, and happens only once', async (...row) => {
   const [, path, prepare, result, expected] = row
   const write = await prepare()
   server.fail({ path, drop: true, applied: true, times: 1 })
@@ -94,33 +94,34 @@ const newProject = () => ProjectsApi.create({ name: '春游' })
 const newHabit = () => HabitsApi.create({ name: '早起' })
 const newGroup = () => GroupsApi.createGroup({ name: '看海', type: 'free' })
 
-/** What stands there before; the write. One of each service. */
+/** Functions that prepare the server and return the request to test, one for each service. */
 const CHANGES: Record<string, () => Promise<() => Promise<unknown>>> = {
-  'a habit that is ticked': async () => {
+  'checking in a habit': async () => {
     const { id } = await newHabit()
     return () => HabitsApi.checkIn(id)
   },
-  'a project that is pinned': async () => {
+  'pinning a project': async () => {
     const { id } = await newProject()
     return () => ProjectsApi.updatePin(id, true)
   },
-  'a cloud PC that is turned on': async () => () => ProjectsApi.powerCloudPc('start'),
-  'a group that is renamed': async () => {
+  'starting the cloud PC': async () => () => ProjectsApi.powerCloudPc('start'),
+  'renaming a group': async () => {
     const { id } = await newGroup()
     return () => GroupsApi.updateGroup(id, { name: '看山' })
   },
-  'a message that is recalled': async () => {
+  'recalling a message': async () => {
     const { id } = await newGroup()
     const message = await GroupsApi.sendMessage(id, { type: 'text', content: '你好' })
     return () => GroupsApi.recallMessage(id, message.id)
   },
-  'a folder that is renamed': async () => {
+  'renaming a folder': async () => {
     const { id } = await driveApi.createFolder('合同')
     return () => driveApi.renameFolder(id, '旧合同')
   },
-  'a memory': async () => () => memoriesApi.create({ content: '不吃香菜', kind: 'fact', pinned: false }),
-  'a milestone': async () => () => MilestonesApi.create({ title: '毕业', date: '2026-03-05', category: 'life' }),
-  'a bill': async () => () =>
+  'creating a memory': async () => () => memoriesApi.create({ content: '不吃香菜', kind: 'fact', pinned: false }),
+  'creating a milestone': async () => () =>
+    MilestonesApi.create({ title: '毕业', date: '2026-03-05', category: 'life' }),
+  'creating a bill': async () => () =>
     financeApi.createRecord({
       amount: 18,
       type: 'expense',
@@ -129,21 +130,21 @@ const CHANGES: Record<string, () => Promise<() => Promise<unknown>>> = {
       description: '',
       clientId: 'bill',
     }),
-  'a reward that is changed': async () => {
+  'changing a reward': async () => {
     const reward = { title: '看电影', icon: '🎁', cost: 10 }
     const { id } = await SystemApi.createRewardItem(reward)
     return () => SystemApi.updateRewardItem(id, { ...reward, cost: 20 })
   },
-  'goals in another order': async () => {
+  'reordering goals': async () => {
     const { id } = await GoalsApi.create({ title: '跑完半马' })
     return () => GoalsApi.reorder([{ id, order: 1 }])
   },
-  'a portrait that is drawn anew': async () => SoulApi.refreshUserSoul,
-  'a search history that is cleared': async () => SearchApi.clearHistory,
-  settings: async () => () => UsersApi.updateSettings({ theme: 'dark' }),
+  'refreshing the description of the user': async () => SoulApi.refreshUserSoul,
+  'clearing the search history': async () => SearchApi.clearHistory,
+  'changing settings': async () => () => UsersApi.updateSettings({ theme: 'dark' }),
 }
 
-test.each(Object.entries(CHANGES))('%s is told as done when its answer was lost', async (_, prepare) => {
+test.each(Object.entries(CHANGES))('%s succeeds after a lost response', async (_, prepare) => {
   const write = await prepare()
   server.fail({ path: '/', drop: true, applied: true, times: 1 })
   await expect(write()).resolves.not.toThrow()

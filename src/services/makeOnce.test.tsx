@@ -15,9 +15,9 @@ interface Form {
   path: string
   create: (input: never) => Promise<{ id: string }>
   update: (id: string, input: never) => Promise<{ id: string }>
-  /** What else the form sends. */
+  /** The other fields of the form. */
   rest?: object
-  /** The field that is corrected. */
+  /** The field that the user corrects before the second attempt. */
   field: string
 }
 
@@ -57,7 +57,7 @@ const FORMS: Record<string, Form> = {
 }
 
 test.each(Object.entries(FORMS))(
-  'a %s whose first answer was lost stands once, with the word that was corrected',
+  'a %s whose first response was lost exists only once, with the corrected text',
   async (_, { path, create, update, rest, field }) => {
     const server = createTestServer()
     await signInTo(server)

@@ -2,7 +2,7 @@ import { ApiError } from '@/core/http/ApiError'
 import { markJobSeen } from './markJobSeen'
 import { RemoteJobsApi } from './RemoteJobsApi'
 
-test('a task that was deleted elsewhere ends no marks; a server without them is not asked again', async () => {
+test('a 404 for a deleted task doesn’t stop later requests; a server that can’t store them is not asked again', async () => {
   const missing = new ApiError('没有', 404)
   const mark = vi.spyOn(RemoteJobsApi, 'markSeen').mockRejectedValue(missing)
   const read = vi.spyOn(RemoteJobsApi, 'getThread').mockRejectedValueOnce(missing)

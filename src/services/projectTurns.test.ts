@@ -1,6 +1,6 @@
 import { readConversationDetail, readTurn } from './projectTurns'
 
-test('a turn reads whole whatever the server has left out, and no text or list grows without end', () => {
+test('missing fields of a turn get defaults, and long texts and lists are cut', () => {
   expect(readTurn({ status: 'waiting_question', progress: 37.6, round: 0 })).toMatchObject({
     status: 'queued',
     progress: 38,
@@ -20,7 +20,7 @@ test('a turn reads whole whatever the server has left out, and no text or list g
   })
 })
 
-test('a conversation needs an id; questions without words are none', () => {
+test('a conversation without an id is an error; questions without text are ignored', () => {
   expect(() => readConversationDetail({ turns: [] })).toThrow('项目会话详情缺少会话数据')
   const options = Array.from({ length: 25 }, (_, at) => ({ label: `${at}` }))
   const read = (questions: unknown[]) =>

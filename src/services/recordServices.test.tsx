@@ -46,11 +46,11 @@ const atServer = (table: string) => server.records(table, userId)
 const diary = (content: string, date = '2024-05-01T12:00:00.000Z') => ({ content, date })
 const todo = (title: string) => ({ title, date: '2024-05-01' })
 
-describe('the server away', () => {
+describe('when the server can’t be reached', () => {
   test.each([
     ['a failing server', { status: 500 }],
     ['a lost connection', { drop: true }],
-  ])('%s is answered for by the copies, a refusal is not', async (_, fault) => {
+  ])('after %s, reading returns the local copies; after a refusal it fails', async (_, fault) => {
     await GoalsApi.create({ title: '跑步' })
     server.fail({ path: '/goals', times: 1, ...fault })
     expect(await GoalsApi.getAll()).toMatchObject([{ title: '跑步' }])
@@ -58,7 +58,7 @@ describe('the server away', () => {
     await expect(GoalsApi.getAll()).rejects.toMatchObject({ status: 400 })
   })
 
-  test('without a link and without copies every list says so', async () => {
+  test('offline and without copies, reading any list fails with a clear message', async () => {
     setLink(false)
     for (const read of [
       () => DiariesApi.getAll(),
@@ -72,7 +72,7 @@ describe('the server away', () => {
     expect(requests).not.toHaveBeenCalled()
   })
 
-  test('a todo that a dead link has swallowed is kept here after some seconds', async () => {
+  test('a todo whose request hangs is stored on this device after ten seconds', async () => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
     requests.mockImplementation(
       (_, init) => new Promise((_resolve, reject) => init!.signal!.addEventListener('abort', reject)),
@@ -85,7 +85,7 @@ describe('the server away', () => {
     expect(await queue()).toMatchObject([{ action: 'create', mayHaveArrived: true }])
   })
 
-  test('a push is never answered by a local write', async () => {
+  test('a push never falls back to this device', async () => {
     server.fail({ path: '/', status: 503 })
     await expect(GoalsApi.create({ title: '跑步' }, { serverOnly: true })).rejects.toMatchObject({ status: 503 })
     await expect(JottingsApi.createText({ content: '想法' }, { queueOffline: false })).rejects.toMatchObject({
@@ -94,7 +94,7 @@ describe('the server away', () => {
     expect([await db.goals.count(), await db.noteMessages.count(), await queue()]).toEqual([0, 0, []])
   })
 
-  test('an offline page counts the diaries without the insights among them', async () => {
+  test('an offline page of diaries neither contains nor counts star insights', async () => {
     setLink(false)
     for (let day = 10; day < 35; day++)
       await DiariesApi.create(diary(String(day), new Date(2024, 4, day).toISOString()))
@@ -106,8 +106,8 @@ describe('the server away', () => {
   })
 })
 
-describe('what the server has saved', () => {
-  test('leaves no copy here when its record was deleted before the answer came', async () => {
+describe('a write', () => {
+  test('stores no local copy if the record was deleted before the response came', async () => {
     const { id } = await TodosApi.createStandalone(todo('跑步'))
     let arrive = () => undefined as void
     const arrived = new Promise<void>((resolve) => (arrive = resolve))
@@ -124,13 +124,13 @@ describe('what the server has saved', () => {
     expect(await db.todos.toArray()).toEqual([])
   })
 
-  test('is a success even when no copy of it can be kept', async () => {
+  test('succeeds even if its local copy can’t be stored', async () => {
     vi.spyOn(diaryRepository, 'importFromServer').mockRejectedValue(new TypeError('Failed to fetch'))
     expect(await DiariesApi.create(diary('海边'))).toMatchObject({ content: '海边' })
     expect([atServer('diaries').length, await queue()]).toEqual([1, []])
   })
 
-  test('stays off the device when its user has left it meanwhile', async () => {
+  test('stores nothing on this device if its user has signed out meanwhile', async () => {
     requests.mockImplementation(async (...request) => {
       const response = await answer(...request)
       localStorage.setItem('userId', 'someone else')
@@ -157,7 +157,7 @@ describe('what the server has saved', () => {
     ])
   })
 
-  test('is not said to be saved when the device is too full to keep it behind an older edit', async () => {
+  test('fails if it has to be queued behind an older edit and the device’s storage is full', async () => {
     const { id } = await TodosApi.createStandalone(todo('跑步'))
     server.fail({ path: '/todos', times: 1, status: 503 })
     await TodosApi.update(null, id, { title: '慢跑' })
@@ -165,7 +165,7 @@ describe('what the server has saved', () => {
     await expect(TodosApi.update(null, id, { title: '快跑' })).rejects.toThrow('full')
   })
 
-  test('two edits of one todo at the same moment end with the later one, though the first one fails', async () => {
+  test('wins over an earlier one of the same todo that is still running and then fails', async () => {
     let turn: Promise<unknown> = Promise.resolve()
     const request = (_: string, task: () => Promise<unknown>) => (turn = turn.then(task))
     Object.defineProperty(navigator, 'locks', { configurable: true, value: { request } })
@@ -177,7 +177,7 @@ describe('what the server has saved', () => {
     Reflect.deleteProperty(navigator, 'locks')
   })
 
-  test('is sent again as the same diary when only the answer was lost', async () => {
+  test('can be sent again after a lost response without creating a second diary', async () => {
     server.fail({ path: '/diaries', times: 1, drop: true, applied: true })
     await DiariesApi.create(diary('海边'))
     const [item] = await queue()
@@ -185,7 +185,7 @@ describe('what the server has saved', () => {
     expect(atServer('diaries')).toHaveLength(1)
   })
 
-  test('is kept here when the app is left before the server has answered, and is one diary in the end', async () => {
+  test('is stored on this device if the app is hidden before the response, and creates only one diary', async () => {
     server.fail({ path: '/diaries', times: 1, delay: 300 })
     const written = DiariesApi.create(diary('海边'))
     await vi.waitFor(() => expect(requests).toHaveBeenCalled())
@@ -198,7 +198,7 @@ describe('what the server has saved', () => {
     expect(atServer('diaries')).toHaveLength(1)
   })
 
-  test('is awarded once, and only for a growth', async () => {
+  test('fires the growth award once, and only if there are points', async () => {
     const rewarded = (growth: number) => async () =>
       Response.json({ ...diary('海边'), id: 'd1', growthReward: { growth } })
     requests.mockImplementation(rewarded(3))
@@ -210,7 +210,7 @@ describe('what the server has saved', () => {
   })
 })
 
-test('a todo planned elsewhere and seen in a list can be ticked without a link, and the others stay listed', async () => {
+test('after a list was read once, todos from another device can be ticked offline and stay listed', async () => {
   const planned = ['跑步', '游泳'].map((title) => TodosApi.createStandalone(todo(title), { serverOnly: true }))
   const [{ id }] = (await Promise.all(planned)) as [Todo, Todo]
   // Another device made them: this one has no copies.
@@ -222,7 +222,7 @@ test('a todo planned elsewhere and seen in a list can be ticked without a link, 
   expect(await queue()).toMatchObject([{ entityId: id }])
 })
 
-test('a diary and a goal written elsewhere can be changed without a link once they were opened', async () => {
+test('a diary and a goal from another device can be changed offline after they were opened once', async () => {
   const { id } = await DiariesApi.create(diary('海边'), { serverOnly: true })
   const goal = await GoalsApi.create({ title: '跑步' }, { serverOnly: true })
   await Promise.all([db.diaries.clear(), db.goals.clear()])
@@ -234,7 +234,7 @@ test('a diary and a goal written elsewhere can be changed without a link once th
   expect(await queue()).toMatchObject([{ entityId: id }, { entityId: goal.id }])
 })
 
-test('goals whose key results are ticked without a link are all listed there', async () => {
+test('all goals stay listed offline after their key results were ticked', async () => {
   const make = (title: string) => GoalsApi.create({ title, keyResults: [{ text: '每周两次' }] })
   const goals = [await make('跑步'), await make('游泳')]
   setLink(false)
@@ -243,7 +243,7 @@ test('goals whose key results are ticked without a link are all listed there', a
   expect(await GoalsApi.getAll()).toMatchObject([ticked, ticked])
 })
 
-test('a list of the server shows what still waits here as it was written, also under another date', async () => {
+test('lists from the server include this device’s unsent changes, even todos that were moved to another date', async () => {
   const { id } = await TodosApi.createStandalone(todo('跑步'))
   await TodosApi.createStandalone(todo('游泳'))
   setLink(false)
@@ -266,7 +266,7 @@ test('a list of the server shows what still waits here as it was written, also u
 })
 
 describe('a deleted record', () => {
-  test('leaves every list at once, offline and after the link is back', async () => {
+  test('disappears from every list at once, offline and after the connection is back', async () => {
     const { id } = await DiariesApi.create(diary('删掉'))
     await DiariesApi.create(diary('留下'))
     setLink(false)
@@ -280,7 +280,7 @@ describe('a deleted record', () => {
     expect([await db.diaries.count(), await queue()]).toEqual([1, []])
   })
 
-  test('is removed here under whichever id it is named', async () => {
+  test('is removed from this device by its local id and by its server id', async () => {
     setLink(false)
     const local = await DiariesApi.create({ ...diary('海边'), clientId: 'c1' })
     setLink(true)
@@ -292,8 +292,8 @@ describe('a deleted record', () => {
   })
 })
 
-describe('records that only this device knows', () => {
-  test('a goal made offline takes todos, edits and its end without asking the server', async () => {
+describe('records that exist only on this device', () => {
+  test('a goal that was created offline can get todos, be edited and be deleted without any request', async () => {
     setLink(false)
     const goal = await GoalsApi.create({ title: '跑步', keyResults: [{ text: '五公里' }] })
     setLink(true)
@@ -307,7 +307,7 @@ describe('records that only this device knows', () => {
     expect([requests.mock.calls, await queue(), await db.keyResults.count()]).toEqual([[], [], 0])
   })
 
-  test('a diary with a photo of this device waits for its upload', async () => {
+  test('a diary with a new photo is not sent before the photo is uploaded', async () => {
     const entry = await DiariesApi.create({ ...diary('海边'), imageIds: ['local_1_photo'] })
     expect(entry.images).toEqual([{ id: 'local_1_photo', url: '' }])
     expect(await DiariesApi.getPendingByDate('2024-05-01')).toMatchObject({ id: entry.id })
@@ -317,7 +317,7 @@ describe('records that only this device knows', () => {
 })
 
 describe('jottings', () => {
-  test('a link made offline finds the jotting after its push', async () => {
+  test('a link that was created offline still finds the jotting after its push', async () => {
     setLink(false)
     const { id } = await JottingsApi.createText({ content: '想法' })
     setLink(true)
@@ -332,7 +332,7 @@ describe('jottings', () => {
     expect([atServer('messages'), await db.noteMessages.count()]).toEqual([[], 0])
   })
 
-  test('one written while the list was on its way stays', async () => {
+  test('a jotting that is written while the list is being read is not removed', async () => {
     await JottingsApi.createText({ content: '旧' })
     let written = Promise.resolve({ id: '' })
     requests.mockImplementationOnce(async (...request) => {
@@ -345,7 +345,7 @@ describe('jottings', () => {
     expect(await db.noteMessages.get((await written).id)).toMatchObject({ content: '新' })
   })
 
-  test('one deleted elsewhere is removed by the next page, and named', async () => {
+  test('a jotting that was deleted on another device is removed with the next answer, which names its id', async () => {
     const gone = await JottingsApi.createText({ content: '旧' })
     const kept = await JottingsApi.createText({ content: '新' })
     await server.fetch(`/api/messages/${gone.id}`, {
@@ -358,7 +358,7 @@ describe('jottings', () => {
     expect(await JottingsApi.getRecent()).toMatchObject({ total: 1, messages: [{ id: kept.id }] })
   })
 
-  test('the newest one, deleted elsewhere, is removed also where the page shows only a part', async () => {
+  test('the newest jotting is also removed if the answer contains only some of the others', async () => {
     for (const content of ['旧', '新']) await JottingsApi.createText({ content })
     const { id } = await JottingsApi.createText({ content: '最新' })
     await server.fetch(`/api/messages/${id}`, {
@@ -369,9 +369,9 @@ describe('jottings', () => {
   })
 })
 
-test.each(['', '.', '..', 'trash/empty'])('the id "%s" opens no other path', async (id) => {
+test.each(['', '.', '..', 'trash/empty'])('the id "%s" doesn’t lead to another path', async (id) => {
   const calls = [
-    // These two want the record gone, and so it is.
+    // These two succeed after a 404, because the record is gone as wanted.
     () => DiariesApi.permanentDelete(id),
     () => JottingsApi.delete(id),
     () => DiariesApi.delete(id),

@@ -24,7 +24,7 @@ const say = async () => () => GroupsApi.sendMessage(groupId, { type: 'text', con
 test.each([
   ['text', say],
   ['share', share],
-])('%s whose answer was lost stands in the group once, and counts as sent', async (type, prepare) => {
+])('a %s whose response was lost is in the group only once, and counts as sent', async (type, prepare) => {
   const send = await prepare()
   post({ applied: true, times: 1 })
   await send()
@@ -33,7 +33,7 @@ test.each([
   expect(await types()).toEqual([type, type])
 })
 
-test('without a way to look, it is said that it may have arrived, and the second press finds it', async () => {
+test('if the group can’t be read after a lost response, the user is told that the message may have been sent, and the next attempt finds it', async () => {
   const send = await say()
   post({ applied: true, times: 1 })
   server.fail({ path: `/groups/${groupId}/messages`, method: 'GET', drop: true, times: 1 })
@@ -42,7 +42,7 @@ test('without a way to look, it is said that it may have arrived, and the second
   expect(await types()).toEqual(['text'])
 })
 
-test('what never arrived is a failure, and goes out with the second press', async () => {
+test('a share that never reached the server fails, and is sent by the next attempt', async () => {
   const send = await share()
   post({ times: 1 })
   await expect(send()).rejects.toThrow()
@@ -50,7 +50,7 @@ test('what never arrived is a failure, and goes out with the second press', asyn
   expect(await types()).toEqual(['share'])
 })
 
-test('a share of before the page was loaded does not pass for one that never arrived', async () => {
+test('an older share from before the page was loaded is not taken for one that never reached the server', async () => {
   const send = await share()
   const { id } = await MessageApi.createText({ content: '外婆的地址', source: 'chat' })
   await apiClient.post(`/groups/${groupId}/shares`, { messageIds: [id] })

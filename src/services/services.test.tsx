@@ -48,8 +48,8 @@ const services = {
   UsersApi,
 }
 
-// An id comes from links too, and one of these would turn the request into another.
-test.each(Object.entries(services))('%s lets no id change its path', async (_, service) => {
+// Ids may come from links. Without escaping, each of these would change the path of the request.
+test.each(Object.entries(services))('%s escapes ids, so that they can’t change a path', async (_, service) => {
   for (const call of Object.values(service) as ((...ids: string[]) => unknown)[]) {
     for (const id of ['', '.', '..', 'a/stray', 'a?stray=1']) {
       const outcome = call(id, id, id) // Never throws: callers handle a rejected promise.
@@ -90,7 +90,7 @@ test.each<[() => Promise<unknown>, string]>([
   expect(sent).toEqual([request])
 })
 
-test('a turn of the chat travels in its address, with nothing that is not set', async () => {
+test('a chat request has its options in the query string, but only those that are set', async () => {
   const options = { latitude: 0, imageFileIds: [], hasVoice: false, context: { type: 'assistant' } }
   await AiApi.chatStream('早 安', undefined, options).next()
   await AiApi.goalDiscovery().next()
@@ -101,7 +101,7 @@ test('a turn of the chat travels in its address, with nothing that is not set', 
   ])
 })
 
-test('a bare list is the whole history', async () => {
+test('if the server answers with a plain array, that is the whole chat history', async () => {
   answer = '[{"id":"m"}]'
   expect(await AiApi.getChatHistory()).toEqual({ messages: [{ id: 'm' }], nextCursor: null, hasMore: false })
 })

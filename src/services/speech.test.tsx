@@ -1,6 +1,6 @@
 import { synthesizeSpeech, useTtsVoiceStore } from './speech'
 
-test('speech asks for what the caller gave and answers with playable audio', async () => {
+test('speech synthesis sends only the given options and returns playable audio', async () => {
   const fetch = vi.fn(async () => Response.json({ audioBase64: btoa('\xff\xfbmp3') }))
   vi.stubGlobal('fetch', fetch)
   await expect(synthesizeSpeech({ text: ' \n' })).rejects.toThrow('没有可合成的文字')

@@ -17,7 +17,7 @@ let click: (event: PushClickPayload & { data?: PushClickPayload }) => void
 let mayNotify = 'granted'
 let isServerUp = true
 
-/** A new run of the app: what a run remembers is gone. */
+/** Simulates a restart of the app, which resets the state of all modules. */
 async function startApp() {
   vi.resetModules()
   const { setInAppNavigator: setNavigator } = await import('@/core/navigation/inAppPath')
@@ -76,7 +76,7 @@ const reminder = (id: string, inMs: number): PendingReminder => ({
   goalId: 'g1',
 })
 
-test("the server's reminders replace the planned ones; other notices stay, and so does everything when it is away", async () => {
+test("the server's reminders replace the scheduled ones, but not other notifications; without the server nothing changes", async () => {
   const app = await startApp()
   expect(app.goalReminderId('abc')).toBe(96354)
   isServerUp = false
@@ -90,7 +90,7 @@ test("the server's reminders replace the planned ones; other notices stay, and s
   expect(scheduled.mock.calls).toMatchObject([[{ notifications: [{ id: 96354, extra: { notificationId: 'abc' } }] }]])
 })
 
-test('one tap opens its page once, however it arrives', async () => {
+test('a tap on a notification opens its page only once, even if it is reported several times', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const tap = { notificationId: 'n1', page: '/chat?sessionId=chat#m1' }
   let app = await startApp()
@@ -114,7 +114,7 @@ test('one tap opens its page once, however it arrives', async () => {
   }
 })
 
-test('the server learns of the device once, and forgets it when the user leaves', async () => {
+test('the device is registered at the server once, and unregistered at sign-out', async () => {
   const app = await startApp()
   mayNotify = 'denied'
   await app.initPushNotifications()
@@ -123,7 +123,7 @@ test('the server learns of the device once, and forgets it when the user leaves'
   isServerUp = false
   await app.initPushNotifications({ onResume: true })
   app.signOut()
-  // Perhaps only the answer was lost: the next user of the phone would get these notices.
+  // The registration may have worked although its response was lost. The next user must not get these notifications.
   expect(calls).toEqual(['POST /push/devices', 'DELETE /push/devices?token=phone%201'])
   calls.length = 0
   isServerUp = true

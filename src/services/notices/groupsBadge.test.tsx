@@ -2,7 +2,7 @@ import { act, renderHook } from '@testing-library/react'
 import { GroupsApi, type GroupBadge } from '../GroupsApi'
 import { notifyGroupsBadgeRefresh, useGroupsBadge } from './groupsBadge'
 
-test('an answer from before the messages were read does not count them again', async () => {
+test('a late response from before the messages were read does not raise the badge again', async () => {
   const badge = (total: number): GroupBadge => ({ unreadCount: total, pendingInviteCount: 0, total })
   const answers: ((badge: GroupBadge) => void)[] = []
   vi.spyOn(GroupsApi, 'getBadge').mockImplementation(() => new Promise((resolve) => answers.push(resolve)))

@@ -3,7 +3,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { TrackingApi, type AssistantNotifications } from '../TrackingApi'
 import { markNotificationsRead, useUnreadNotifications } from './unreadNotifications'
 
-/** Answers one request after the other, when told to. */
+/** Pending requests, which the test answers itself. */
 type Held<T> = { resolve: (value: T) => void; reject: (failure: Error) => void }[]
 const held = <T,>(requests: Held<T>) => new Promise<T>((resolve, reject) => requests.push({ resolve, reject }))
 
@@ -12,7 +12,7 @@ const counted = (...keys: string[]) => ({
   items: keys.map((key) => ({ key, kind: 'notice', id: key })),
 })
 
-test('the badge drops at once, and no answer from before raises it again', async () => {
+test('the badge decreases at once, and no older response increases it again', async () => {
   appLogger.enableConsoleLog = false
   const loads: Held<AssistantNotifications<unknown>> = []
   const marks: Held<unknown> = []
@@ -23,7 +23,7 @@ test('the badge drops at once, and no answer from before raises it again', async
   await act(async () => loads[0]!.resolve(counted('notice:1', 'notice:2')))
   expect(result.current.unreadCount).toBe(2)
 
-  // A load is under way when the first notice is seen.
+  // The list is being loaded when the first notice is marked as read.
   act(() => result.current.refresh())
   await waitFor(() => expect(loads).toHaveLength(2))
   act(() => void markNotificationsRead('ann', ['notice:1']))
@@ -36,7 +36,7 @@ test('the badge drops at once, and no answer from before raises it again', async
   await act(async () => loads[2]!.resolve(counted('notice:2')))
   expect(result.current.unreadCount).toBe(1)
 
-  // What the server refused counts again.
+  // A notice counts again if marking it has failed.
   let failed: string[] | undefined
   act(() => void markNotificationsRead('ann', ['notice:2', '', 'notice:2']).then((keys) => (failed = keys)))
   expect(result.current.unreadCount).toBe(0)

@@ -24,7 +24,7 @@ async function enqueue(queue: MediaUploadQueue, ...files: Parameters<MediaUpload
 const write = (queue: MediaUploadQueue, text: string, id = text) =>
   enqueue(queue, 'image', [photo(`${text}.jpg`)], { content: text, date: '2026-03-05' }, id)
 
-/** The app's next run finds what the last one left. */
+/** Signs in at a new test server and records the events of the queue. The device's database stays as it is. */
 async function start() {
   const server = createTestServer()
   const { token, user } = await server.signIn()
@@ -47,7 +47,7 @@ beforeEach(async () => {
   link.mockReturnValue(false)
 })
 
-test('two jottings written offline survive the app, arrive once, in order, and are told together', async () => {
+test('two jottings written offline survive a restart, are sent once and in order, and are reported in one event', async () => {
   const { told, files } = await start()
   const closed = new MediaUploadQueue()
   await write(closed, '早市')
@@ -66,7 +66,7 @@ test('two jottings written offline survive the app, arrive once, in order, and a
   expect([await db.mediaUploads.count(), await db.fileCache.count()]).toEqual([0, 0])
 })
 
-test('a jotting of a goal that was made offline waits for it, and names it as the server does', async () => {
+test('a jotting waits until its goal, which was created offline, has a server id, and is sent with that id', async () => {
   const { files } = await start()
   const standing = vi.spyOn(goalRepository, 'getStanding').mockResolvedValue({ hasCreation: true })
   const queue = new MediaUploadQueue()
@@ -80,7 +80,7 @@ test('a jotting of a goal that was made offline waits for it, and names it as th
   standing.mockRestore()
 })
 
-test('the fifth refusal gives up; a lost network and a server in trouble cost no try', async () => {
+test('the queue gives up after five refusals; network and server errors don’t count', async () => {
   const { told, files } = await start()
   const queue = new MediaUploadQueue()
   const { id } = await write(queue, '集市')
@@ -102,7 +102,7 @@ test('the fifth refusal gives up; a lost network and a server in trouble cost no
   expect(files()).toHaveLength(1)
 })
 
-test('a moving photo written offline arrives with its movement, its time and its place', async () => {
+test('a live photo that was added offline is uploaded with its video, time and position', async () => {
   const { files } = await start()
   const exif = { shotAt: new Date('2026-03-05T09:07:11Z'), latitude: 36.1, cameraModel: 'X100' }
   const videoFile = new File(['moves'], '潮水.mp4', { type: 'video/mp4' })
@@ -116,7 +116,7 @@ test('a moving photo written offline arrives with its movement, its time and its
   expect(await db.fileCache.count()).toBe(0)
 })
 
-test('a browser killed between two photos sends the second one only', async () => {
+test('after the browser was killed between two photos, only the second one is uploaded', async () => {
   const { server, files } = await start()
   const queue = new MediaUploadQueue()
   await enqueue(queue, 'image', [photo('一.jpg'), photo('二.jpg')], {})
@@ -133,7 +133,7 @@ test('a browser killed between two photos sends the second one only', async () =
   expect(files().map(({ filename }) => filename)).toEqual(['一.jpg', '二.jpg'])
 })
 
-test('a photo whose answer was lost is not stored twice; one that was deleted meanwhile is stored anew', async () => {
+test('a photo whose response was lost is not stored twice; one that was deleted on the server is uploaded again', async () => {
   const { server, userId } = await start()
   const stored = () => server.records('media', userId).map(({ id }) => id)
   const queue = new MediaUploadQueue()
@@ -152,7 +152,7 @@ test('a photo whose answer was lost is not stored twice; one that was deleted me
   expect(createNote.mock.lastCall).toMatchObject([{ imageFileIds: stored() }])
 })
 
-test('a server that was in trouble is asked again, though the network never left', async () => {
+test('the queue tries again after a server error, even if the device was never offline', async () => {
   const { told } = await start()
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   onTestFinished(() => void vi.useRealTimers())
@@ -166,7 +166,7 @@ test('a server that was in trouble is asked again, though the network never left
   await vi.waitFor(() => expect(told).toEqual([[MEDIA_UPLOAD_FLUSHED_EVENT, { localMessageIds: ['潮水'] }]]))
 })
 
-test('the next user neither sends nor retries what the last one left', async () => {
+test('a user neither sends nor retries the jottings of the previous user', async () => {
   const { userId, files } = await start()
   const queue = new MediaUploadQueue()
   const { id } = await write(queue, '日记')
@@ -177,13 +177,13 @@ test('the next user neither sends nor retries what the last one left', async () 
   await queue.retryFailed([id])
   expect([files(), createNote.mock.calls]).toEqual([[], []])
 
-  // Their session had only run out.
+  // The first user signs in again: the session had only expired.
   localStorage.setItem('userId', userId)
   await queue.retryFailed([id])
   expect(createNote).toHaveBeenCalledTimes(1)
 })
 
-test('a jotting deleted before it was sent, or during its upload, never arrives', async () => {
+test('a jotting that was deleted before or during its upload is not created on the server', async () => {
   const { server, told } = await start()
   const queue = new MediaUploadQueue()
   await write(queue, '写错了')

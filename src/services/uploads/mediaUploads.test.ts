@@ -8,7 +8,7 @@ import { XhrOverFetch } from '@/core/upload/XhrOverFetch'
 import { createMediaUploads } from './mediaUploads'
 import type { MediaUploadState } from './uploadState'
 
-// What only a browser can do with pictures and videos.
+// These modules need a real browser to decode images and videos.
 vi.mock('@/core/upload/media/compressImage')
 vi.mock('@/core/upload/media/compressVideo')
 vi.mock('@/core/upload/media/probeVideo')
@@ -34,9 +34,9 @@ const compressed = { blob: new Blob(['small'], { type: 'image/webp' }), width: 1
 
 test.each([
   ['without EXIF data', {}, undefined],
-  ['with others than the five values', { shotAt: undefined }, '{}'],
+  ['with EXIF data but no known value', { shotAt: undefined }, '{}'],
   ['with a position', { latitude: 31.24, longitude: undefined }, '{"latitude":31.24}'],
-])('a photo %s goes up compressed', async (_, metadata, exif) => {
+])('a photo %s is compressed before the upload', async (_, metadata, exif) => {
   const { forms, states, uploads } = await start()
   vi.mocked(compressImage).mockResolvedValue(compressed)
   vi.mocked(extractExifMetadata).mockResolvedValue(metadata)
@@ -56,7 +56,7 @@ test.each([
   ['笑.gif', 'image/gif', 'GIF89a moves'],
   ['贴纸.webp', 'image/webp', 'RIFF0000WEBPVP8X000000000000000000ANIM'],
   ['加载.png', 'image/png', '\x89PNG IHDR acTL IDAT'],
-])('%s goes as it is, or it would stand still', async (name, type, bytes) => {
+])('%s is uploaded unchanged, because compressing would remove the animation', async (name, type, bytes) => {
   const { uploads } = await start()
   vi.mocked(compressImage).mockResolvedValue(compressed)
   vi.mocked(decodeImage).mockResolvedValue({ naturalWidth: 8, naturalHeight: 8 } as HTMLImageElement)
@@ -65,7 +65,7 @@ test.each([
   expect(record).toMatchObject({ filename: name, mimeType: type })
 })
 
-test('a picture that the browser can not draw goes up as it was picked', async () => {
+test('an image that the browser can’t decode is uploaded unchanged', async () => {
   const { uploads } = await start()
   vi.mocked(extractExifMetadata).mockResolvedValue({})
   vi.mocked(compressImage).mockRejectedValue(new UnknownPicture('图片加载失败'))
@@ -73,7 +73,7 @@ test('a picture that the browser can not draw goes up as it was picked', async (
   expect(record).toMatchObject({ filename: '海边.heic', mimeType: 'image/heic', size: 4, isDocument: true })
 })
 
-test('what went wrong with a photo is told to the screen and to the caller', async () => {
+test('a failed photo upload is shown on the screen and thrown to the caller', async () => {
   const { states, uploads } = await start()
   vi.mocked(extractExifMetadata).mockResolvedValue({})
   const message = '图片压缩后仍超过 5MB，请选择更小的图片'
@@ -82,7 +82,7 @@ test('what went wrong with a photo is told to the screen and to the caller', asy
   expect(states[states.length - 1]).toEqual({ isUploading: false, progress: 0, error: message, isCompressing: false })
 })
 
-test('a voice recording carries its length, its purpose and a name after its format', async () => {
+test('a voice recording is uploaded with its duration, its purpose and a file name that fits its format', async () => {
   const { forms, uploads } = await start()
   const audio = new Blob(['sound'], { type: 'audio/webm;codecs=opus' })
   const record = await uploads.uploadVoiceRecording(audio, 12.6)
@@ -94,7 +94,7 @@ test('a voice recording carries its length, its purpose and a name after its for
 
 const film = new File(['film'], '旅行.mov', { type: 'video/quicktime' })
 
-test('a video within the limits goes up unchanged, with progress', async () => {
+test('a video within the limits is uploaded unchanged, and its progress is reported', async () => {
   const { uploads, states } = await start()
   vi.mocked(probeVideoFile).mockResolvedValue({ durationSec: 29.7, width: 1280, height: 720 })
   const onCompressed = vi.fn()
@@ -106,7 +106,7 @@ test('a video within the limits goes up unchanged, with progress', async () => {
   expect(states.some(({ isUploading, progress }) => isUploading && progress > 0)).toBe(true)
 })
 
-test('a larger video is compressed; where that fails, the picked one goes up with its sound', async () => {
+test('a larger video is compressed; if that fails, the original is uploaded', async () => {
   const { uploads } = await start()
   vi.mocked(probeVideoFile).mockImplementation(async (file) =>
     file === film ? { durationSec: 30, width: 1920, height: 1080 } : { durationSec: 0, width: 1280, height: 720 },

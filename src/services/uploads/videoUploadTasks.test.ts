@@ -4,7 +4,7 @@ import { videoUploadTasks } from './videoUploadTasks'
 let userId = 'ann'
 beforeEach(() => vi.stubGlobal('localStorage', { getItem: () => userId }))
 
-test('an interrupted video is there after a restart, for its own user, until it has arrived', async () => {
+test('an interrupted video upload survives a restart until it is completed, but only for its own user', async () => {
   await clearAllData()
   const video = new File(['waves'], '海浪.mp4', { type: 'video/mp4' })
   const { taskId } = await videoUploadTasks.enqueue(video, { source: 'daily_note', date: '2026-03-05' })

@@ -22,7 +22,7 @@ vi.mock('@/services/driveCache', () => ({
 const file = (path: string, type = '') =>
   Object.defineProperty(new File(['x'], path.split('/').pop()!, { type }), 'webkitRelativePath', { value: path })
 
-test('a folder beside one of the same name gets a number, and all in it its place; what is missing is named', async () => {
+test('an uploaded folder gets a number if its name is taken, keeps its structure, and reports what is missing', async () => {
   appLogger.enableConsoleLog = false
   const server = createTestServer()
   const { token } = await server.signIn()
@@ -59,7 +59,7 @@ test('a folder beside one of the same name gets a number, and all in it its plac
   expect(folders.map(({ name, folderCount }) => [name, folderCount])).toEqual([['2024', 1]])
 })
 
-test('a server that goes for a moment costs no file; one that stays away is waited for once', async () => {
+test('a short outage of the server loses no file; during a long one, all files together wait only once', async () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   let isAway = true
@@ -104,7 +104,7 @@ test.each([
   ['song.mp3', 'video/mp4', 'video'],
   ['.mp3', '', 'file'],
   ['clip.3gp', '', 'video'],
-])('%s of type "%s" goes up as %s', (name, type, kind) => {
+])('%s of type "%s" is uploaded as %s', (name, type, kind) => {
   expect(classifyUploadKind({ name, type })).toBe(kind)
 })
 
@@ -114,11 +114,11 @@ test.each([
   [Object.assign(new Error('x'), { name: 'NotReadableError' }), 5, '源文件无法读取'],
   [new Error('文件类型不支持'), 5, '文件类型不支持'],
   [undefined, 5, '上传失败'],
-])('%s is told as a reason', (failure, size, reason) => {
+])('the reason for %s with a file of %s bytes is %s', (failure, size, reason) => {
   expect(describeUploadFailure(failure, { size })).toBe(reason)
 })
 
-test('a dropped folder is read to the twelfth level; what lies deeper, or can’t be read, is named', async () => {
+test('a dropped folder is read down to level 12; deeper folders and unreadable files are reported', async () => {
   const entry = (name: string, children?: object[]) => ({
     name,
     isDirectory: Boolean(children),
@@ -135,7 +135,7 @@ test('a dropped folder is read to the twelfth level; what lies deeper, or can’
     webkitGetAsEntry: () => each,
     getAsFile: () => new File(['x'], each.name),
   }))
-  // Some browsers count the folder among the files.
+  // Some browsers also list the folder in `files`.
   const data = { items, files: items.map((item) => item.getAsFile()) } as unknown as DataTransfer
   expect(filesBesideFolders(data).map(({ name }) => name)).toEqual(['b.txt'])
   const { directories, files, unsupportedFolder } = await readDroppedItems(data)
