@@ -28,7 +28,7 @@ import { pushTag, tagRepository } from './push/pushTag'
 import { pushTodo } from './push/pushTodo'
 
 interface RecordKind {
-  /** Its items hold rows of this kind. */
+  /** The item's payload is a row of this kind. */
   push(item: SyncQueueItem): Promise<void>
   repository: { forget: (id: string) => Promise<void>; namespace: string }
 }
@@ -41,7 +41,7 @@ const KINDS: Partial<Record<string, RecordKind>> = {
   noteMessage: { push: pushNote, repository: noteMessageRepository },
 }
 
-/** Within one priority: what others name goes first. */
+/** The order within one priority: records that others refer to are sent first. */
 const SYNC_ENTITY_ORDER = [
   'file',
   'diary',
@@ -56,13 +56,13 @@ const SYNC_ENTITY_ORDER = [
 
 export const SYNC_RETRY_DELAYS_MS = [1_000, 3_000, 10_000, 30_000]
 
-/** While something waits, the queue is looked through again. */
+/** The longest pause between two passes while there are unsent changes. */
 const NEXT_PASS_MS = 60_000
 
-/** A link that only blinked is back in seconds: the first passes come sooner, each after twice the time. */
+/** Most interruptions last only seconds, so the first pauses are shorter: each one is twice as long as the last. */
 const SHORTER_WAITS = 4
 
-/** A pull may be megabytes: while they don't come, they are asked for less and less often, each hour in the end. */
+/** A pull may transfer megabytes. After each failure its pause doubles, up to about an hour. */
 const MOST_DOUBLINGS = 6
 
 const LISTED_TYPES = ['diary', 'goal', 'tag', 'dailyNote', 'dailyDiary', 'keyResult', 'todo', 'noteMessage']
@@ -82,7 +82,7 @@ export interface QueueSummary {
 
 const entityRank = ({ entityType }: SyncQueueItem): number => SYNC_ENTITY_ORDER.indexOf(entityType) + 1 || 99
 
-/** What failed last time has its turn after the others: it may never succeed. */
+/** Items that failed in an earlier pass come after the others, because they may never succeed. */
 const inPushOrder = (one: SyncQueueItem, other: SyncQueueItem): number =>
   (one.failedAt ?? 0) - (other.failedAt ?? 0) ||
   other.priority - one.priority ||
@@ -92,22 +92,22 @@ const inPushOrder = (one: SyncQueueItem, other: SyncQueueItem): number =>
 const isDead = ({ dead }: SyncQueueItem): boolean => dead === true
 const isLive = (item: SyncQueueItem): boolean => !isDead(item)
 
-/** What the current user has waiting; another one's changes wait for their owner. */
+/** The queued changes of the current user. Those of other users are only sent while they are signed in. */
 const ownItems = (isWanted: (item: SyncQueueItem) => boolean) =>
   db.syncQueue.filter((item) => isWanted(item) && isOfCurrentUser(item))
 
-/** A server that fails so often in one pass is in trouble; the rest waits for the next one. */
+/** After this many server errors in one pass, the other items wait for the next pass. */
 const MOST_TROUBLES = 3
 
-/** Brings what was written on this device to the server, and the server's records here. */
+/** Pushes this device's changes to the server, and pulls the server's records. */
 export class SyncEngineService {
   private initialized = false
   private pass: Promise<void> | undefined
   private nextPass: ReturnType<typeof setTimeout> | undefined
-  /** Since the queue was empty last. */
+  /** Number of scheduled passes since the queue was last empty. */
   private passesPlanned = 0
   private forgetNextPull: () => void = () => undefined
-  /** What this pass has sent. Screens that were loaded before have older ids and times. */
+  /** Namespaces of the records that this pass has sent. Open screens still show their old ids and times. */
   private readonly sent = new Set<string>()
   private readonly wait: (ms: number) => Promise<unknown>
   private readonly nextPassMs: number
@@ -127,7 +127,8 @@ export class SyncEngineService {
       if (connected) void this.sync()
     })
     setOnline(networkService.getStatus())
-    // Also what is queued while the link holds, such as a diary with new photos: it may hold for days.
+    // Some changes are queued while online, such as a diary with new photos. Without a scheduled pass they would wait
+    // until the next interruption of the connection, perhaps for days.
     useSyncStatusStore.subscribe(({ pendingCount }) => {
       if (pendingCount) this.scheduleNextPass()
       else this.passesPlanned = 0
@@ -135,19 +136,19 @@ export class SyncEngineService {
     void this.sync()
   }
 
-  /** One pass over the queue. A call while one runs gets that one. */
+  /** Sends the queue in one pass. If a pass is already running, returns that one. */
   sync = (): Promise<void> => {
     if (!networkService.getStatus()) return Promise.resolve()
-    // Over all tabs there is one pass at a time; a tab that waits takes over when the other one dies.
+    // Only one tab at a time runs a pass. If that tab is closed, a waiting one takes over.
     this.pass ??= runExclusive('sync', () => this.runPass()).finally(() => {
       this.pass = undefined
     })
     return this.pass
   }
 
-  /** Only the owner of the lock sends: what still counts as being sent was interrupted. */
+  /** Resets items that are still marked as being sent. Only the tab with the lock sends, so they were interrupted. */
   recoverInterruptedItems = async (): Promise<number> => {
-    // Every write may be sent again: a new record carries a client id, and the others name what they change.
+    // All requests can be repeated safely: creations have a client id, and updates contain only the changed fields.
     const count = await db.syncQueue
       .filter((item) => isLive(item) && item.sendingAt !== undefined)
       .modify({ sendingAt: undefined, lastError: '上次同步中断' })
@@ -170,7 +171,7 @@ export class SyncEngineService {
       status.setError((failure as Error).message || 'Sync failed')
     } finally {
       status.setSyncProgress(null)
-      // Once for the whole pass: a list asked for after each record would hold up the others.
+      // Lists are refreshed once for the whole pass: a refresh after each record would delay sending the others.
       this.sent.forEach((namespace) => recordsChanged(namespace))
       this.sent.clear()
     }
@@ -189,7 +190,7 @@ export class SyncEngineService {
     )
   }
 
-  /** Sends everything once. What has to wait for others is asked again as long as some of them go. */
+  /** Tries each item once. Items that have to wait for others are tried again as long as others are sent. */
   private async pushAll(): Promise<void> {
     const { setSyncProgress } = useSyncStatusStore.getState()
     const userId = getCurrentUserId()
@@ -199,9 +200,9 @@ export class SyncEngineService {
       triedBefore = tried.size
       const waiting = (await this.getSortedQueue()).filter(({ id }) => !tried.has(id))
       for (const [at, { id, entityType, action }] of waiting.entries()) {
-        // A pass with failures lasts long enough for another user to sign in, in another tab too.
+        // A pass with failures may take so long that another user signs in meanwhile, perhaps in another tab.
         if (!networkService.getStatus() || getCurrentUserId() !== userId) return
-        apiClient.getToken()
+        apiClient.getToken() // Adopts a new token that another tab may have stored.
         setSyncProgress({ current: at + 1, total: waiting.length, currentItem: `${entityType}:${action}` })
         const outcome = await this.pushOne(id)
         if (outcome !== 'postponed') tried.add(id)
@@ -213,7 +214,7 @@ export class SyncEngineService {
 
   private async pushOne(id: number): Promise<Outcome> {
     const item = await claimItem(id)
-    // Joined to another one, or discarded.
+    // The item was merged into another one or discarded.
     if (!item) return 'postponed'
     try {
       await this.syncItem(item)
@@ -228,12 +229,12 @@ export class SyncEngineService {
       }
       const kind = classifyError(failure, getStoredToken())
       if (NOBODYS_FAULT.includes(kind) || failure instanceof Dexie.DexieError) {
-        // The link, the server, the session or a full device: the record is as good as before.
+        // The connection, the server, the session or full storage is to blame, so this doesn't count as a refusal.
         await db.syncQueue.update(id, { sendingAt: undefined, failedAt: Date.now(), lastError })
         const isWorthGoingOn = IN_TROUBLE.includes(kind) && !isTooMuch(failure)
         return isWorthGoingOn && (await networkStatusMonitor.probe({ force: true })) ? 'trouble' : 'stop'
       }
-      // What the server refused cannot have arrived: an edit may still join it.
+      // The server hasn't applied a change that it refused, so later edits may still be merged into it.
       const isUnclear = !(failure instanceof ApiError) || mayHaveArrived
       await this.fileRefusal({ ...item, mayHaveArrived: isUnclear, lastError })
       return 'done'
@@ -285,9 +286,9 @@ export class SyncEngineService {
     }
   }
 
-  /** Else the device would know nothing of what was written elsewhere until the next start, days later perhaps. */
+  /** Repeats a failed pull: otherwise this device would miss changes of other devices until the next start. */
   private scheduleNextPull(userId: string, tries: number): void {
-    // What the last user asked for may fail late, when the next one's pull is owed already.
+    // A late failure for the previous user must not replace the scheduled pull of the current one.
     if (getCurrentUserId() !== userId) return
     this.forgetNextPull()
     const pull = () => {
@@ -302,7 +303,7 @@ export class SyncEngineService {
     }
   }
 
-  // What waits, and what was given up
+  // The queue, and the changes that were given up ("dead" items)
 
   getQueueSummary = async (): Promise<QueueSummary> => {
     const items = await ownItems(() => true).toArray()
@@ -320,7 +321,7 @@ export class SyncEngineService {
     return count
   }
 
-  /** Tries anew what was given up. */
+  /** Tries again to send the changes that were given up. */
   async requeueDeadItems(): Promise<number> {
     const count = await ownItems(isDead).modify(REVIVED)
     await updatePendingCount()
@@ -331,10 +332,10 @@ export class SyncEngineService {
 
 type Outcome = 'done' | 'postponed' | 'trouble' | 'stop'
 
-/** The connection or the server may fail one record alone, such as one with a large photo: the others need not wait. */
+/** Errors that may concern a single record, such as one with a large photo. The other records are still sent. */
 const IN_TROUBLE: ErrorClass[] = ['transport', 'gateway', 'malformed']
 
-/** Neither these nor a session that ran out says anything against the record. */
+/** Errors that the record didn't cause. They don't count as refusals, however often they happen. */
 const NOBODYS_FAULT: ErrorClass[] = [...IN_TROUBLE, 'expired', 'revoked', 'transient-auth', 'forbidden']
 
 const isTooMuch = (failure: unknown): boolean => failure instanceof ApiError && failure.status === 429

@@ -1,15 +1,16 @@
 import { db, type SyncQueueItem } from '@/localdata/db'
 import { mayHaveArrived, statesSent } from '@/localdata/repositories/RecordQueue'
 
-/** What the server gives every new record, whatever its sender says; another state follows as a change. */
+/** Values that the server gives to every new record, whatever the request contains. Others are sent as an update. */
 const BORN: Partial<Record<string, Record<string, unknown>>> = {
   goal: { isActive: true, completedDate: undefined },
   todo: { completed: false },
 }
 
 /**
- * Takes an item for sending, and with it what else was changed of its record: sent on its own, the older change could
- * come last. A creation that may have arrived goes out as it was, and its changes follow.
+ * Marks an item as being sent, and merges the other queued changes of its record into it: sent separately, an older
+ * change could be applied last. A creation that may already have reached the server is sent again unchanged, and its
+ * changes follow.
  */
 export const claimItem = (id: number): Promise<SyncQueueItem | undefined> =>
   db.transaction('rw', db.syncQueue, async () => {

@@ -14,9 +14,9 @@ export interface LocalDataUsage {
   deadLetters: number
 }
 
-/** Keeps house among the data of this device. */
+/** Deletes data from this device, and measures how much there is. */
 export const LocalDataMaintenance = {
-  /** What can be loaded again goes; what only this device has stays. */
+  /** Deletes only data that can be loaded from the server again. */
   async clearLocalCaches(): Promise<void> {
     try {
       clearOfflineSnapshots()
@@ -27,8 +27,8 @@ export const LocalDataMaintenance = {
   },
 
   /**
-   * Nothing of this user stays; what others wrote here and could not send does. A step that fails must not keep the
-   * others from running. False when one did: then it is to be done again.
+   * Deletes all data of this user, but not the unsent changes of other users. A failed step doesn't stop the others.
+   * Returns false if a step has failed: the caller then has to try again later.
    */
   async clearAllLocalData(userId: string): Promise<boolean> {
     let isWhole = true
@@ -38,12 +38,12 @@ export const LocalDataMaintenance = {
       ['查询缓存', clearUserQueryCache],
       ['写队列', clearOutboxForUser],
       ['只读快照', clearOfflineSnapshots],
-      // One list for all: by now it may be the next user's.
+      // All users share this list, so it is only cleared while nobody is signed in.
       ['隐私媒体 ban', () => getCurrentUserId() ?? clearAllMediaCacheBans()],
       ...featureCleaners,
     ]
     for (const [label, clean] of steps) {
-      // The sign-in waits only so long for this: what the same user writes from then on stays.
+      // A sign-in waits only a limited time for this. If the same user is signed in again, their new data must stay.
       if (getCurrentUserId() === userId) return true
       try {
         await clean(userId)

@@ -2,7 +2,7 @@ import { AsyncLocalStorage } from 'node:async_hooks'
 import Dexie from 'dexie'
 import type { createTestServer } from '../../../server/testServer'
 
-/** What goes wrong with a request. */
+/** A fault that a request can have. */
 export type RequestFault =
   | 'lost'
   | 'lost-answer'
@@ -19,7 +19,7 @@ export class SimulatedDevice {
   readonly indexedDB = new IDBFactory()
   readonly storage = new Map<string, string>()
   isOnline = true
-  /** Its storage takes nothing more. */
+  /** Whether the storage is full, so that writes fail. */
   isFull = false
   private readonly locks = new Map<string, Promise<unknown>>()
 
@@ -29,7 +29,7 @@ export class SimulatedDevice {
     public clockError = 0,
   ) {}
 
-  /** The browser's locks: the next in line has its turn when the one before is done, or dead. */
+  /** Simulates `navigator.locks`. The next task starts when the one before is done or its tab has crashed. */
   lock<T>(name: string, life: Life, task: () => Promise<T>): Promise<T> {
     const turn = this.locks.get(name) ?? Promise.resolve()
     const result = turn.then(() => (life.isOver ? new Promise<T>(() => undefined) : task()))
@@ -39,7 +39,7 @@ export class SimulatedDevice {
   }
 }
 
-/** From a tab's opening to its closing or crash: afterwards nothing of it goes on. */
+/** The time from opening a tab to its crash. Afterwards none of its code continues. */
 class Life {
   isOver = false
   private finish = () => undefined as void
@@ -61,7 +61,7 @@ const here = (): Life => lives.getStore()!
 const realSetTimeout = globalThis.setTimeout
 const nextTurn = () => new Promise<void>((resolve) => void setImmediate(resolve))
 
-/** Every tab has its own storage, network, locks and timers, found through the call chain that asks. */
+/** Replaces the browser's globals. `AsyncLocalStorage` tells which tab calls them, so each gets those of its device. */
 export function installSimulatedBrowser(): void {
   vi.stubGlobal('localStorage', {
     getItem: (key: string) => here().device.storage.get(key) ?? null,
@@ -98,7 +98,7 @@ async function send(input: RequestInfo | URL, init?: RequestInit): Promise<Respo
   const never = () => new Promise<never>(() => undefined)
   if (life.isOver) return never()
   if (!device.isOnline) throw new TypeError('Failed to fetch')
-  // The server says that it is well, whatever becomes of the other requests.
+  // The health check always succeeds, whatever faults the other requests have.
   if ((input as string).endsWith('/healthz')) return new Response()
   const fault = life.faults.shift()
   if (fault === 'lost') throw new TypeError('Failed to fetch')
@@ -117,7 +117,7 @@ async function send(input: RequestInfo | URL, init?: RequestInit): Promise<Respo
 const refusal = (status: number, message: string, code?: string) =>
   Response.json({ error: { message, code } }, { status })
 
-/** One tab of a device, with a copy of the app's code and memory for itself. */
+/** One tab of a device, with its own instance of all modules of the app. */
 export class SimulatedTab {
   private life: Life
   private app!: App
@@ -134,7 +134,7 @@ export class SimulatedTab {
     return tab
   }
 
-  /** Does something as this tab. When the tab dies meanwhile, it never ends. */
+  /** Runs `task` in this tab. Returns `undefined` if the tab crashes meanwhile. */
   run<T>(task: (app: App) => Promise<T>): Promise<T | undefined> {
     const { life } = this
     return lives.run(life, () => Promise.race([task(this.app), life.end.then(() => undefined)]))
@@ -148,14 +148,14 @@ export class SimulatedTab {
     this.life.faults.length = 0
   }
 
-  /** The tab dies in the middle of whatever it does, and is opened anew. */
+  /** Stops everything that the tab is doing, and opens it again. */
   async crash(): Promise<void> {
     this.life.over()
     this.life = new Life(this.device)
     await this.run(async (app) => app.reopen())
   }
 
-  /** Tells the app what the device knows of its link. */
+  /** Tells the app whether the device is online. */
   noticeLink(): void {
     lives.run(this.life, () => this.app.tellLink(this.device.isOnline))
   }
@@ -207,7 +207,7 @@ async function loadApp(device: SimulatedDevice) {
   const { JottingsApi } = await import('@/services/JottingsApi')
   for (const level of ['debug', 'info', 'warn', 'error'] as const) vi.spyOn(appLogger, level).mockReturnValue(undefined)
   await networkService.initialize()
-  // Waiting between two tries proves nothing here.
+  // No real pauses between two attempts: they would only make the test slow.
   const startEngine = () => new SyncEngineService({ wait: nextTurn, nextPassMs: 2 ** 30 })
   const app = {
     db,

@@ -10,7 +10,7 @@ type Shown = Record<string, unknown>
 
 const SETTINGS = 'assistantSettings'
 
-/** Plays a scenario to its end and lets the link return for good. Gives back what then is not as it has to be. */
+/** Plays a scenario, then ends all faults and syncs all devices. Returns descriptions of everything that is wrong. */
 export async function play(steps: readonly Step[], tabs: readonly SimulatedTab[], server: Server, phone: string) {
   const { token, user } = await server.signIn(phone)
   const heal = () => {
@@ -22,7 +22,7 @@ export async function play(steps: readonly Step[], tabs: readonly SimulatedTab[]
     }
   }
   heal()
-  // Tabs of one device share all that they know.
+  // One tab of each device: the tabs of a device share their data.
   const devices = [...new Map(tabs.map((tab) => [tab.device, tab])).values()]
   for (const tab of tabs) {
     tab.device.storage.set('userId', user.id)
@@ -121,7 +121,7 @@ async function perform(step: Step, at: number, tab: SimulatedTab, { tabs, promis
       if (isConfirmed && (isKnown || record.device === device)) record.deletion = 'confirmed'
       if (isConfirmed) record.deletedOn.add(device)
     } else {
-      // The name of a tag is what it is known by.
+      // A tag is identified by its name, so only its colour is changed.
       const name = kind === 'tag' ? 'color' : fields[(pick >> 4) % fields.length]!
       const value = name === TICKED ? String(valueOf(kind, row, TICKED) !== 'true') : `${record.mark} 改 ${at}`
       await promiseVersion(record.fields[name]!, value, device, async () =>
@@ -131,7 +131,7 @@ async function perform(step: Step, at: number, tab: SimulatedTab, { tabs, promis
   }
 }
 
-/** Without a link the order changes on one device alone: nothing is promised of it then. */
+/** Changes the order of the todos. Not offline: the new order would stay on that device and differ from the others. */
 async function move({ pick }: Step, at: number, tab: SimulatedTab, userId: string): Promise<void> {
   if (!tab.device.isOnline) return
   tab.clearFaults()
@@ -146,8 +146,8 @@ interface Account {
 }
 
 /**
- * The user signs out and in again, once everything has arrived. Else their session has run out, and somebody else uses
- * the device meanwhile.
+ * If everything has been sent, the user signs out and in again. Otherwise the user's session expires, and a guest uses
+ * the device before the user returns.
  */
 async function leave(
   tab: SimulatedTab,
@@ -175,14 +175,17 @@ async function leave(
   if (isSafe) await tab.run(({ engine }) => engine.pullFromServer(user.id))
 }
 
-/** Deleted elsewhere before its own device has heard of its creation, only the server could know a record again. */
+/**
+ * Whether the creation of a record is done on its own device. Before that, the device would send the creation again
+ * after another device has deleted the record.
+ */
 async function isKnownToAll(record: Promised, tabs: readonly SimulatedTab[]): Promise<boolean> {
   const home = tabs.find(({ device }) => device === record.device)!
   const isSame = ({ action, payload }: SyncQueueItem) => action === 'create' && isOf(record, payload)
   return !(await home.run(({ db }) => db.syncQueue.filter(isSame).count()))
 }
 
-/** A tab that died says nothing. */
+/** False if the tab has crashed: `run` then returns `undefined`. */
 const hasAnswered = (answer: unknown): boolean => answer !== undefined
 
 async function create({ kind, pick }: Step, at: number, tab: SimulatedTab, promised: Promised[], userId: string) {
@@ -207,7 +210,7 @@ async function create({ kind, pick }: Step, at: number, tab: SimulatedTab, promi
 const firstValue = (name: string, index: number, text: string) =>
   index === 0 ? text : name === TICKED ? 'false' : null
 
-/** Any record that the user sees in this tab, whoever made it. */
+/** Picks one of the records that this tab shows, whichever device created it. */
 async function choose({ kind, pick }: Step, tab: SimulatedTab, promised: readonly Promised[], userId: string) {
   const rows = (await tab.run((app) => kindOf(kind).list(app, userId))) as Shown[]
   const row = rows[pick % (rows.length || 1)]
@@ -225,7 +228,7 @@ function valueOf(kind: Kind, row: Shown, name: string): string | null {
 const isOf = ({ kind, mark }: Promised, row: Shown): boolean =>
   !!valueOf(kind, row, kindOf(kind).fields[0]!)?.startsWith(`${mark} `)
 
-/** What a user sees at any moment: each record once, none that was deleted here, and no word that was replaced. */
+/** Checks what a tab shows: each record once, none that was deleted on this device, and no replaced values. */
 async function checkView(kind: Kind, promised: readonly Promised[], tab: SimulatedTab, userId: string) {
   const rows = (await tab.run((app) => kindOf(kind).list(app, userId))) as Shown[]
   return promised
@@ -245,7 +248,7 @@ const findWrongFields = ({ kind, mark, fields }: Promised, row: Shown, possibleO
   Object.entries(fields).flatMap(([name, versions]) => {
     const possible = possibleOf(versions)
     const value = valueOf(kind, row, name)
-    // What two devices have written into one diary stands there together.
+    // A diary that two devices have changed contains the texts of both.
     const parts = kind === 'diary' && name === 'content' && value ? value.split('\n\n') : [value]
     return parts.every((part) => possible.includes(part)) && new Set(parts).size === parts.length
       ? []

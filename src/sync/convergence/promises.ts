@@ -1,7 +1,7 @@
 import type { Kind } from './recordKinds'
 import type { SimulatedDevice } from './SimulatedTab'
 
-/** One value that a field was given. Until its end, and when no answer confirmed it, it may or may not have won. */
+/** One value that was written to a field. Unless the write has ended and was confirmed, it may have had no effect. */
 interface Version {
   value: string | null
   device: SimulatedDevice
@@ -10,22 +10,22 @@ interface Version {
   isConfirmed: boolean
 }
 
-/** What the user was told of one record. */
+/** What the app has confirmed to the user about one record. */
 export interface Promised {
   kind: Kind
-  /** Begins every version of its first field. */
+  /** Identifies the record: every value of its first field begins with it. */
   mark: string
   device: SimulatedDevice
   fields: Record<string, Version[]>
   deletion: 'none' | 'unconfirmed' | 'confirmed'
-  /** Where the user was told that it is deleted. */
+  /** The devices that have confirmed the deletion to the user. */
   deletedOn: Set<SimulatedDevice>
 }
 
 let time = 0
 const clock = (): number => (time += 1)
 
-/** Notes what is being written, and at its end whether the user was told that it is. */
+/** Adds a version while `write` runs, then notes whether the write was confirmed to the user. */
 export async function promiseVersion(
   versions: Version[],
   value: string | null,
@@ -46,13 +46,13 @@ export const firstVersion = (value: string | null, device: SimulatedDevice): Ver
 ]
 
 /**
- * The values that a device may show of a field: none that it has replaced itself by a later, confirmed one. Another
- * device's may still be on their way.
+ * The values that a device may show for a field: all except those that the device itself has replaced by a later,
+ * confirmed one. Values of other devices may arrive at any time.
  */
 export const possibleHere = (versions: readonly Version[], device: SimulatedDevice): (string | null)[] =>
   versions.filter((version) => version.device !== device || !isReplaced(version, versions)).map(({ value }) => value)
 
-/** The values with which a field may end, when all have heard of each other. Of two devices either may be the last. */
+/** The values that a field may have when all devices are in sync. If two devices have changed it, either may win. */
 export function possibleAtEnd(versions: readonly Version[]): (string | null)[] {
   const isEdited = versions.some((version, at) => at > 0 && version.isConfirmed)
   const last = versions.filter((version, at) => !(isEdited && at === 0) && !isReplaced(version, versions))

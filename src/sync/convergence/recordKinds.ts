@@ -4,11 +4,11 @@ import type { App } from './SimulatedTab'
 interface RecordKind {
   /** Its table at the server. */
   table: string
-  /** What tells one record from all others; the second one can be changed apart from it. */
+  /** The fields that the scenarios change. The first one contains the text that identifies the record. */
   fields: readonly string[]
-  /** Has to be the same on every device in the end. */
+  /** The fields that must be the same on every device in the end. */
   compared: readonly string[]
-  /** What a row says of a field that is none of its own. */
+  /** Reads fields that are not direct properties of a row. */
   read?: Record<string, (row: Record<string, unknown>) => unknown>
   list: (app: App, userId: string) => Promise<object[]>
   create: (app: App, text: string, goalId?: string) => Promise<{ id: string }>
@@ -16,7 +16,7 @@ interface RecordKind {
   remove: (app: App, id: string) => Promise<unknown>
 }
 
-/** The state of a goal's first key result: it has two values, and so the same one again and again. */
+/** Whether a goal's first key result is completed. Unlike a text, this field often gets the same value again. */
 export const TICKED = 'ticked'
 const DAY = '2024-05-01'
 
@@ -63,7 +63,7 @@ export const RECORD_KINDS = {
     edit: (app, id, { content }) => app.JottingsApi.updateContent(id, content!),
     remove: (app, id) => app.JottingsApi.delete(id),
   },
-  // Their name is what makes them one over all devices.
+  // Tags with the same name on several devices are the same tag.
   tag: {
     table: 'tags',
     fields: ['name', 'color'],

@@ -1,7 +1,7 @@
 import { KINDS, type Kind } from './recordKinds'
 import type { RequestFault } from './SimulatedTab'
 
-/** One thing that happens in a scenario. Everything that chance decides stands in it, so that it can be repeated. */
+/** One step of a scenario. It contains all random choices, so that the scenario can be repeated. */
 export interface Step {
   tab: number
   action:
@@ -18,7 +18,7 @@ export interface Step {
     | 'clock'
     | 'leave'
   kind: Kind
-  /** Chooses among the records that there are. */
+  /** A random number that selects one of the existing records. */
   pick: number
   faults: RequestFault[]
   /** The next step doesn't wait for this one. */
@@ -51,7 +51,7 @@ const ACTIONS: [Step['action'], number][] = [
   ['leave', 1],
 ]
 
-/** The same numbers for the same seed, on every machine. */
+/** A random number generator that gives the same numbers for the same seed, on every machine. */
 function createChance(seed: number) {
   let state = seed + 0x6d2b79f5
   const next = (): number => {
@@ -64,7 +64,10 @@ function createChance(seed: number) {
   return { next, below, one: <T>(items: readonly T[]): T => items[below(items.length)]! }
 }
 
-/** Two kinds at a time, and one record of each that every device knows: so the devices meet often. */
+/**
+ * Creates random steps for a seed. They use only two kinds of records and begin with one record of each that all
+ * devices have, so that the devices often change the same record.
+ */
 export function writeScenario(seed: number, length: number, tabs: number): Step[] {
   const chance = createChance(seed)
   const actions = ACTIONS.flatMap(([action, weight]) => Array.from({ length: weight }, () => action))
@@ -83,7 +86,7 @@ export function writeScenario(seed: number, length: number, tabs: number): Step[
     faults: chance.next() < 0.35 ? Array.from({ length: 1 + chance.below(2) }, () => chance.one(FAULTS)) : [],
     overlaps: chance.next() < 0.25,
   }))
-  // The answer to a change gets lost, and the same record is changed at once again.
+  // Sometimes the response to an edit is lost, and the same record is edited again at once.
   const changedAgain = (step: Step): Step[] =>
     step.action === 'edit' && chance.next() < 0.15
       ? [{ ...step, faults: ['lost-answer'], overlaps: false }, step]

@@ -1,30 +1,34 @@
 import { db } from '@/localdata/db'
 
 /**
- * Which version of each of the server's records the last pull has left here, and in which row. A row only ever becomes
- * newer: while it stands, the same version needs no second look. To read the rows themselves takes a phone seconds.
+ * By server id: the version of each record that the last pull has stored, and its row. A row is never replaced by an
+ * older version, so while it exists, a record with the same version needn't be read again. Without this map all rows
+ * would have to be read, which takes seconds on a phone.
  */
 export type KnownVersions = Map<string, KnownVersion>
 
 interface KnownVersion {
   rowId: string
-  /** When the server had changed the record. */
+  /** When the record was last changed on the server. */
   time: number
 }
 
-/** Lists of ids and times are read ten times as fast as a map; of very long ones a tap would feel it. */
+/**
+ * A part of the stored versions. Arrays of ids and times are read ten times as fast as a map. The parts are small, so
+ * that reading one doesn't delay the reaction to a tap.
+ */
 interface Piece {
   ids: string[]
-  /** Nothing where it is the server's: most are, and each further text takes its time. */
+  /** null if the row has the server's id. Most rows do, and fewer texts are faster to read. */
   rowIds: (string | null)[]
   times: number[]
-  /** What the rows hold of a record: a release that knows further fields has to read all of them again. */
+  /** The fields that the rows contain. When a new release adds fields, all records have to be read again. */
   fields?: string
 }
 
 const AT_ONCE = 1_000
 
-/** `clearUserData` knows them by this name. */
+/** `clearUserData` relies on the format of this key. */
 const keyOf = (entityType: string, userId: string, piece: number | '' = ''): string =>
   `${entityType}-versions:${userId}:${piece}`
 

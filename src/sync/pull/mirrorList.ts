@@ -13,17 +13,17 @@ export interface MirroredKind<Listed, Row extends SyncFields> {
   table: Table<Row, string>
   open: () => Promise<RecordList<Listed>>
   toRow: (record: Listed, userId: string) => ServerRow<Row>
-  /** What a row holds of a record. */
+  /** The fields that a row contains. */
   fields: readonly string[]
-  /** Whether the server's list would hold a record. */
+  /** Whether a record should be in the server's list. */
   isListed?: (row: Row) => boolean
 }
 
-/** So many hold up the app no longer than a tap may wait. */
+/** The batches are small, so that they don't delay the reaction to a tap. */
 const RECORDS_AT_ONCE = 200
 const IDS_AT_ONCE = 500
 
-/** Makes this device's copies the same as the server's whole list. Only what differs is read, there and here. */
+/** Makes this device's copies match the server's complete list. Reads only records and rows that differ. */
 export async function mirrorList<Listed, Row extends SyncFields>(
   userId: string,
   { repository, table, open, toRow, fields, isListed = () => true }: MirroredKind<Listed, Row>,
@@ -38,7 +38,7 @@ export async function mirrorList<Listed, Row extends SyncFields>(
     const { ids, times } = list.heads
     const known = await readKnownVersions(repository.entityType, userId, fields)
     const unsent = new Set(await table.where('syncStatus').equals(SyncStatus.PENDING).primaryKeys())
-    /** Rows of which the list has said nothing yet. */
+    /** Rows for which no record was found in the server's list so far. */
     const others = await readIds(table)
 
     const found: KnownVersions = new Map()

@@ -15,7 +15,7 @@ import { mirrorList } from './mirrorList'
 
 const NOTES_LIMIT = 200
 
-/** Takes over the server's records of a user. One kind that fails ends the pull; what came before stays. */
+/** Copies the user's records from the server. Fails if one kind of record fails, but keeps what was already copied. */
 export async function pullFromServer(userId: string): Promise<void> {
   await Promise.all([
     mirrorList(userId, {
@@ -51,7 +51,7 @@ export async function pullFromServer(userId: string): Promise<void> {
   ])
 }
 
-/** The server lists the latest only. */
+/** The server lists only the latest jottings. */
 async function pullNotes(userId: string): Promise<void> {
   const askedAt = Date.now()
   let listed: NoteMessage[] = []

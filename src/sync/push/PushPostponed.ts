@@ -1,2 +1,2 @@
-/** The server cannot take this yet: something that it names has to go first. */
+/** A change can't be sent yet, because a record that it refers to has to be created on the server first. */
 export class PushPostponed extends Error {}

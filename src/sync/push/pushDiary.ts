@@ -41,15 +41,15 @@ export async function pushDiary(item: SyncQueueItem<LocalDiary>): Promise<void> 
   return acceptAnswer(diaryRepository, withSentPhotos(item, photos?.ids), diary, toLocalDiary)
 }
 
-/** The server takes the whole text, and another device may have written into it since it was seen here. */
+/** Merges the text with the latest changes of other devices: the server replaces the whole text. */
 async function addOthersWords(item: SyncQueueItem<LocalDiary>, serverId: string): Promise<string> {
   const states = [...(item.sentBefore ?? []), item.payload].map((each) => each.content)
-  // The payload may be older than the answer to an earlier change.
+  // Read from the database, because `item.payload` may be older than the response to an earlier change.
   const diary: EditedDiary | undefined = await diaryRepository.locate(item.entityId)
   let before = diary?.contentBefore
   if (before === undefined) return states[states.length - 1]!
   let { content: now } = await DiariesApi.getStored(serverId)
-  // Whether the earlier ones have arrived or not: afterwards they have.
+  // Earlier texts may or may not have reached the server. Merging all of them in order is right in both cases.
   for (const own of states) {
     now = mergeTexts(before, now, own)
     before = own
@@ -57,7 +57,7 @@ async function addOthersWords(item: SyncQueueItem<LocalDiary>, serverId: string)
   return now
 }
 
-/** The same goes for its photos, here by the server's ids. */
+/** Merges the list of photos with the latest changes of other devices. All ids are server ids. */
 async function addOthersPhotos(item: SyncQueueItem<LocalDiary>, serverId: string, own: string[]): Promise<string[]> {
   const diary: EditedDiary | undefined = await diaryRepository.locate(item.entityId)
   if (!diary?.imagesBefore) return own
@@ -73,7 +73,7 @@ async function addOthersPhotos(item: SyncQueueItem<LocalDiary>, serverId: string
 }
 
 function mergePhotos(before: string[], now: string[], own: string[]): string[] {
-  // Their order may have been changed here too.
+  // If no other device has changed the photos, this device's order also counts.
   if (before.join() === now.join()) return own
   const added = own.filter((id) => !before.includes(id) && !now.includes(id))
   return [...now.filter((id) => own.includes(id) || !before.includes(id)), ...added]
@@ -84,7 +84,7 @@ async function findSentIds(images: readonly LocalDiaryImage[]): Promise<string[]
   return (await Promise.all(ids)).filter((id) => id !== undefined)
 }
 
-/** What has arrived: not the photos that the server has refused. */
+/** The item without the photos that the server has refused. */
 const withSentPhotos = (item: SyncQueueItem<LocalDiary>, ids?: readonly string[]): SyncQueueItem<LocalDiary> =>
   ids ? { ...item, payload: { ...item.payload, images: ids.map((id) => ({ id, url: '' })) } } : item
 
@@ -94,8 +94,8 @@ async function resolveGoalIds({ relatedGoalIds = [] }: LocalDiary): Promise<stri
 }
 
 /**
- * The server's ids of a diary's photos, in their order; those of this device go up first. Neither the words nor the other
- * photos wait behind one that the server refuses.
+ * Uploads a diary's new photos, and returns the server ids of all its photos in order. A photo that the server refuses
+ * is left out, so that it doesn't block the text and the other photos.
  */
 async function uploadLocalImages({ images }: LocalDiary): Promise<{ ids: string[]; refusal?: unknown }> {
   const ids: string[] = []
@@ -111,7 +111,7 @@ async function uploadLocalImages({ images }: LocalDiary): Promise<{ ids: string[
   return { ids, refusal }
 }
 
-/** What was refused is tried again on its own, and given up without the words. */
+/** Queues the photos as a separate change: if they are given up after more refusals, the text isn't. */
 const queuePhotos = ({ entityType, entityId, payload }: SyncQueueItem<LocalDiary>): Promise<void> =>
   new RecordQueue(entityType).add(entityId, 'update', payload, { changed: ['images'] })
 

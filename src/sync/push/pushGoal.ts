@@ -38,23 +38,24 @@ const readKeyResult = ({ id, serverId, text, completed }: LocalKeyResult, order:
   order,
 })
 
-/** One made on this device has no name at the server yet. */
+/** Key results that were created on this device have no server id yet, so they are sent without one. */
 const forServer = (keyResults: readonly KeyResult[]): GoalInput['keyResults'] =>
   keyResults.map((each, order) => ({ ...each, id: isMadeHere(each) ? undefined : each.id, order }))
 
-/** The server takes the whole list, and another device may have changed it since it was seen here. */
+/** Merges the key results with the latest changes of other devices: the server replaces the whole list. */
 async function addOthersChanges(
   item: SyncQueueItem<LocalGoal>,
   serverId: string,
   after: KeyResult[],
 ): Promise<{ keyResults: KeyResult[]; seen?: KeyResult[] }> {
-  // The payload may be older than the answer to an earlier change.
+  // Read from the database, because `item.payload` may be older than the response to an earlier change.
   const goal: EditedGoal | undefined = await goalRepository.locate(item.entityId)
   if (!goal?.keyResultsBefore) return { keyResults: after }
   const { keyResults: seen } = await GoalsApi.getById(serverId, SERVER_ONLY)
   let now = seen
   let before = goal.keyResultsBefore.map(readKeyResult)
-  // Whether these have arrived or not: afterwards they have, and a tick that was taken back since is a change.
+  // Earlier states may or may not have reached the server. Merging all of them in order is right in both cases: a tick
+  // that was removed again is then recognised as a change.
   const steps = (item.sentBefore ?? []).map((sent) => sent.keyResults.map(readKeyResult))
   for (const step of [...steps, after]) {
     now = mergeKeyResults(nameNewOnes({ before, after: step }, now), now)

@@ -5,28 +5,28 @@ import type { SyncedRepository } from '@/localdata/repositories/SyncedRepository
 import type { CallOptions } from '@/services/recordCalls'
 import { PushPostponed } from './PushPostponed'
 
-/** A push speaks to the server alone: no copy on this device may answer for it. */
+/** A push must reach the server: it never falls back to the copies on this device. */
 export const SERVER_ONLY: CallOptions = { serverOnly: true }
 
 export const isChanged = ({ changed }: SyncQueueItem, name: string): boolean => !changed || changed.includes(name)
 
-/** Only what was changed here: the rest may have been changed elsewhere. */
+/** Only the fields that were changed on this device: another device may have changed the others. */
 export const pickChanged = <T extends object>(item: SyncQueueItem, fields: T): Partial<T> =>
   Object.fromEntries(Object.entries(fields).filter(([name]) => isChanged(item, name))) as Partial<T>
 
-/** Takes over what the server answers to a write. */
+/** Stores the server's answer to a push on this device. */
 export function acceptAnswer<Answer extends object, Row extends SyncFields>(
   repository: SyncedRepository<Row>,
   item: SyncQueueItem,
   answer: Answer,
   toRow: (answer: Answer, userId: string) => ServerRow<Row>,
 ): Promise<void> {
-  // Its first sending had arrived, and another device has deleted it since.
+  // An earlier request had already created the record, and another device has deleted it since.
   if ((answer as { deletedAt?: unknown }).deletedAt) return repository.forget(item.entityId)
   return repository.acceptPushed(item, toRow(answer, String(item.payload.userId)))
 }
 
-/** A record that exists at the server, by the server's own id. */
+/** The server id of a record. Throws `PushPostponed` if the record has to be created on the server first. */
 export async function requireServerId<Row extends SyncFields>(
   repository: SyncedRepository<Row>,
   { entityId }: SyncQueueItem,
@@ -43,7 +43,7 @@ export async function pushDeletion<Row extends SyncFields>(
   remove: (serverId: string) => Promise<unknown>,
 ): Promise<void> {
   const { serverId, hasCreation } = await repository.getStanding(item.entityId)
-  // Its create may have arrived without our hearing of it. Sent once more, it says under which id.
+  // The creation may have reached the server although its response was lost. Sent again, it returns the record's id.
   if (!serverId && hasCreation) throw new PushPostponed('记录尚未同步，删除延后')
   if (serverId) await remove(serverId).catch(unlessGone)
   await repository.forget(item.entityId)

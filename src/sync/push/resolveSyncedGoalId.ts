@@ -2,7 +2,7 @@ import { isNotFound } from '@/core/http/ApiError'
 import { goalRepository } from '@/localdata/repositories/goalRepository'
 import { PushPostponed } from './PushPostponed'
 
-/** The server's id of a goal that a record names; nothing when that goal is gone. */
+/** The server id of the goal that a record refers to; `undefined` if the goal no longer exists. */
 export async function resolveSyncedGoalId(goalId: string | null | undefined): Promise<string | undefined> {
   if (!goalId) return undefined
   const { serverId, hasCreation } = await goalRepository.getStanding(goalId)
@@ -10,7 +10,7 @@ export async function resolveSyncedGoalId(goalId: string | null | undefined): Pr
   return serverId
 }
 
-/** Writes a record under its goal. When the goal was deleted elsewhere, what the user wrote stands on its own. */
+/** Sends a record with its goal. If another device has deleted the goal, the record is sent without one. */
 export async function withGoal<T>(goalId: string | undefined, send: (goalId?: string) => Promise<T>): Promise<T> {
   try {
     return await send(goalId)
