@@ -41,7 +41,7 @@ const todo = (goalId: string | null) => ({
 })
 const createTodo = (goalId: string | null) => todoRepository.createLocalTodo(todo(goalId))
 
-test('a goal and its todo arrive in one pass, the todo under the goal as the server knows it', async () => {
+test('a goal and its todo are sent in one pass, and the todo gets the goal’s server id', async () => {
   const goal = await createGoal()
   await createTodo(goal.id)
   await engine.sync()
@@ -51,7 +51,7 @@ test('a goal and its todo arrive in one pass, the todo under the goal as the ser
   expect(useSyncStatusStore.getState()).toMatchObject({ pendingCount: 0, syncState: 'idle' })
 })
 
-test('it waits 1, 3, 10 and 30 s, gives up at the fifth failure, and what was given up stays visible', async () => {
+test('a refused change is sent again after 1, 3, 10 and 30 s, given up after the fifth refusal, and can be requeued', async () => {
   await createGoal()
   server.fail({ path: '/goals', method: 'POST', status: 400, message: '坏了' })
   for (let pass = 0; pass < 6; pass += 1) await engine.sync()
@@ -66,7 +66,7 @@ test('it waits 1, 3, 10 and 30 s, gives up at the fifth failure, and what was gi
   expect(useSyncStatusStore.getState()).toMatchObject({ givenUpCount: 0, pendingCount: 0 })
 })
 
-test('a server in trouble costs no try, and an edit brings back what was given up', async () => {
+test('server errors don’t count as refusals, and an edit revives a change that was given up', async () => {
   const { id } = await createGoal()
   const mend = server.fail({ path: '/goals', method: 'POST', status: 503 })
   for (let pass = 0; pass < 6; pass += 1) await engine.sync()
@@ -80,7 +80,7 @@ test('a server in trouble costs no try, and an edit brings back what was given u
   expect(server.records('goals', userId())).toMatchObject([{ title: '跑步', why: '健康' }])
 })
 
-test('a record that never gets through holds up no other', async () => {
+test('a record that can’t be sent doesn’t block the others', async () => {
   await diaryRepository.create({ content: '海边', date: new Date() })
   await createGoal()
   server.fail({ path: '/diaries', method: 'POST', drop: true })
@@ -104,7 +104,7 @@ test('an edit that had to be sent again does not undo a later one', async () => 
   expect(server.records('diaries', userId())).toMatchObject([{ content: '三' }])
 })
 
-test('a diary written on without a link holds what another device has written into it, also after a lost answer', async () => {
+test('an offline edit of a diary is merged with the text of another device, even after a lost response', async () => {
   const { id } = await diaryRepository.create({ content: '第一段。\n第二段。', date: new Date() })
   await engine.sync()
   const [diary] = server.records<{ id: string }>('diaries', userId())
@@ -119,7 +119,7 @@ test('a diary written on without a link holds what another device has written in
   expect(await diaryRepository.getById(id)).toMatchObject(merged)
 })
 
-test('the words of a diary wait behind no photo that the server refuses, and the photo is not lost', async () => {
+test('a photo that the server refuses doesn’t block the text of its diary, and is not lost', async () => {
   const { id: photo } = await fileStorageService.saveFile(new Blob(['a'], { type: 'image/png' }), 'image')
   const { id } = await diaryRepository.create({ content: '海边', date: new Date(), images: [{ id: photo, url: '' }] })
   server.fail({ path: '/upload', status: 413 })
@@ -135,9 +135,9 @@ test('the words of a diary wait behind no photo that the server refuses, and the
 })
 
 test.each([
-  ['takes', 2],
+  ['accepts', 2],
   ['refuses', 1],
-])('a photo that another device has added stays when the server %s the one from here', async (answer, count) => {
+])('a photo from another device is kept when the server %s the photo from this device', async (answer, count) => {
   const { id } = await diaryRepository.create({ content: '海边', date: new Date() })
   await engine.sync()
   const { id: photo } = await fileStorageService.saveFile(new Blob(['a'], { type: 'image/png' }), 'image')
@@ -153,7 +153,7 @@ test.each([
   expect(server.records('diaries', userId())).toMatchObject([{ content: '海边起雾', imageIds }])
 })
 
-test('a goal in trouble costs its todos no try', async () => {
+test('todos wait for a goal that the server refuses, without being given up themselves', async () => {
   const goal = await createGoal()
   await createTodo(goal.id)
   server.fail({ path: '/goals', method: 'POST', status: 400, times: 5 })
@@ -166,7 +166,7 @@ test('a goal in trouble costs its todos no try', async () => {
   expect(server.records('todos', userId())).toMatchObject([{ goalId: sentGoal!.id }])
 })
 
-test('a record that was given up and discarded is sent once it is written to again', async () => {
+test('a record whose change was given up and discarded is sent when it is edited again', async () => {
   const { id } = await createGoal()
   await db.syncQueue.toCollection().modify({ dead: true })
   await engine.clearDeadItems()
@@ -175,7 +175,7 @@ test('a record that was given up and discarded is sent once it is written to aga
   expect(server.records('goals', userId())).toMatchObject([{ why: '健康' }])
 })
 
-/** Does something once, while an answer is on its way to this device. */
+/** Runs `task` once, after the server has handled a request and before this device gets the response. */
 function beforeAnswer(path: string, task: () => Promise<unknown>, method?: string): void {
   let isDone = false
   vi.stubGlobal('fetch', async (url: string, init?: RequestInit) => {
@@ -188,14 +188,14 @@ function beforeAnswer(path: string, task: () => Promise<unknown>, method?: strin
   })
 }
 
-/** Another device of the same user, which is always online. */
+/** Sends a request from another device of the same user. */
 async function elsewhere<T>(method: string, path: string, body?: object): Promise<T> {
   const headers = { Authorization: `Bearer ${apiClient.getToken()}`, 'Content-Type': 'application/json' }
   const answer = await server.fetch(`/api${path}`, { method, headers, ...(body && { body: JSON.stringify(body) }) })
   return answer.json() as Promise<T>
 }
 
-test('what two devices changed of one todo ends on both: only changed fields are sent, the others are taken over', async () => {
+test('when two devices change different fields of a todo, both end with all changes', async () => {
   const { id } = await createTodo(null)
   await engine.sync()
   const serverId = server.records<{ id: string }>('todos', userId())[0]!.id
@@ -207,7 +207,7 @@ test('what two devices changed of one todo ends on both: only changed fields are
   expect(await db.todos.toArray()).toMatchObject([{ ...both, syncStatus: 'synced' }])
 })
 
-test('a list that comes while a change waits brings the rest, and a later word on the same field is not lost', async () => {
+test('a pull keeps an unsent change and updates the other fields; a later change by another device wins', async () => {
   const { id } = await createTodo(null)
   await engine.sync()
   const serverId = (await todoRepository.getServerId(id))!
@@ -216,7 +216,8 @@ test('a list that comes while a change waits brings the rest, and a later word o
   await engine.pullFromServer(userId())
   expect(await db.todos.toArray()).toMatchObject([{ title: '这里', date: '2024-05-02', syncStatus: 'pending' }])
 
-  // Our title arrives, another device changes it, and their list is here before the answer to us.
+  // The server stores this device's title, another device changes it, and a pull reads that change before this device
+  // gets the response to its own.
   beforeAnswer('/todos', async () => {
     await elsewhere('PUT', `/todos/${serverId}`, { title: '那里' })
     await engine.pullFromServer(userId())
@@ -229,7 +230,7 @@ test.each([
   ['diary', () => diaryRepository.create({ content: '海边', date: new Date() }), '/diaries', () => db.diaries],
   ['goal', () => createGoal(), '/goals', () => db.goals],
   ['todo', () => createTodo(null), '/todos', () => db.todos],
-])('a %s whose answer was lost stands here once, and can be removed', async (_, create, path, table) => {
+])('a new %s whose response was lost is not duplicated, and can be deleted', async (_, create, path, table) => {
   const { id } = await create()
   server.fail({ path, method: 'POST', times: 1, drop: true, applied: true })
   await engine.sync()
@@ -242,7 +243,7 @@ test.each([
   expect([await table().count(), await db.syncQueue.count()]).toEqual([0, 0])
 })
 
-test('a goal completed before its first push stays so when the link breaks behind its creation', async () => {
+test('a goal that was completed before its first push stays completed if the connection breaks after its creation', async () => {
   const { id } = await createGoal()
   await goalRepository.complete(id)
   server.fail({ path: '/goals', method: 'PUT', times: 1, drop: true })
@@ -254,7 +255,7 @@ test('a goal completed before its first push stays so when the link breaks behin
   expect(server.records('goals', userId())).toMatchObject([{ isActive: false }])
 })
 
-test('what was deleted elsewhere before its first answer came is gone here too', async () => {
+test('a new record whose response was lost disappears here after another device has deleted it', async () => {
   await createGoal()
   server.fail({ path: '/goals', method: 'POST', times: 1, drop: true, applied: true })
   await engine.sync()
@@ -264,13 +265,13 @@ test('what was deleted elsewhere before its first answer came is gone here too',
   expect([await db.goals.count(), await db.syncQueue.count()]).toEqual([0, 0])
 })
 
-test('a jotting written during a pull stays', async () => {
+test('a jotting that is written during a pull is kept', async () => {
   beforeAnswer('/messages?', () => JottingsApi.createText({ content: '新' }))
   await engine.pullFromServer(userId())
   expect(await db.noteMessages.toArray()).toMatchObject([{ content: '新' }])
 })
 
-test('key results written here take the ids that the server gives them', async () => {
+test('key results that were created on this device get their server ids after the push', async () => {
   const goal = await goalRepository.create({ title: '跑步', keyResults: [{ text: '五公里' }] })
   await engine.sync()
   await goalRepository.update(goal.id, { keyResults: [{ text: '五公里' }, { text: '十公里' }] })
@@ -294,7 +295,7 @@ describe('key results changed on two devices', () => {
     goal = atServer()
   })
 
-  test('a tick that is taken back stays so, whether its answer was lost or it is still on its way', async () => {
+  test('a tick that the user removes again stays removed, even if the response to the tick was lost', async () => {
     const [one, two] = goal.keyResults
     const tick = (id: string, completed: boolean) => goalRepository.updateKeyResult(goal.id, id, { completed })
     await tick(one!.id, true)
@@ -309,12 +310,12 @@ describe('key results changed on two devices', () => {
     expect(await db.syncQueue.count()).toBe(0)
   })
 
-  test('a tick made without a link undoes nothing that was done elsewhere', async () => {
+  test('an offline tick doesn’t undo the changes of another device', async () => {
     const [one, two, three] = goal.keyResults
     await goalRepository.updateKeyResult(goal.id, one!.id, { completed: true })
     const others = [{ ...three!, completed: true }, { ...one!, text: '第一' }, { text: '四' }]
     await elsewhere('PUT', `/goals/${goal.id}`, { keyResults: others })
-    // A list that comes before the push must not pass for what was seen here.
+    // The key results from this pull must not be taken for those that the user saw when ticking.
     await engine.pullFromServer(userId())
     await goalRepository.update(goal.id, { why: '健康' })
     await engine.sync()
@@ -323,7 +324,7 @@ describe('key results changed on two devices', () => {
     expect(atServer().keyResults.some(({ id }) => id === two!.id)).toBe(false)
   })
 
-  test('what was removed, written and added here arrives, once, though an answer is lost', async () => {
+  test('removed, renamed and added key results reach the server only once, even after a lost response', async () => {
     const [one, , three] = goal.keyResults
     await goalRepository.update(goal.id, { keyResults: [{ ...one!, text: '第一' }, three!, { text: '五' }] })
     await elsewhere('PATCH', `/goals/${goal.id}/key-results/${three!.id}`, { completed: true })
@@ -333,7 +334,7 @@ describe('key results changed on two devices', () => {
     expect(shown(atServer())).toEqual(['第一', '✓三', '五'])
   })
 
-  test('a change made while another is on its way follows it', async () => {
+  test('a change that is made while another one is being sent is sent afterwards', async () => {
     const [one, two] = goal.keyResults
     await goalRepository.addKeyResult(goal.id, '四')
     const changeBoth = async () => {
@@ -348,7 +349,7 @@ describe('key results changed on two devices', () => {
   })
 })
 
-test('what was changed after a create whose answer was lost arrives with the next try', async () => {
+test('edits after a creation whose response was lost are sent with the next attempt', async () => {
   const date = new Date('2024-05-01T04:00:00Z')
   const loseAnswer = async (path: string) => {
     server.fail({ path, method: 'POST', times: 1, drop: true, applied: true })
@@ -368,14 +369,14 @@ test('what was changed after a create whose answer was lost arrives with the nex
   expect(arrived).toMatchObject([[{ mood: '开心' }], [{ why: '健康' }], [{ time: '08:00' }]])
 })
 
-test('a workout planned without a link stays a workout', async () => {
+test('a workout that was planned offline stays a workout', async () => {
   await todoRepository.createLocalTodo({ ...todo(null), type: 'workout', workoutPlanId: 'w1' })
   await engine.sync()
   const workout = { type: 'workout', workoutPlanId: 'w1' }
   expect([server.records('todos', userId()), await db.todos.toArray()]).toMatchObject([[workout], [workout]])
 })
 
-test('a goal that was made over a lost link brings its reminder', async () => {
+test('a goal whose creation failed because of the connection is sent later with its reminder', async () => {
   const reminder = { reminderEnabled: true, reminderTime: '21:00' }
   server.fail({ path: '/goals', times: 1, drop: true })
   await GoalsApi.create({ title: '跑步', ...reminder })
@@ -383,7 +384,7 @@ test('a goal that was made over a lost link brings its reminder', async () => {
   expect(server.records('goals', userId())).toMatchObject([reminder])
 })
 
-test('jottings older than those that the server lists stay, also while one of these waits for its deletion', async () => {
+test('a pull keeps jottings that are older than the server’s list, even if a newer one is waiting for its deletion', async () => {
   const write = (at: number) => JottingsApi.createText({ content: String(at) })
   const notes = []
   for (let at = 0; at <= 200; at += 1) notes.push(await write(at))
@@ -392,7 +393,7 @@ test('jottings older than those that the server lists stay, also while one of th
   expect(await noteMessageRepository.getById(notes[0]!.id)).toMatchObject({ content: '0' })
 })
 
-test("an edited jotting keeps its words until they are sent; once given up, it is the server's again", async () => {
+test('an edited jotting keeps its text until it is sent; if the edit is discarded, it gets the server’s text again', async () => {
   const jotting = await JottingsApi.createText({ content: '旧' })
   await noteMessageRepository.updateContentLocal(jotting.id, '新')
   const read = async () => (await noteMessageRepository.getById(jotting.id))?.content
@@ -407,7 +408,7 @@ test("an edited jotting keeps its words until they are sent; once given up, it i
 test.each([
   ['an expired login', { status: 401, code: 'TOKEN_EXPIRED' }],
   ['a lost connection', { drop: true }],
-])('%s ends the pass and costs no record a try', async (_, fault) => {
+])('%s ends the pass, and doesn’t count as a refusal of a record', async (_, fault) => {
   await createGoal('一')
   await createGoal('二')
   server.fail({ path: '/goals', method: 'POST', times: 1, ...fault })
@@ -419,7 +420,7 @@ test.each([
   expect(server.records('goals', userId())).toHaveLength(2)
 })
 
-test("another user's changes wait for their owner", async () => {
+test('changes of another user are only sent when that user signs in again', async () => {
   const owner = userId()
   await createGoal()
   localStorage.setItem('userId', 'somebody')
@@ -431,7 +432,7 @@ test("another user's changes wait for their owner", async () => {
   expect(server.records('goals', owner)).toHaveLength(1)
 })
 
-test('whoever signs in during a pass gets nothing of what is left of it', async () => {
+test('if another user signs in during a pass, the remaining changes are not sent', async () => {
   const owner = userId()
   await createGoal('一')
   await createGoal('二')
@@ -444,7 +445,7 @@ test('whoever signs in during a pass gets nothing of what is left of it', async 
   expect(server.records('goals', owner)).toHaveLength(1)
 })
 
-test('a pull that fails takes nothing of the device for the server’s', async () => {
+test('a failed pull doesn’t mark unsent records as synced', async () => {
   const goal = await createGoal()
   server.fail({ path: '/goals', method: 'GET', status: 500 })
   await engine.pullFromServer(userId())
@@ -452,7 +453,7 @@ test('a pull that fails takes nothing of the device for the server’s', async (
   expect(useSyncStatusStore.getState().syncState).toBe('error')
 })
 
-test('a pull that a server in trouble did not answer is done again by itself', async () => {
+test('a pull that failed because of a server error is repeated automatically', async () => {
   await elsewhere('POST', '/todos', { title: '买跑鞋', date: '2024-05-01' })
   server.fail({ path: '/todos', method: 'GET', times: 1, status: 503 })
   await new SyncEngineService({ nextPassMs: 10 }).pullFromServer(userId())
@@ -460,7 +461,7 @@ test('a pull that a server in trouble did not answer is done again by itself', a
   await vi.waitFor(async () => expect(await db.todos.toArray()).toMatchObject([{ title: '买跑鞋' }]))
 })
 
-test("the last user's pull, which fails late, leaves the next one's", async () => {
+test('a pull of the previous user that fails late doesn’t cancel the scheduled pull of the current user', async () => {
   const owner = userId()
   server.fail({ path: '/todos', method: 'GET', userId: owner, delay: 300, status: 503 })
   const running = new SyncEngineService({ nextPassMs: 600 })
@@ -476,7 +477,7 @@ test("the last user's pull, which fails late, leaves the next one's", async () =
   await vi.waitFor(async () => expect(await db.todos.toArray()).toMatchObject([{ title: '买跑鞋' }]))
 })
 
-test('a pull without a link is done once there is one', async () => {
+test('a pull that was started offline runs when the connection is back', async () => {
   await elsewhere('POST', '/todos', { title: '买跑鞋', date: '2024-05-01' })
   networkStatusMonitor.holdOffline(true)
   await engine.pullFromServer(userId())
@@ -484,8 +485,8 @@ test('a pull without a link is done once there is one', async () => {
   await vi.waitFor(async () => expect(await db.todos.toArray()).toMatchObject([{ title: '买跑鞋' }]))
 })
 
-test('after a link that only blinked, what was written is sent much sooner than after a long break', async () => {
-  // The long wait is longer than anything is waited for here.
+test('after a short interruption, changes are sent much sooner than after a long one', async () => {
+  // After this pause, the test would already have failed.
   const running = new SyncEngineService({ nextPassMs: 30_000 })
   await running.initialize()
   await running.sync()
@@ -496,7 +497,7 @@ test('after a link that only blinked, what was written is sent much sooner than 
   await vi.waitFor(() => expect(server.records('goals', userId())).toHaveLength(1))
 })
 
-test('what is queued while the link holds goes with the next look through the queue, unless the server is down', async () => {
+test('changes that are queued while online are sent with the next pass, but not while the server is down', async () => {
   const monitor = vi.spyOn(networkStatusMonitor, 'get')
   monitor.mockReturnValue({ ...networkStatusMonitor.get(), state: 'degraded' })
   const running = new SyncEngineService({ nextPassMs: 10 })

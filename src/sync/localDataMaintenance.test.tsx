@@ -1,7 +1,7 @@
 import { featureCleaners } from './featureCleaners'
 import { LocalDataMaintenance } from './localDataMaintenance'
 
-test('a clearing that takes too long leaves alone what its user writes after signing in again', async () => {
+test('if a user signs in again before all their data is deleted, the new data is kept', async () => {
   const forgetDrafts = vi.fn()
   featureCleaners.push(['慢', () => localStorage.setItem('userId', 'ann')], ['草稿', forgetDrafts])
   await LocalDataMaintenance.clearAllLocalData('ann')

@@ -4,13 +4,13 @@ import { play } from './play'
 import { writeScenario, type Step } from './scenario'
 import { installSimulatedBrowser, SimulatedDevice, SimulatedTab } from './SimulatedTab'
 
-/** More with `SEEDS=5000`, one with `SEEDS=1 FROM=17`. */
+/** `SEEDS=5000` plays more histories, `SEEDS=1 FROM=17` only number 17. */
 const { FROM = '0', SEEDS = '200' } = process.env
 const seeds = Array.from({ length: Number(SEEDS) }, (_, at) => Number(FROM) + at)
 const LENGTH = 20
 const HOURS_WRONG = -5
 
-/** The first two are one device's, each of the others is another's. */
+/** Opens four tabs: two on the same device, and one on each of two other devices. */
 async function openTabs() {
   installSimulatedBrowser()
   const server = createTestServer()
@@ -23,7 +23,7 @@ async function openTabs() {
   return (steps: readonly Step[]) => play(steps, tabs, server, String((phone += 1)))
 }
 
-test('three devices and a second tab end with what the server has, and nothing that was promised is lost', async () => {
+test('three devices, one with two tabs, end with the server’s records, and no confirmed change is lost', async () => {
   const tryOut = await openTabs()
   for (const [at, seed] of seeds.entries()) {
     if (process.env.SEEDS && at % 100 === 0) writeSync(2, `${at} of ${seeds.length} histories\n`)
@@ -35,7 +35,7 @@ test('three devices and a second tab end with what the server has, and nothing t
   }
 }, 0)
 
-test('two tabs send a change once, and when the sending one dies, the other goes on', async () => {
+test('two tabs send a change only once; if the sending tab crashes, the other one continues', async () => {
   installSimulatedBrowser()
   const server = createTestServer()
   const device = new SimulatedDevice(server)
@@ -78,7 +78,7 @@ const step = (tab: number, action: Step['action'], kind: Step['kind'], more: Par
 
 test.each<[string, Step[]]>([
   [
-    'a jotting outlives the goal that it was written for',
+    'a jotting is kept when its goal is deleted',
     [
       step(1, 'link', 'goal'),
       step(1, 'create', 'goal'),
@@ -87,7 +87,7 @@ test.each<[string, Step[]]>([
     ],
   ],
   [
-    'the last edit wins, also while the first one is on its way',
+    'the last edit wins, even while the first one is being sent',
     [
       step(1, 'create', 'note', { faults: ['lost-answer', 'expired-login'] }),
       step(1, 'link', 'note', { faults: ['lost-answer', 'lost-answer'] }),
@@ -98,7 +98,7 @@ test.each<[string, Step[]]>([
     ],
   ],
   [
-    'an edit after a lost answer makes no second record',
+    'an edit after a lost response creates no second record',
     [
       step(1, 'create', 'note'),
       step(0, 'edit', 'note', { faults: ['lost-answer', 'lost'], overlaps: true }),
@@ -113,7 +113,7 @@ test.each<[string, Step[]]>([
   expect(await (await openTabs())(steps)).toEqual([])
 })
 
-/** Leaves out whatever the failure doesn't need. */
+/** Removes all steps that are not needed to reproduce the failure. */
 async function shorten(steps: readonly Step[], fails: (steps: readonly Step[]) => Promise<boolean>) {
   let shortest = steps
   for (let size = Math.ceil(steps.length / 2); size >= 1; size = size === 1 ? 0 : Math.ceil(size / 2))

@@ -16,7 +16,7 @@ beforeEach(async () => {
 const create = (title: string) => apiClient.post<{ id: string }>('/todos', { title, date: '2024-05-01' })
 const titles = async () => (await db.todos.toArray()).map(({ title }) => title).sort()
 
-test('a second pull reads only the rows of what was changed or deleted elsewhere', async () => {
+test('a second pull reads only the rows of records that another device has changed or deleted', async () => {
   const [changed, deleted] = [await create('改'), await create('删'), await create('一'), await create('二')]
   await pullFromServer(userId)
   await apiClient.put(`/todos/${changed.id}`, { title: '改过' })
@@ -35,7 +35,7 @@ test('a second pull reads only the rows of what was changed or deleted elsewhere
   expect(await titles()).toEqual(['一', '二', '改过', '新'].sort())
 })
 
-test('a field that an earlier release did not copy arrives after an update of the app', async () => {
+test('after an update of the app, a pull adds the fields that the earlier release did not store', async () => {
   const { id } = await apiClient.post<{ id: string }>('/todos', {
     title: '跑步',
     date: '2024-05-01',
@@ -49,7 +49,7 @@ test('a field that an earlier release did not copy arrives after an update of th
   expect(await db.todos.get(id)).toMatchObject({ workoutPlanId: 'p' })
 })
 
-test('a row that has gone since the last pull comes back, and so does what an edit that was discarded had replaced', async () => {
+test('a pull restores a missing row, and the server’s values after an edit was discarded', async () => {
   const [gone, edited] = [await create('游泳'), await create('跑步')]
   await pullFromServer(userId)
   await db.todos.delete(gone.id)
