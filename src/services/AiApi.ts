@@ -147,8 +147,8 @@ const session = (id: string): string => `/ai/sessions/${pathSegment(id)}`
 const call = (id: string): string => `/ai/call/records/${pathSegment(id)}`
 
 /** Timeouts for speech recognition: the server needs minutes for a recording, and longer for a long video. */
-const LISTENING_MS = 300_000
-const TRANSCRIPTION_MS = 600_000
+const SPEECH_TIMEOUT_MS = 300_000
+const TRANSCRIPTION_TIMEOUT_MS = 600_000
 
 /** The assistant: chat, chat history, speech recognition, calls and suggestions. */
 export const AiApi = {
@@ -172,7 +172,7 @@ export const AiApi = {
   planGoal: (body: Body) => asks.post('/ai/goal-planning', body),
 
   speechToText: (recording: { audioFileId?: string; audioUrl?: string; language?: string }) =>
-    asks.post<HeardSpeech>('/ai/voice/stt', recording, LISTENING_MS),
+    asks.post<HeardSpeech>('/ai/voice/stt', recording, SPEECH_TIMEOUT_MS),
   polishVoiceText: (body: { text: string; messageId?: string }) =>
     asks.post<{ polishedText?: string }>('/ai/voice/polish', body),
   sttAndPolish: (body: Body) => asks.post('/ai/voice/stt-polish', body),
@@ -185,7 +185,7 @@ export const AiApi = {
     apiClient.get<ExtractedAudio | null | undefined>(`/ai/video/${pathSegment(id)}/audio`),
   /** The server keeps the transcript: a repeated request returns it at once. */
   transcribeVideo: (videoFileId: string, language?: string) =>
-    asks.post<SubtitleRecord>('/ai/video/transcribe', { videoFileId, language }, TRANSCRIPTION_MS),
+    asks.post<SubtitleRecord>('/ai/video/transcribe', { videoFileId, language }, TRANSCRIPTION_TIMEOUT_MS),
 
   getChatHistory: async (range: { sessionId?: string; cursor?: string; limit?: number } = {}) =>
     asPage(await apiClient.get('/ai/chat-history', whenSet(range))),

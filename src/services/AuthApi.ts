@@ -40,7 +40,7 @@ interface PasswordChange {
 }
 
 /** Whether the server accepts `password` as the current one: then the change worked and only its response was lost. */
-const isPasswordNow = (password: string): Promise<boolean> =>
+const isCurrentPassword = (password: string): Promise<boolean> =>
   asks.put('/auth/password', { currentPassword: password, newPassword: password }).then(
     () => true,
     (failure: unknown) => {
@@ -53,7 +53,7 @@ const isPasswordNow = (password: string): Promise<boolean> =>
  * Reads the account to find out whether a change without a response has worked. The request itself can't be repeated:
  * SMS and WeChat codes are valid only once.
  */
-const accountIf = (isDone: (user: AccountUser) => boolean) => async () => {
+const readAccountIf = (isDone: (user: AccountUser) => boolean) => async () => {
   const user = await AuthApi.getMe()
   return isDone(user) ? user : undefined
 }
@@ -77,32 +77,32 @@ export const AuthApi = {
   updateUsername: (body: { username: string }) =>
     doOnce(
       () => apiClient.put<AccountUser>('/auth/username', body),
-      accountIf(({ username }) => username === body.username),
+      readAccountIf(({ username }) => username === body.username),
     ),
   updatePassword: (change: PasswordChange) =>
     doOnce(
       () => apiClient.put<unknown>('/auth/password', change),
-      () => isPasswordNow(change.newPassword),
+      () => isCurrentPassword(change.newPassword),
       '没有等到答复，密码可能已经改好。稍后用新密码登录试试',
     ),
   bindWechat: (body: { code: string; isMobile?: boolean; isWeb?: boolean }) =>
     doOnce(
       () => apiClient.post<AccountUser>('/auth/bind-wechat', body),
-      accountIf(({ wechatOpenId }) => !!wechatOpenId),
+      readAccountIf(({ wechatOpenId }) => !!wechatOpenId),
     ),
   unbindWechat: () =>
     doOnce(
       () => apiClient.delete<AccountUser>('/auth/unbind-wechat'),
-      accountIf(({ wechatOpenId }) => !wechatOpenId),
+      readAccountIf(({ wechatOpenId }) => !wechatOpenId),
     ),
   bindPhone: (body: { phone: string; code: string }) =>
     doOnce(
       () => apiClient.post<AccountUser>('/auth/bind-phone', body),
-      accountIf(({ phone }) => !!phone),
+      readAccountIf(({ phone }) => !!phone),
     ),
   unbindPhone: () =>
     doOnce(
       () => apiClient.delete<AccountUser>('/auth/unbind-phone'),
-      accountIf(({ phone }) => !phone),
+      readAccountIf(({ phone }) => !phone),
     ),
 }

@@ -34,7 +34,7 @@ import {
 } from './recordCalls'
 
 /** Timeout for expert discussions: the server's model may need minutes to write them. */
-const TALK_MS = 600_000
+const DISCUSSION_TIMEOUT_MS = 600_000
 
 export interface KeyResult {
   id: string
@@ -135,7 +135,7 @@ export const GoalsApi = {
       id,
       { ...options, isLocal: options.isLocal || body.keyResults?.some(isMadeHere) },
       {
-        send: async (path) => kept.put(seen ? `${path}?${nameSeen(seen)}` : path, body),
+        send: async (path) => kept.put(seen ? `${path}?${seenQuery(seen)}` : path, body),
         writeLocal: () => goalRepository.update(id, pickGiven(body, CHANGEABLE)),
         refusal: '未登录，无法离线更新目标',
       },
@@ -224,7 +224,7 @@ export const GoalsApi = {
     changing(sets.delete<T>(`${teamPath(goalId)}/residents/${pathSegment(expertId)}`), 'goals'),
   /** `find` looks for the discussion if the response is lost. */
   startTeamDiscussion: async <T>(goalId: string, body: object, find: () => Promise<T | undefined>) =>
-    doOnce(() => apiClient.post<T>(`${teamPath(goalId)}/discussions`, body, TALK_MS), find),
+    doOnce(() => apiClient.post<T>(`${teamPath(goalId)}/discussions`, body, DISCUSSION_TIMEOUT_MS), find),
   /** Turns the experts' advice into key results and todos. */
   confirmTeamDiscussion: async <T>(
     goalId: string,
@@ -234,7 +234,7 @@ export const GoalsApi = {
   ) => {
     const path = `${teamPath(goalId)}/discussions/${pathSegment(discussionId)}/confirm`
     return changing(
-      doOnce(() => apiClient.post<T>(path, body, TALK_MS), find),
+      doOnce(() => apiClient.post<T>(path, body, DISCUSSION_TIMEOUT_MS), find),
       'goals',
       'todos',
     )
@@ -269,7 +269,7 @@ const change = (id: string, options: WriteOptions | undefined, { send, writeLoca
     options,
   )
 
-const nameSeen = (seen: readonly KeyResult[]): string => {
+const seenQuery = (seen: readonly KeyResult[]): string => {
   const idsOf = (keyResults: readonly KeyResult[]) => keyResults.map(({ id }) => pathSegment(id)).join()
   return `seenKeyResults=${idsOf(seen)}&seenTicks=${idsOf(seen.filter(({ completed }) => completed))}`
 }

@@ -91,10 +91,10 @@ interface SentAnswer {
 }
 
 /** Also refreshes the projects: they show how many conversations they have and when they were last used. */
-const working = async <T>(write: Promise<T>): Promise<T> => changing(write, 'project', 'project-conversation')
+const changingProject = async <T>(write: Promise<T>): Promise<T> => changing(write, 'project', 'project-conversation')
 
 async function send(path: string, body: object): Promise<TurnSent> {
-  const { conversation, turn, delivery } = await working(makes.post<SentAnswer>(path, body))
+  const { conversation, turn, delivery } = await changingProject(makes.post<SentAnswer>(path, body))
   return {
     conversation: readConversation(conversation),
     turn: readTurn(turn),
@@ -124,7 +124,7 @@ export const ProjectConversationApi = {
   steer: async (id: string, text: { content: string; clientId: string; skipUserMessage?: boolean }) =>
     (await send(`${conversationPath(id)}/steerings`, text)).delivery,
   async cancelTurn(turnId: string): Promise<void> {
-    await working(sets.post(`/project-turns/${pathSegment(turnId)}/cancel`))
+    await changingProject(sets.post(`/project-turns/${pathSegment(turnId)}/cancel`))
   },
   /** If the response is lost, the conversation shows whether the question is still open. */
   async answerQuestion(
@@ -133,7 +133,7 @@ export const ProjectConversationApi = {
     answers: readonly JobQuestionAnswer[],
   ): Promise<void> {
     await doOnce(
-      () => working(apiClient.post(`/project-turns/${pathSegment(id)}/question-reply`, { requestId, answers })),
+      () => changingProject(apiClient.post(`/project-turns/${pathSegment(id)}/question-reply`, { requestId, answers })),
       async () => {
         const { pendingQuestion, turns } = await ProjectConversationApi.detail(conversationId)
         const isStopped = turns.some((turn) => turn.id === id && turn.status === 'canceled')

@@ -126,7 +126,7 @@ const listOf = async (archived: '0' | '1') =>
   (await apiClient.get<{ projects?: Project[] }>('/projects', { archived })).projects ?? []
 
 /** The states that show that a power command has taken effect. */
-const POWERED: Record<'start' | 'stop' | 'restart', readonly CloudPc['status'][]> = {
+const EXPECTED_STATES: Record<'start' | 'stop' | 'restart', readonly CloudPc['status'][]> = {
   start: ['provisioning', 'starting', 'running'],
   stop: ['stopping', 'stopped'],
   restart: ['stopping', 'starting'],
@@ -177,12 +177,12 @@ export const ProjectsApi = {
   updateCloudPcSettings: (changes: Partial<CloudPcSettings>) =>
     sets.patch<CloudPcSettings>('/cloud-pc/settings', changes),
   /** A repeated command would be refused. If the response is lost, the cloud PC's state shows whether it has worked. */
-  powerCloudPc: async (action: keyof typeof POWERED) => {
+  powerCloudPc: async (action: keyof typeof EXPECTED_STATES) => {
     const look = async () => {
       const { pc } = await ProjectsApi.cloudPc()
       // After a minute without a response, "running" may be the state before or after the restart.
       if (action === 'restart' && pc?.status === 'running') throw new UnknownOutcome()
-      return pc && POWERED[action].includes(pc.status) ? { pc } : undefined
+      return pc && EXPECTED_STATES[action].includes(pc.status) ? { pc } : undefined
     }
     return (await doOnce(() => apiClient.post<{ pc?: CloudPc }>('/cloud-pc/power', { action }), look)).pc
   },

@@ -228,7 +228,7 @@ export const jobThreadKey = (jobId: string) => [`${NAMESPACE}-thread`, 'detail',
 const pathOf = (id: string) => `/remote-jobs/${pathSegment(id)}`
 
 /** Changes the state of a task, and has the number of running tasks updated. */
-async function moving(id: string, how: 'continue' | 'cancel' | 'retry'): Promise<void> {
+async function changeState(id: string, how: 'continue' | 'cancel' | 'retry'): Promise<void> {
   await doOnce(
     () => changing(apiClient.post(`${pathOf(id)}/${how}`, {}), NAMESPACE),
     async () => {
@@ -296,9 +296,9 @@ export const RemoteJobsApi = {
     return answer
   },
   /** Resumes a paused task. */
-  continue: (id: string) => moving(id, 'continue'),
-  cancel: (id: string) => moving(id, 'cancel'),
-  retry: (id: string) => moving(id, 'retry'),
+  continue: (id: string) => changeState(id, 'continue'),
+  cancel: (id: string) => changeState(id, 'cancel'),
+  retry: (id: string) => changeState(id, 'retry'),
 
   /** The message steers the running round. If none is running, it starts the next one. */
   sendMessage: async (

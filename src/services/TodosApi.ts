@@ -91,7 +91,7 @@ export const TodosApi = {
     return writeRecord<Todo, Todo>(
       todoRepository,
       {
-        send: async () => kept.post(todosPath(goal.id), body, patience(options)),
+        send: async () => kept.post(todosPath(goal.id), body, timeoutFor(options)),
         store,
         async writeLocal(userId) {
           const { clientId } = body
@@ -114,7 +114,8 @@ export const TodosApi = {
       todoRepository,
       id,
       {
-        send: async (serverId) => kept.put(`${todosPath(goal.id)}/${pathSegment(serverId)}`, patch, patience(options)),
+        send: async (serverId) =>
+          kept.put(`${todosPath(goal.id)}/${pathSegment(serverId)}`, patch, timeoutFor(options)),
         store,
         async writeLocal() {
           const row = await todoRepository.updateLocalTodo(id, pickGiven(patch, TODO_FIELDS))
@@ -128,7 +129,7 @@ export const TodosApi = {
 
   async delete(goalId: GoalId, id: string, options?: CallOptions): Promise<Done> {
     const path = todosPath((await resolveGoal(goalId, options)).id)
-    const send = async (each: string) => kept.delete<Done>(`${path}/${pathSegment(each)}`, patience(options))
+    const send = async (each: string) => kept.delete<Done>(`${path}/${pathSegment(each)}`, timeoutFor(options))
     return deleteRecord(todoRepository, id, send, options)
   },
 
@@ -138,7 +139,7 @@ export const TodosApi = {
     return write(
       todoRepository,
       {
-        send: () => kept.post<{ count: number }>('/todos/batch-delete', { ids: known }, patience(options)),
+        send: () => kept.post<{ count: number }>('/todos/batch-delete', { ids: known }, timeoutFor(options)),
         async store() {
           for (const { id, isLocal } of todos) await (isLocal ? todoRepository.delete(id) : todoRepository.forget(id))
         },
@@ -163,7 +164,7 @@ export const TodosApi = {
     return write(
       todoRepository,
       {
-        send: async () => kept.put(`${todosPath(goal.id)}/reorder`, { items: known }, patience(options)),
+        send: async () => kept.put(`${todosPath(goal.id)}/reorder`, { items: known }, timeoutFor(options)),
         store: reorderCopies,
         writeLocal: reorderCopies,
       },
@@ -190,7 +191,7 @@ export const TodosApi = {
  * closed meanwhile. So after ten seconds the todo is stored on this device and sent later. A push (`serverOnly`) has no
  * such fallback and keeps the default timeout.
  */
-const patience = ({ serverOnly }: CallOptions = {}): number | undefined => (serverOnly ? undefined : 10_000)
+const timeoutFor = ({ serverOnly }: CallOptions = {}): number | undefined => (serverOnly ? undefined : 10_000)
 
 type GoalId = string | null | undefined
 

@@ -23,7 +23,7 @@ export interface CustomFunction extends CustomFunctionInput {
 type Deletion = { deletionRequestedAt?: string } | undefined
 
 /** True if the server says that the session has ended. Any other failure is thrown again. */
-function isEnded(failure: unknown): boolean {
+function isSessionOver(failure: unknown): boolean {
   if (classifyError(failure) === 'revoked') return true
   throw failure
 }
@@ -61,7 +61,7 @@ export const UsersApi = {
   requestDeletion: ({ accountName, password }: { accountName: string; password: string }) =>
     doOnce(
       () => apiClient.post('/users/me/delete-request', { confirm: true, accountName, password }),
-      () => AuthApi.getMe().then(({ settings }) => !!(settings as Deletion)?.deletionRequestedAt, isEnded),
+      () => AuthApi.getMe().then(({ settings }) => !!(settings as Deletion)?.deletionRequestedAt, isSessionOver),
       '没有等到答复，账号可能已经注销。联网后再打开就知道',
     ),
 }

@@ -66,7 +66,7 @@ export async function saveAssistantSettings(
   if (getDataOwner() !== owner) throw new Error('The session ended before the settings were saved')
   const isLastWord = sent && (await dropQueuedFields(WRITE_KEY, Object.keys(changes)))
   if (!isLastWord) await queueAssistantSettingsUpdate(changes)
-  await keepInRecord(sent ?? changes)
+  await updateCachedSettings(sent ?? changes)
   return sent ? 'saved' : 'queued'
 }
 
@@ -76,7 +76,7 @@ async function trySending(
   defaults?: AssistantSettings,
 ): Promise<AssistantSettings | undefined> {
   try {
-    const whole = await overLatest(changes, async () =>
+    const whole = await mergeWithLatest(changes, async () =>
       withChanges(defaults ?? {}, await assistantSettingsQuery.fetcher()),
     )
     await UsersApi.updateAssistantSettings(whole)
@@ -92,7 +92,7 @@ async function trySending(
  * them back could allow tasks to read diaries again although another device has forbidden it. So the changes are
  * applied to the server's latest values.
  */
-async function overLatest(
+async function mergeWithLatest(
   { customPromptBefore, ...changes }: SettingsChanges,
   readLatest: () => Promise<AssistantSettings>,
 ): Promise<AssistantSettings> {
@@ -122,7 +122,7 @@ async function queueAssistantSettingsUpdate(changes: SettingsChanges): Promise<v
 }
 
 /** Does nothing without cached settings: the few changed fields would be taken for the complete settings. */
-async function keepInRecord(changes: SettingsChanges): Promise<void> {
+async function updateCachedSettings(changes: SettingsChanges): Promise<void> {
   const { data } = await readLocalFirst(assistantSettingsQuery)
   if (data) await writeLocalFirstAndNotify(assistantSettingsQuery.key, withChanges(data, changes))
 }
@@ -141,6 +141,6 @@ export async function reloadAssistantSettings(): Promise<void> {
 /** Sends what was changed offline. */
 export async function sendAssistantSettings(item: OutboxItem): Promise<void> {
   const changes = (item.payload ?? {}) as SettingsChanges
-  await UsersApi.updateAssistantSettings(await overLatest(changes, UsersApi.getAssistantSettings))
+  await UsersApi.updateAssistantSettings(await mergeWithLatest(changes, UsersApi.getAssistantSettings))
   void reloadAssistantSettings()
 }

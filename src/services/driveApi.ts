@@ -251,7 +251,7 @@ const fileAt = (id: string): string => `/upload/${pathSegment(id)}`
 const changed = <T>(write: Promise<T>): Promise<T> => changing(write, 'drive', 'album')
 
 /** Messages that the server has deleted because they contained nothing but a deleted file. */
-interface GoneMessages {
+interface DeletedMessages {
   deletedMessageIds?: string[]
 }
 
@@ -317,8 +317,8 @@ export const driveApi = {
   restoreTrashItem: async (id: string) => changed(sets.post(`${fileAt(id)}/restore`)),
   /** Like `emptyTrash`, this frees storage, so the usage in `subscriptions` is read again. */
   permanentDeleteTrashItem: async (id: string) =>
-    changing(deleteOnce<GoneMessages>(`${fileAt(id)}/permanent`), 'subscriptions'),
-  emptyTrash: () => changing(deleteOnce<GoneMessages>('/upload/trash/empty'), 'subscriptions'),
+    changing(deleteOnce<DeletedMessages>(`${fileAt(id)}/permanent`), 'subscriptions'),
+  emptyTrash: () => changing(deleteOnce<DeletedMessages>('/upload/trash/empty'), 'subscriptions'),
 
   confirmChangeProposal: async (id: string, body: { action: 'accept' | 'reject' }) =>
     changed(sets.post<DriveProposalOutcome>(`/ai/drive-proposals/${pathSegment(id)}/confirm`, body)),

@@ -78,7 +78,7 @@ const SCOPE = 'finance'
 const MOST_PAGES_AT_ONCE = 4
 
 /** Returns the server's answer and stores it. If the server can't be reached, returns the stored answer. */
-async function keeping<T>(name: string, parameters: object | string, ask: () => Promise<T>): Promise<T> {
+async function withSnapshot<T>(name: string, parameters: object | string, ask: () => Promise<T>): Promise<T> {
   const key = `${name}:${offlineSnapshotParamsKey(parameters)}`
   const owner = getDataOwner()
   const answer = await withLocalFallback(ask, async () => readOfflineSnapshot<T>(SCOPE, key))
@@ -92,14 +92,14 @@ const isKnownType = ({ type }: { type: string }): boolean => type === 'income' |
 /** The user's income and expenses. */
 export const financeApi = {
   getRecords: async (query: FinanceRecordQuery): Promise<FinanceRecordPage> =>
-    keeping('records', query, async () => {
+    withSnapshot('records', query, async () => {
       const page = unwrapData(
         await typedApiClient.GET<FinanceRecordPage>('/finance/records', { params: { query: { ...query } } }),
       )
       return { ...page, data: page.data.filter(isKnownType) }
     }),
   getRecord: async (id: string) =>
-    keeping('record', id, () => apiClient.get<FinanceRecord>(`/finance/records/${pathSegment(id)}`)),
+    withSnapshot('record', id, () => apiClient.get<FinanceRecord>(`/finance/records/${pathSegment(id)}`)),
   /** A repeated request with the same `clientId` creates no second record. */
   createRecord: (record: FinanceRecordInput & { clientId: string }) =>
     changing(makes.post<FinanceRecord>('/finance/records', record), 'finance'),
@@ -107,9 +107,9 @@ export const financeApi = {
     changingOne(sets.put<FinanceRecord>(`/finance/records/${pathSegment(id)}`, record), 'finance', id),
   deleteRecord: async (id: string) => removing(deleteOnce(`/finance/records/${pathSegment(id)}`), 'finance', id),
   getCategories: (type: FinanceType) =>
-    keeping('categories', type, () => apiClient.get<FinanceCategory[]>(`/finance/categories?type=${type}`)),
+    withSnapshot('categories', type, () => apiClient.get<FinanceCategory[]>(`/finance/categories?type=${type}`)),
   getStatistics: (query: StatisticsQuery) =>
-    keeping('statistics', query, () =>
+    withSnapshot('statistics', query, () =>
       apiClient.get<FinanceStatistics>(`/finance/statistics?${new URLSearchParams(query)}`),
     ),
 }

@@ -14,9 +14,9 @@ export function makeOnce<Input extends object, Made extends { id: string }>(
   { create, update }: Calls<Input, Made>,
   clientId = generateUuid(),
   /** Whether an earlier page may already have created the record with this `clientId`. */
-  mayStand = false,
+  mayExist = false,
 ): (input: Input) => Promise<Made> {
-  let wasSent = mayStand
+  let wasSent = mayExist
   return async (input) => {
     const isAgain = wasSent
     wasSent = true

@@ -61,7 +61,7 @@ export const withNames = (all: readonly KeyResult[], names: ReadonlyMap<string, 
   all.map((each) => ({ ...each, id: names.get(each.id) ?? each.id }))
 
 /** Replaces local ids by server ids. The server may have the key results although its response was lost. */
-export function nameNewOnes({ before, after }: KeyResultChanges, now: readonly KeyResult[]): KeyResultChanges {
+export function replaceLocalIds({ before, after }: KeyResultChanges, now: readonly KeyResult[]): KeyResultChanges {
   const names = findNames([...before, ...after], now)
   return { before: withNames(before, names), after: withNames(after, names) }
 }

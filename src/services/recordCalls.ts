@@ -192,11 +192,11 @@ export function write<Answer, Copy>(
   parts: Write<Answer, Copy>,
   options: WriteOptions = {},
 ): Promise<Answer | Copy> {
-  const writing = writeSomewhere(parts, options)
+  const writing = writeWithFallback(parts, options)
   return options.serverOnly ? writing : changing(writing, namespace)
 }
 
-async function writeSomewhere<Answer, Copy>(
+async function writeWithFallback<Answer, Copy>(
   { send, store, writeLocal }: Write<Answer, Copy>,
   { serverOnly, isLocal, mayHaveArrived = false, signal }: WriteOptions,
 ): Promise<Answer | Copy> {
@@ -208,7 +208,7 @@ async function writeSomewhere<Answer, Copy>(
   let wasSent = mayHaveArrived
   const sendOnce = () => {
     wasSent = true
-    return whileShown(send(), signal)
+    return rejectWhenHidden(send(), signal)
   }
   const localWrite = () => (wasSent ? writeUnconfirmed(writeLocal) : writeLocal())
   if (isLocal || signal?.aborted) return localWrite()
@@ -217,18 +217,18 @@ async function writeSomewhere<Answer, Copy>(
 }
 
 /** Without a response after this time, the write is stored on this device and sent again later. */
-const PATIENCE_MS = 15_000
+const RESPONSE_TIMEOUT_MS = 15_000
 
 /**
  * Rejects as soon as the page is hidden, so that the write is stored on this device at once: a phone may close a hidden
  * page, and its requests with it.
  */
-function whileShown<T>(request: Promise<T>, signal?: AbortSignal): Promise<T> {
+function rejectWhenHidden<T>(request: Promise<T>, signal?: AbortSignal): Promise<T> {
   if (typeof document === 'undefined') return request
   return new Promise((resolve, reject) => {
     const giveUp = () => reject(offlineError('还没有保存到服务器'))
     const leave = () => document.hidden && giveUp()
-    const timer = setTimeout(giveUp, PATIENCE_MS)
+    const timer = setTimeout(giveUp, RESPONSE_TIMEOUT_MS)
     document.addEventListener('visibilitychange', leave)
     signal?.addEventListener('abort', giveUp)
     void request.then(resolve, reject).then(() => {
@@ -296,11 +296,11 @@ export async function changeRecord<Answer, Copy, Row extends SyncFields>(
   return runExclusive(`${repository.entityType}:${name}`, async () => {
     const ref = await resolveRecord(repository, id)
     // This change joins one that is still queued. Otherwise the older one would be sent later and undo this one.
-    const isBehindOthers = await inTime(repository.hasQueuedWrite(id))
+    const hasQueuedChange = await inTime(repository.hasQueuedWrite(id))
     return writeRecord(
       repository,
       { send: () => send(ref.id), store, writeLocal, refusal },
-      { isLocal: isLocal || ref.isLocal || isBehindOthers },
+      { isLocal: isLocal || ref.isLocal || hasQueuedChange },
     )
   })
 }

@@ -40,7 +40,7 @@ afterEach(() => {
   requests.mockReset().mockImplementation(answer)
 })
 
-const setLink = (isUp: boolean) => vi.spyOn(networkService, 'getStatus').mockReturnValue(isUp)
+const setOnline = (isOnline: boolean) => vi.spyOn(networkService, 'getStatus').mockReturnValue(isOnline)
 const queue = () => db.syncQueue.toArray()
 const atServer = (table: string) => server.records(table, userId)
 const diary = (content: string, date = '2024-05-01T12:00:00.000Z') => ({ content, date })
@@ -59,7 +59,7 @@ describe('when the server can’t be reached', () => {
   })
 
   test('offline and without copies, reading any list fails with a clear message', async () => {
-    setLink(false)
+    setOnline(false)
     for (const read of [
       () => DiariesApi.getAll(),
       () => DiariesApi.getPage(1, 10),
@@ -95,7 +95,7 @@ describe('when the server can’t be reached', () => {
   })
 
   test('an offline page of diaries neither contains nor counts star insights', async () => {
-    setLink(false)
+    setOnline(false)
     for (let day = 10; day < 35; day++)
       await DiariesApi.create(diary(String(day), new Date(2024, 4, day).toISOString()))
     await DiariesApi.create({ ...diary('星图'), tags: [STAR_INSIGHT_TAG] })
@@ -216,7 +216,7 @@ test('after a list was read once, todos from another device can be ticked offlin
   // Another device made them: this one has no copies.
   await db.todos.clear()
   await TodosApi.getAllByDate('2024-05-01')
-  setLink(false)
+  setOnline(false)
   await TodosApi.update(null, id, { completed: true })
   expect(await TodosApi.getAllByDate('2024-05-01')).toHaveLength(2)
   expect(await queue()).toMatchObject([{ entityId: id }])
@@ -228,7 +228,7 @@ test('a diary and a goal from another device can be changed offline after they w
   await Promise.all([db.diaries.clear(), db.goals.clear()])
   await DiariesApi.getById(id)
   await GoalsApi.getById(goal.id)
-  setLink(false)
+  setOnline(false)
   await DiariesApi.update(id, { content: '海边的风' })
   await GoalsApi.update(goal.id, { title: '慢跑' })
   expect(await queue()).toMatchObject([{ entityId: id }, { entityId: goal.id }])
@@ -237,7 +237,7 @@ test('a diary and a goal from another device can be changed offline after they w
 test('all goals stay listed offline after their key results were ticked', async () => {
   const make = (title: string) => GoalsApi.create({ title, keyResults: [{ text: '每周两次' }] })
   const goals = [await make('跑步'), await make('游泳')]
-  setLink(false)
+  setOnline(false)
   for (const { id, keyResults } of goals) await GoalsApi.updateKeyResult(id, keyResults[0]!.id, { completed: true })
   const ticked = { keyResults: [{ completed: true }] }
   expect(await GoalsApi.getAll()).toMatchObject([ticked, ticked])
@@ -246,12 +246,12 @@ test('all goals stay listed offline after their key results were ticked', async 
 test('lists from the server include this device’s unsent changes, even todos that were moved to another date', async () => {
   const { id } = await TodosApi.createStandalone(todo('跑步'))
   await TodosApi.createStandalone(todo('游泳'))
-  setLink(false)
+  setOnline(false)
   await TodosApi.update(null, id, { completed: true })
   const { id: newId } = await TodosApi.createStandalone(todo('买跑鞋'))
   await JottingsApi.createText({ content: '想法' })
   await DiariesApi.create(diary('海边'))
-  setLink(true)
+  setOnline(true)
   expect(await TodosApi.getAllByDate('2024-05-01')).toMatchObject([
     { title: '买跑鞋' },
     { title: '跑步', completed: true },
@@ -269,10 +269,10 @@ describe('a deleted record', () => {
   test('disappears from every list at once, offline and after the connection is back', async () => {
     const { id } = await DiariesApi.create(diary('删掉'))
     await DiariesApi.create(diary('留下'))
-    setLink(false)
+    setOnline(false)
     await DiariesApi.delete(id)
     expect(await DiariesApi.getAll()).toMatchObject([{ content: '留下' }])
-    setLink(true)
+    setOnline(true)
     expect(await DiariesApi.getAll()).toMatchObject([{ content: '留下' }])
     expect(await DiariesApi.getPage(1, 10)).toMatchObject({ total: 1 })
 
@@ -281,9 +281,9 @@ describe('a deleted record', () => {
   })
 
   test('is removed from this device by its local id and by its server id', async () => {
-    setLink(false)
+    setOnline(false)
     const local = await DiariesApi.create({ ...diary('海边'), clientId: 'c1' })
-    setLink(true)
+    setOnline(true)
     const pushed = await DiariesApi.create({ ...diary('海边'), clientId: 'c1' }, { serverOnly: true })
     await diaryRepository.markAsSynced(local.id, pushed.id)
     expect(await DiariesApi.readDiary(local.id)).toMatchObject({ id: pushed.id })
@@ -294,9 +294,9 @@ describe('a deleted record', () => {
 
 describe('records that exist only on this device', () => {
   test('a goal that was created offline can get todos, be edited and be deleted without any request', async () => {
-    setLink(false)
+    setOnline(false)
     const goal = await GoalsApi.create({ title: '跑步', keyResults: [{ text: '五公里' }] })
-    setLink(true)
+    setOnline(true)
     const first = await TodosApi.create(goal.id, todo('买跑鞋'))
     await TodosApi.reorder(goal.id, [{ id: first.id, order: 7 }])
     await GoalsApi.updateKeyResult(goal.id, goal.keyResults[0]!.id, { completed: true })
@@ -318,9 +318,9 @@ describe('records that exist only on this device', () => {
 
 describe('jottings', () => {
   test('a link that was created offline still finds the jotting after its push', async () => {
-    setLink(false)
+    setOnline(false)
     const { id } = await JottingsApi.createText({ content: '想法' })
-    setLink(true)
+    setOnline(true)
     await JottingsApi.updateContent(id, '好想法')
     expect(await queue()).toMatchObject([{ action: 'create', payload: { content: '好想法' } }])
 
@@ -354,7 +354,7 @@ describe('jottings', () => {
     })
     expect(await JottingsApi.getRecent(50, 50)).toMatchObject({ removedIds: [] })
     expect(await JottingsApi.getRecent(50, 0)).toMatchObject({ removedIds: [gone.id], messages: [{ id: kept.id }] })
-    setLink(false)
+    setOnline(false)
     expect(await JottingsApi.getRecent()).toMatchObject({ total: 1, messages: [{ id: kept.id }] })
   })
 

@@ -144,7 +144,7 @@ test.each([
   await diaryRepository.update(id, { images: [{ id: photo, url: '' }] })
   const { id: serverId } = server.records<{ id: string }>('diaries', userId())[0]!
   const { id: theirs } = server.world.records.table('media').insert(userId(), { type: 'image', filename: 'b', size: 1 })
-  await elsewhere('PUT', `/diaries/${serverId}`, { imageIds: [theirs] })
+  await fromOtherDevice('PUT', `/diaries/${serverId}`, { imageIds: [theirs] })
   if (answer === 'refuses') server.fail({ path: '/upload', status: 413 })
   for (let pass = 0; pass < 6; pass += 1) await engine.sync()
   await diaryRepository.update(id, { content: '海边起雾' })
@@ -189,7 +189,7 @@ function beforeAnswer(path: string, task: () => Promise<unknown>, method?: strin
 }
 
 /** Sends a request from another device of the same user. */
-async function elsewhere<T>(method: string, path: string, body?: object): Promise<T> {
+async function fromOtherDevice<T>(method: string, path: string, body?: object): Promise<T> {
   const headers = { Authorization: `Bearer ${apiClient.getToken()}`, 'Content-Type': 'application/json' }
   const answer = await server.fetch(`/api${path}`, { method, headers, ...(body && { body: JSON.stringify(body) }) })
   return answer.json() as Promise<T>
@@ -200,7 +200,7 @@ test('when two devices change different fields of a todo, both end with all chan
   await engine.sync()
   const serverId = server.records<{ id: string }>('todos', userId())[0]!.id
   await todoRepository.updateLocalTodo(id, { completed: false })
-  await elsewhere('PUT', `/todos/${serverId}`, { title: '买两双跑鞋', date: '2024-05-02' })
+  await fromOtherDevice('PUT', `/todos/${serverId}`, { title: '买两双跑鞋', date: '2024-05-02' })
   await engine.sync()
   const both = { title: '买两双跑鞋', date: '2024-05-02', completed: false }
   expect(server.records('todos', userId())).toMatchObject([both])
@@ -212,14 +212,14 @@ test('a pull keeps an unsent change and updates the other fields; a later change
   await engine.sync()
   const serverId = (await todoRepository.getServerId(id))!
   await todoRepository.updateLocalTodo(id, { title: '这里' })
-  await elsewhere('PUT', `/todos/${serverId}`, { date: '2024-05-02' })
+  await fromOtherDevice('PUT', `/todos/${serverId}`, { date: '2024-05-02' })
   await engine.pullFromServer(userId())
   expect(await db.todos.toArray()).toMatchObject([{ title: '这里', date: '2024-05-02', syncStatus: 'pending' }])
 
   // The server stores this device's title, another device changes it, and a pull reads that change before this device
   // gets the response to its own.
   beforeAnswer('/todos', async () => {
-    await elsewhere('PUT', `/todos/${serverId}`, { title: '那里' })
+    await fromOtherDevice('PUT', `/todos/${serverId}`, { title: '那里' })
     await engine.pullFromServer(userId())
   })
   await engine.sync()
@@ -260,7 +260,7 @@ test('a new record whose response was lost disappears here after another device 
   server.fail({ path: '/goals', method: 'POST', times: 1, drop: true, applied: true })
   await engine.sync()
   const { id } = server.records<{ id: string }>('goals', userId())[0]!
-  await elsewhere('DELETE', `/goals/${id}`)
+  await fromOtherDevice('DELETE', `/goals/${id}`)
   await engine.sync()
   expect([await db.goals.count(), await db.syncQueue.count()]).toEqual([0, 0])
 })
@@ -314,7 +314,7 @@ describe('key results changed on two devices', () => {
     const [one, two, three] = goal.keyResults
     await goalRepository.updateKeyResult(goal.id, one!.id, { completed: true })
     const others = [{ ...three!, completed: true }, { ...one!, text: '第一' }, { text: '四' }]
-    await elsewhere('PUT', `/goals/${goal.id}`, { keyResults: others })
+    await fromOtherDevice('PUT', `/goals/${goal.id}`, { keyResults: others })
     // The key results from this pull must not be taken for those that the user saw when ticking.
     await engine.pullFromServer(userId())
     await goalRepository.update(goal.id, { why: '健康' })
@@ -327,7 +327,7 @@ describe('key results changed on two devices', () => {
   test('removed, renamed and added key results reach the server only once, even after a lost response', async () => {
     const [one, , three] = goal.keyResults
     await goalRepository.update(goal.id, { keyResults: [{ ...one!, text: '第一' }, three!, { text: '五' }] })
-    await elsewhere('PATCH', `/goals/${goal.id}/key-results/${three!.id}`, { completed: true })
+    await fromOtherDevice('PATCH', `/goals/${goal.id}/key-results/${three!.id}`, { completed: true })
     server.fail({ path: '/goals', method: 'PUT', times: 1, drop: true, applied: true })
     await engine.sync()
     await engine.sync()
@@ -339,7 +339,7 @@ describe('key results changed on two devices', () => {
     await goalRepository.addKeyResult(goal.id, '四')
     const changeBoth = async () => {
       await goalRepository.updateKeyResult(goal.id, one!.id, { completed: true })
-      await elsewhere('PATCH', `/goals/${goal.id}/key-results/${two!.id}`, { completed: true })
+      await fromOtherDevice('PATCH', `/goals/${goal.id}/key-results/${two!.id}`, { completed: true })
     }
     beforeAnswer(`/goals/${goal.id}`, changeBoth, 'PUT')
     await engine.sync()
@@ -454,7 +454,7 @@ test('a failed pull doesn’t mark unsent records as synced', async () => {
 })
 
 test('a pull that failed because of a server error is repeated automatically', async () => {
-  await elsewhere('POST', '/todos', { title: '买跑鞋', date: '2024-05-01' })
+  await fromOtherDevice('POST', '/todos', { title: '买跑鞋', date: '2024-05-01' })
   server.fail({ path: '/todos', method: 'GET', times: 1, status: 503 })
   await new SyncEngineService({ nextPassMs: 10 }).pullFromServer(userId())
   expect(useSyncStatusStore.getState().syncState).toBe('error')
@@ -470,7 +470,7 @@ test('a pull of the previous user that fails late doesn’t cancel the scheduled
   const { token, user } = await server.signIn('13900000000')
   apiClient.setToken(token)
   localStorage.setItem('userId', user.id)
-  await elsewhere('POST', '/todos', { title: '买跑鞋', date: '2024-05-01' })
+  await fromOtherDevice('POST', '/todos', { title: '买跑鞋', date: '2024-05-01' })
   server.fail({ path: '/todos', method: 'GET', userId: user.id, times: 1, status: 503 })
   await running.pullFromServer(user.id)
   await late
@@ -478,7 +478,7 @@ test('a pull of the previous user that fails late doesn’t cancel the scheduled
 })
 
 test('a pull that was started offline runs when the connection is back', async () => {
-  await elsewhere('POST', '/todos', { title: '买跑鞋', date: '2024-05-01' })
+  await fromOtherDevice('POST', '/todos', { title: '买跑鞋', date: '2024-05-01' })
   networkStatusMonitor.holdOffline(true)
   await engine.pullFromServer(userId())
   networkStatusMonitor.holdOffline(false)

@@ -60,7 +60,7 @@ export const SYNC_RETRY_DELAYS_MS = [1_000, 3_000, 10_000, 30_000]
 const NEXT_PASS_MS = 60_000
 
 /** Most interruptions last only seconds, so the first pauses are shorter: each one is twice as long as the last. */
-const SHORTER_WAITS = 4
+const SHORTER_PAUSES = 4
 
 /** A pull may transfer megabytes. After each failure its pause doubles, up to about an hour. */
 const MOST_DOUBLINGS = 6
@@ -97,7 +97,7 @@ const ownItems = (isWanted: (item: SyncQueueItem) => boolean) =>
   db.syncQueue.filter((item) => isWanted(item) && isOfCurrentUser(item))
 
 /** After this many server errors in one pass, the other items wait for the next pass. */
-const MOST_TROUBLES = 3
+const MAX_SERVER_ERRORS = 3
 
 /** Pushes this device's changes to the server, and pulls the server's records. */
 export class SyncEngineService {
@@ -179,7 +179,7 @@ export class SyncEngineService {
 
   private scheduleNextPass(): void {
     if (this.nextPass) return
-    const halvings = Math.max(0, SHORTER_WAITS - this.passesPlanned++)
+    const halvings = Math.max(0, SHORTER_PAUSES - this.passesPlanned++)
     this.nextPass = setTimeout(
       () => {
         this.nextPass = undefined
@@ -195,7 +195,7 @@ export class SyncEngineService {
     const { setSyncProgress } = useSyncStatusStore.getState()
     const userId = getCurrentUserId()
     const tried = new Set<number>()
-    let troubles = 0
+    let serverErrors = 0
     for (let triedBefore = -1; tried.size > triedBefore;) {
       triedBefore = tried.size
       const waiting = (await this.getSortedQueue()).filter(({ id }) => !tried.has(id))
@@ -206,8 +206,8 @@ export class SyncEngineService {
         setSyncProgress({ current: at + 1, total: waiting.length, currentItem: `${entityType}:${action}` })
         const outcome = await this.pushOne(id)
         if (outcome !== 'postponed') tried.add(id)
-        if (outcome === 'trouble') troubles += 1
-        if (outcome === 'stop' || troubles === MOST_TROUBLES) return
+        if (outcome === 'failed') serverErrors += 1
+        if (outcome === 'stop' || serverErrors === MAX_SERVER_ERRORS) return
       }
     }
   }
@@ -228,15 +228,15 @@ export class SyncEngineService {
         return 'postponed'
       }
       const kind = classifyError(failure, getStoredToken())
-      if (NOBODYS_FAULT.includes(kind) || failure instanceof Dexie.DexieError) {
+      if (RETRYABLE_ERRORS.includes(kind) || failure instanceof Dexie.DexieError) {
         // The connection, the server, the session or full storage is to blame, so this doesn't count as a refusal.
         await db.syncQueue.update(id, { sendingAt: undefined, failedAt: Date.now(), lastError })
-        const isWorthGoingOn = IN_TROUBLE.includes(kind) && !isTooMuch(failure)
-        return isWorthGoingOn && (await networkStatusMonitor.probe({ force: true })) ? 'trouble' : 'stop'
+        const mayContinue = CONNECTION_ERRORS.includes(kind) && !isRateLimited(failure)
+        return mayContinue && (await networkStatusMonitor.probe({ force: true })) ? 'failed' : 'stop'
       }
       // The server hasn't applied a change that it refused, so later edits may still be merged into it.
       const isUnclear = !(failure instanceof ApiError) || mayHaveArrived
-      await this.fileRefusal({ ...item, mayHaveArrived: isUnclear, lastError })
+      await this.saveRefusal({ ...item, mayHaveArrived: isUnclear, lastError })
       return 'done'
     }
   }
@@ -255,7 +255,7 @@ export class SyncEngineService {
     if (item.action === 'delete') this.sent.add('trash')
   }
 
-  private async fileRefusal({ id, retryCount, mayHaveArrived, lastError }: SyncQueueItem): Promise<void> {
+  private async saveRefusal({ id, retryCount, mayHaveArrived, lastError }: SyncQueueItem): Promise<void> {
     const delay = SYNC_RETRY_DELAYS_MS[retryCount]
     const isGivenUp = delay === undefined
     await db.syncQueue.update(id, {
@@ -282,7 +282,7 @@ export class SyncEngineService {
       status.setSyncState('idle')
     } catch (failure) {
       status.setError((failure as Error).message || 'Pull failed')
-      if (IN_TROUBLE.includes(classifyError(failure, getStoredToken()))) tryAgain()
+      if (CONNECTION_ERRORS.includes(classifyError(failure, getStoredToken()))) tryAgain()
     }
   }
 
@@ -330,14 +330,14 @@ export class SyncEngineService {
   }
 }
 
-type Outcome = 'done' | 'postponed' | 'trouble' | 'stop'
+type Outcome = 'done' | 'postponed' | 'failed' | 'stop'
 
 /** Errors that may concern a single record, such as one with a large photo. The other records are still sent. */
-const IN_TROUBLE: ErrorClass[] = ['transport', 'gateway', 'malformed']
+const CONNECTION_ERRORS: ErrorClass[] = ['transport', 'gateway', 'malformed']
 
 /** Errors that the record didn't cause. They don't count as refusals, however often they happen. */
-const NOBODYS_FAULT: ErrorClass[] = [...IN_TROUBLE, 'expired', 'revoked', 'transient-auth', 'forbidden']
+const RETRYABLE_ERRORS: ErrorClass[] = [...CONNECTION_ERRORS, 'expired', 'revoked', 'transient-auth', 'forbidden']
 
-const isTooMuch = (failure: unknown): boolean => failure instanceof ApiError && failure.status === 429
+const isRateLimited = (failure: unknown): boolean => failure instanceof ApiError && failure.status === 429
 
 export const SyncEngine = new SyncEngineService()

@@ -2,7 +2,7 @@ import { db, type SyncQueueItem } from '@/localdata/db'
 import { mayHaveArrived, statesSent } from '@/localdata/repositories/RecordQueue'
 
 /** Values that the server gives to every new record, whatever the request contains. Others are sent as an update. */
-const BORN: Partial<Record<string, Record<string, unknown>>> = {
+const INITIAL_VALUES: Partial<Record<string, Record<string, unknown>>> = {
   goal: { isActive: true, completedDate: undefined },
   todo: { completed: false },
 }
@@ -42,8 +42,8 @@ async function takeOtherChanges(item: SyncQueueItem): Promise<SyncQueueItem> {
 
 async function queueLaterState({ entityType, entityId, payload, priority }: SyncQueueItem): Promise<void> {
   const row: Record<string, unknown> = payload
-  const born = BORN[entityType] ?? {}
-  const changed = Object.keys(born).filter((name) => (row[name] ?? undefined) !== born[name])
+  const initial = INITIAL_VALUES[entityType] ?? {}
+  const changed = Object.keys(initial).filter((name) => (row[name] ?? undefined) !== initial[name])
   if (!changed.length) return
   const timestamp = Date.now()
   await db.syncQueue.add({

@@ -31,7 +31,7 @@ export const LocalDataMaintenance = {
    * Returns false if a step has failed: the caller then has to try again later.
    */
   async clearAllLocalData(userId: string): Promise<boolean> {
-    let isWhole = true
+    let hasSucceeded = true
     const steps: [label: string, clean: Cleaner][] = [
       ['实体与媒体索引', clearUserData],
       ['媒体字节', () => fileStorageService.clearAllMediaFiles()],
@@ -49,10 +49,10 @@ export const LocalDataMaintenance = {
         await clean(userId)
       } catch (failure) {
         appLogger.error('[LocalData] 清理失败', { label, error: String(failure) })
-        isWhole = false
+        hasSucceeded = false
       }
     }
-    return isWhole
+    return hasSucceeded
   },
 
   async localDataUsageStats(): Promise<LocalDataUsage> {

@@ -42,11 +42,11 @@ const marking = new Set<Promise<unknown>>()
 let marks = 0
 
 /** Loads the notifications after all running marks: an older response would increase the badge again. */
-async function askAfterMarks(isWanted: () => boolean): Promise<Snapshot> {
+async function loadAfterMarks(isWanted: () => boolean): Promise<Snapshot> {
   while (marking.size) await Promise.all(marking)
   const marksBefore = marks
   const data = await TrackingApi.getUnreadNotifications<UnreadNotificationItem>()
-  return marks === marksBefore || !isWanted() ? data : askAfterMarks(isWanted)
+  return marks === marksBefore || !isWanted() ? data : loadAfterMarks(isWanted)
 }
 
 function loadUnreadNotifications(userId: string, force: boolean): Promise<void> {
@@ -56,7 +56,7 @@ function loadUnreadNotifications(userId: string, force: boolean): Promise<void> 
   // A late response for the previous user must not replace the notifications of the current one.
   const isWanted = () => loading?.request === request
   const request: Promise<void> = Promise.resolve()
-    .then(() => askAfterMarks(isWanted))
+    .then(() => loadAfterMarks(isWanted))
     .then((data) => {
       if (isWanted()) useUnreadCache.setState({ cache: { userId, data, fetchedAt: Date.now() } })
     })

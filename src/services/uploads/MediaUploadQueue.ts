@@ -174,7 +174,7 @@ export class MediaUploadQueue {
    */
   async listed(tasks: readonly MediaUploadTask[]): Promise<MediaUploadTask[]> {
     const abandoned = await this.claimed.abandoned(tasks, ({ id }) => id)
-    const isFirst = (task: MediaUploadTask) => !tasks.some(({ localMessageId }) => this.goesWith(task, localMessageId))
+    const isFirst = (task: MediaUploadTask) => !tasks.some(({ localMessageId }) => this.belongsTo(task, localMessageId))
     return tasks.filter((task) => abandoned.includes(task) || (this.claimed.isHere(task.id) && isFirst(task)))
   }
 
@@ -182,13 +182,13 @@ export class MediaUploadQueue {
    * Whether a task belongs to the jotting whose first file is `firstId`. Only true while this window is uploading them:
    * files that a closed app has left become separate jottings.
    */
-  private goesWith = ({ id, localMessageId }: MediaUploadTask, firstId?: string): boolean =>
+  private belongsTo = ({ id, localMessageId }: MediaUploadTask, firstId?: string): boolean =>
     this.claimed.isHere(id) && Boolean(localMessageId?.startsWith(`${firstId}-`))
 
   /** Called when the user deletes a jotting that isn't sent yet. */
   async discard(localMessageId: string): Promise<void> {
     const tasks = await db.mediaUploads
-      .filter((task) => isOwn(task) && (task.localMessageId === localMessageId || this.goesWith(task, localMessageId)))
+      .filter((task) => isOwn(task) && (task.localMessageId === localMessageId || this.belongsTo(task, localMessageId)))
       .toArray()
     for (const task of tasks) await this.complete(task.id)
   }

@@ -57,23 +57,25 @@ class Life {
 }
 
 const lives = new AsyncLocalStorage<Life>()
-const here = (): Life => lives.getStore()!
+const currentLife = (): Life => lives.getStore()!
 const realSetTimeout = globalThis.setTimeout
 const nextTurn = () => new Promise<void>((resolve) => void setImmediate(resolve))
 
 /** Replaces the browser's globals. `AsyncLocalStorage` tells which tab calls them, so each gets those of its device. */
 export function installSimulatedBrowser(): void {
   vi.stubGlobal('localStorage', {
-    getItem: (key: string) => here().device.storage.get(key) ?? null,
-    setItem: (key: string, value: string) => void here().device.storage.set(key, value),
-    removeItem: (key: string) => void here().device.storage.delete(key),
+    getItem: (key: string) => currentLife().device.storage.get(key) ?? null,
+    setItem: (key: string, value: string) => void currentLife().device.storage.set(key, value),
+    removeItem: (key: string) => void currentLife().device.storage.delete(key),
   })
   vi.stubGlobal('navigator', {
     userAgent: '',
     get onLine() {
-      return here().device.isOnline
+      return currentLife().device.isOnline
     },
-    locks: { request: <T>(name: string, task: () => Promise<T>) => here().device.lock(name, here(), task) },
+    locks: {
+      request: <T>(name: string, task: () => Promise<T>) => currentLife().device.lock(name, currentLife(), task),
+    },
   })
   vi.stubGlobal('fetch', send)
   vi.stubGlobal('Date', wrongClocks)
@@ -93,7 +95,7 @@ const wrongClocks = new Proxy(RealDate, {
 })
 
 async function send(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
-  const life = here()
+  const life = currentLife()
   const { device } = life
   const never = () => new Promise<never>(() => undefined)
   if (life.isOver) return never()
@@ -156,8 +158,8 @@ export class SimulatedTab {
   }
 
   /** Tells the app whether the device is online. */
-  noticeLink(): void {
-    lives.run(this.life, () => this.app.tellLink(this.device.isOnline))
+  notifyConnection(): void {
+    lives.run(this.life, () => this.app.reportConnection(this.device.isOnline))
   }
 }
 
@@ -230,7 +232,7 @@ async function loadApp(device: SimulatedDevice) {
       app.engine = startEngine()
     },
     signIn: (token: string) => apiClient.setToken(token),
-    tellLink: (connected: boolean) => listeners.forEach((tell) => tell({ connected, connectionType: 'wifi' })),
+    reportConnection: (connected: boolean) => listeners.forEach((tell) => tell({ connected, connectionType: 'wifi' })),
   }
   return app
 }

@@ -46,10 +46,10 @@ test('two tabs send a change only once; if the sending tab crashes, the other on
   const sync = (tab: SimulatedTab) => tab.run(({ engine }) => engine.sync())
   const write = async (content: string) => {
     device.isOnline = false
-    tabs[0].noticeLink()
+    tabs[0].notifyConnection()
     await tabs[0].run(({ DiariesApi }) => DiariesApi.create({ content, date: '2024-05-01T08:00:00.000Z' }))
     device.isOnline = true
-    tabs[0].noticeLink()
+    tabs[0].notifyConnection()
   }
   for (const tab of tabs) await tab.run(async (app) => app.signIn(token))
 
@@ -80,7 +80,7 @@ test.each<[string, Step[]]>([
   [
     'a jotting is kept when its goal is deleted',
     [
-      step(1, 'link', 'goal'),
+      step(1, 'connection', 'goal'),
       step(1, 'create', 'goal'),
       step(1, 'create', 'note', { overlaps: true }),
       step(1, 'delete', 'goal'),
@@ -90,7 +90,7 @@ test.each<[string, Step[]]>([
     'the last edit wins, even while the first one is being sent',
     [
       step(1, 'create', 'note', { faults: ['lost-answer', 'expired-login'] }),
-      step(1, 'link', 'note', { faults: ['lost-answer', 'lost-answer'] }),
+      step(1, 'connection', 'note', { faults: ['lost-answer', 'lost-answer'] }),
       step(0, 'sync', 'goal', { overlaps: true }),
       step(1, 'edit', 'note'),
       step(1, 'edit', 'note'),

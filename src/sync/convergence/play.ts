@@ -18,7 +18,7 @@ export async function play(steps: readonly Step[], tabs: readonly SimulatedTab[]
       tab.clearFaults()
       tab.device.isFull = false
       tab.device.isOnline = true
-      tab.noticeLink()
+      tab.notifyConnection()
     }
   }
   heal()
@@ -90,9 +90,9 @@ interface Known {
 async function perform(step: Step, at: number, tab: SimulatedTab, { tabs, promised, settings, userId }: Known) {
   const { action, kind, pick } = step
   const { device } = tab
-  if (action === 'link') {
+  if (action === 'connection') {
     device.isOnline = !device.isOnline
-    tab.noticeLink()
+    tab.notifyConnection()
   } else if (action === 'fill') device.isFull = !device.isFull
   else if (action === 'crash') await tab.crash()
   else if (action === 'clock') device.clockError -= (pick % 50) * 3_600_000
@@ -171,7 +171,7 @@ async function leave(
   await tab.run((app) => app.clearUserData(isSafe ? user.id : guest.id))
   await enter(user)
   tab.clearFaults()
-  tab.noticeLink()
+  tab.notifyConnection()
   if (isSafe) await tab.run(({ engine }) => engine.pullFromServer(user.id))
 }
 

@@ -12,7 +12,7 @@ export interface Step {
     | 'move'
     | 'sync'
     | 'pull'
-    | 'link'
+    | 'connection'
     | 'fill'
     | 'crash'
     | 'clock'
@@ -44,7 +44,7 @@ const ACTIONS: [Step['action'], number][] = [
   ['move', 1],
   ['sync', 5],
   ['pull', 5],
-  ['link', 5],
+  ['connection', 5],
   ['fill', 1],
   ['crash', 1],
   ['clock', 1],

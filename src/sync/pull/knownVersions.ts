@@ -26,7 +26,7 @@ interface Piece {
   fields?: string
 }
 
-const AT_ONCE = 1_000
+const PIECE_SIZE = 1_000
 
 /** `clearUserData` relies on the format of this key. */
 const keyOf = (entityType: string, userId: string, piece: number | '' = ''): string =>
@@ -56,15 +56,15 @@ export function storeKnownVersions(
   const versions = [...known]
   return db.transaction('rw', db.syncMetadata, async () => {
     await db.syncMetadata.where('key').startsWith(keyOf(entityType, userId)).delete()
-    for (let at = 0; at < versions.length; at += AT_ONCE) {
-      const some = versions.slice(at, at + AT_ONCE)
+    for (let at = 0; at < versions.length; at += PIECE_SIZE) {
+      const some = versions.slice(at, at + PIECE_SIZE)
       const value: Piece = {
         ids: some.map(([id]) => id),
         rowIds: some.map(([id, { rowId }]) => (rowId === id ? null : rowId)),
         times: some.map(([, { time }]) => time),
         fields: fields.join(),
       }
-      await db.syncMetadata.put({ key: keyOf(entityType, userId, at / AT_ONCE), value, updatedAt: new Date() })
+      await db.syncMetadata.put({ key: keyOf(entityType, userId, at / PIECE_SIZE), value, updatedAt: new Date() })
     }
   })
 }

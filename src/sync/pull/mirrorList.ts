@@ -39,25 +39,25 @@ export async function mirrorList<Listed, Row extends SyncFields>(
     const known = await readKnownVersions(repository.entityType, userId, fields)
     const unsent = new Set(await table.where('syncStatus').equals(SyncStatus.PENDING).primaryKeys())
     /** Rows for which no record was found in the server's list so far. */
-    const others = await readIds(table)
+    const unmatched = await readIds(table)
 
     const found: KnownVersions = new Map()
     const wanted: number[] = []
     await eachInPieces(ids, (id, place) => {
       const version = known.get(id)
       const isSame = version && version.time >= times[place]! && !unsent.has(version.rowId)
-      if (isSame && others.delete(version.rowId)) found.set(id, version)
+      if (isSame && unmatched.delete(version.rowId)) found.set(id, version)
       else wanted.push(place)
     })
 
     for (let at = 0; at < wanted.length; at += RECORDS_AT_ONCE) {
       const records = await list.read(wanted.slice(at, at + RECORDS_AT_ONCE))
       if (isOver()) return
-      const said = records.map((record) => toRow(record, userId))
-      const { rows, news } = await repository.importFromServer(said, askedAt)
+      const serverRows = records.map((record) => toRow(record, userId))
+      const { rows, news } = await repository.importFromServer(serverRows, askedAt)
       changes += news.length
       for (const { id: rowId, serverId, serverTime } of rows) {
-        others.delete(rowId)
+        unmatched.delete(rowId)
         found.set(serverId!, { rowId, time: serverTime! })
       }
     }
@@ -66,7 +66,7 @@ export async function mirrorList<Listed, Row extends SyncFields>(
     let listed: Set<string> | undefined
     const isUnlisted = (row: Row) =>
       row.userId === userId && isListed(row) && !(listed ??= new Set(ids)).has(row.serverId!)
-    changes += await repository.removeUnlisted([...others], isUnlisted, askedAt)
+    changes += await repository.removeUnlisted([...unmatched], isUnlisted, askedAt)
     if (wanted.length || found.size !== known.size)
       await storeKnownVersions(repository.entityType, userId, fields, found)
   } finally {

@@ -31,8 +31,8 @@ export async function pushDiary(item: SyncQueueItem<LocalDiary>): Promise<void> 
   }
   const serverId = await requireServerId(diaryRepository, item, 'Diary not found or not synced')
   const changes = { ...pickChanged(item, fields), ...named }
-  if (isChanged(item, 'content')) changes.content = await addOthersWords(item, serverId)
-  if (photos) changes.imageIds = await addOthersPhotos(item, serverId, photos.ids)
+  if (isChanged(item, 'content')) changes.content = await mergeTextWithServer(item, serverId)
+  if (photos) changes.imageIds = await mergePhotosWithServer(item, serverId, photos.ids)
   const diary = await DiariesApi.update(serverId, changes, SERVER_ONLY)
   if (photos?.refusal) {
     if (item.changed?.join() === 'images') throw photos.refusal
@@ -42,7 +42,7 @@ export async function pushDiary(item: SyncQueueItem<LocalDiary>): Promise<void> 
 }
 
 /** Merges the text with the latest changes of other devices: the server replaces the whole text. */
-async function addOthersWords(item: SyncQueueItem<LocalDiary>, serverId: string): Promise<string> {
+async function mergeTextWithServer(item: SyncQueueItem<LocalDiary>, serverId: string): Promise<string> {
   const states = [...(item.sentBefore ?? []), item.payload].map((each) => each.content)
   // Read from the database, because `item.payload` may be older than the response to an earlier change.
   const diary: EditedDiary | undefined = await diaryRepository.locate(item.entityId)
@@ -58,7 +58,11 @@ async function addOthersWords(item: SyncQueueItem<LocalDiary>, serverId: string)
 }
 
 /** Merges the list of photos with the latest changes of other devices. All ids are server ids. */
-async function addOthersPhotos(item: SyncQueueItem<LocalDiary>, serverId: string, own: string[]): Promise<string[]> {
+async function mergePhotosWithServer(
+  item: SyncQueueItem<LocalDiary>,
+  serverId: string,
+  own: string[],
+): Promise<string[]> {
   const diary: EditedDiary | undefined = await diaryRepository.locate(item.entityId)
   if (!diary?.imagesBefore) return own
   const { images } = await DiariesApi.getStored(serverId)

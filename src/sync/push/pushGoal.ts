@@ -3,7 +3,7 @@ import { fieldsBy } from '@/localdata/repositories/fieldsBy'
 import { GOAL_FIELDS, goalRepository, toLocalGoal, type EditedGoal } from '@/localdata/repositories/goalRepository'
 import { pickFields } from '@/localdata/repositories/mergeServerRow'
 import { GoalsApi, type GoalInput, type KeyResult } from '@/services/GoalsApi'
-import { isMadeHere, mergeKeyResults, nameNewOnes } from '@/services/mergeKeyResults'
+import { isMadeHere, mergeKeyResults, replaceLocalIds } from '@/services/mergeKeyResults'
 import { acceptAnswer, isChanged, pickChanged, pushDeletion, requireServerId, SERVER_ONLY } from './pushRecord'
 
 export async function pushGoal(item: SyncQueueItem<LocalGoal>): Promise<void> {
@@ -15,15 +15,15 @@ export async function pushGoal(item: SyncQueueItem<LocalGoal>): Promise<void> {
     const fields = pickFields(row, fieldsBy(GOAL_FIELDS, 'written', 'once'))
     const { clientId = item.entityId } = row
     const { reminderEnabled = false } = fields
-    const born = { ...fields, reminderEnabled, clientId, keyResults: forServer(own) }
-    return acceptAnswer(goalRepository, item, await GoalsApi.create(born, SERVER_ONLY), toLocalGoal)
+    const input = { ...fields, reminderEnabled, clientId, keyResults: forServer(own) }
+    return acceptAnswer(goalRepository, item, await GoalsApi.create(input, SERVER_ONLY), toLocalGoal)
   }
   const serverId = await requireServerId(goalRepository, item, 'Goal not found or not synced')
   const fields = pickFields(row, fieldsBy(GOAL_FIELDS, 'written', 'state'))
   const changes: Partial<GoalInput> = pickChanged(item, { ...fields, completedDate: row.completedDate ?? null })
   let seen: KeyResult[] | undefined
   if (isChanged(item, 'keyResults')) {
-    const merged = await addOthersChanges(item, serverId, own)
+    const merged = await mergeWithServer(item, serverId, own)
     changes.keyResults = forServer(merged.keyResults)
     seen = merged.seen
   }
@@ -43,7 +43,7 @@ const forServer = (keyResults: readonly KeyResult[]): GoalInput['keyResults'] =>
   keyResults.map((each, order) => ({ ...each, id: isMadeHere(each) ? undefined : each.id, order }))
 
 /** Merges the key results with the latest changes of other devices: the server replaces the whole list. */
-async function addOthersChanges(
+async function mergeWithServer(
   item: SyncQueueItem<LocalGoal>,
   serverId: string,
   after: KeyResult[],
@@ -58,7 +58,7 @@ async function addOthersChanges(
   // that was removed again is then recognised as a change.
   const steps = (item.sentBefore ?? []).map((sent) => sent.keyResults.map(readKeyResult))
   for (const step of [...steps, after]) {
-    now = mergeKeyResults(nameNewOnes({ before, after: step }, now), now)
+    now = mergeKeyResults(replaceLocalIds({ before, after: step }, now), now)
     before = step
   }
   return { keyResults: now, seen }

@@ -3,9 +3,9 @@ import { failureText } from '@/core/log/networkFailures'
 import { messageOf } from '@/core/text/messageOf'
 import { driveApi, webPageItem, type DriveItem } from '@/services/driveApi'
 import { createMediaUploads, type MediaUploads } from '../mediaUploads'
-import { againWithLink } from './againWithLink'
 import { uniqueFolderName, type DirectoryTree, type UploadSource } from './DirectoryTree'
 import { toUploadFile } from './nativeFolders'
+import { retryWhenServerReturns } from './retryWhenServerReturns'
 import { whileNoted } from './unfinishedFolders'
 
 interface DirectoryUploadProgress {
@@ -136,7 +136,7 @@ export async function uploadInto(place: string | null, file: File, uploads: Medi
   const folderId = place ?? undefined
   const kind = classifyUploadKind(file)
   const begin = Date.now() - CLOCK_TOLERANCE_MS
-  const { id, ...stored } = await againWithLink<{ id: string; folderId?: unknown; webPage?: unknown }>(
+  const { id, ...stored } = await retryWhenServerReturns<{ id: string; folderId?: unknown; webPage?: unknown }>(
     async () => {
       if (kind === 'image') return uploads.uploadImageOrFile(file, { folderId })
       if (kind === 'audio') return uploads.uploadAudio(file, file.name, { folderId })
@@ -167,7 +167,7 @@ const CLOCK_TOLERANCE_MS = 30_000
 const stemOf = (name: string): string => name.replace(/\.[^.]*$/, '')
 
 const makeFolder = (name: string, parentId?: string | null) =>
-  againWithLink(
+  retryWhenServerReturns(
     () => driveApi.createFolder(name, parentId),
     async () => (await driveApi.listFolders(parentId)).folders.find((folder) => folder.name === name),
   )

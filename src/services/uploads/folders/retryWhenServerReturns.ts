@@ -23,7 +23,7 @@ async function serverReturns(): Promise<boolean> {
  * Repeats a failed upload when the server is back, so that a short outage during the upload of many files loses none of
  * them. `findArrived` first looks whether only the response was lost: otherwise the file would be stored twice.
  */
-export async function againWithLink<T>(
+export async function retryWhenServerReturns<T>(
   upload: () => Promise<T>,
   findArrived: () => Promise<T | undefined>,
 ): Promise<T> {
