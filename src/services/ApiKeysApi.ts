@@ -8,7 +8,7 @@ import { changingOne } from '@/localdata/queryCache/takeOutOfCopies'
 export interface ApiKey {
   id: string
   name: string
-  /** False once it was revoked. */
+  /** False after the key was revoked. */
   isActive: boolean
   createdAt: string
   lastUsedAt?: string

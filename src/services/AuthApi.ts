@@ -14,7 +14,7 @@ export interface AccountUser {
   phone?: string | null
   phoneVerified?: boolean
   hasPassword?: boolean
-  /** Present when a WeChat account is tied to this one. */
+  /** Set if a WeChat account is linked to this account. */
   wechatOpenId?: string | null
   wechatNickname?: string | null
   wechatAvatar?: string | null

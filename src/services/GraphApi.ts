@@ -5,7 +5,7 @@ import { assertOk, typedApiClient, unwrapData } from '@/core/http/typedApiClient
 import { asks, sets } from '@/core/http/writes'
 import { removeStarFromCopies, renameStarInCopies } from './starCopies'
 
-/** One star: a thing or a person in the user's life. */
+/** A star of the graph: a person, place, interest or event in the user's life. */
 export interface GraphNode {
   id: string
   name: string
@@ -64,7 +64,7 @@ export interface StarEvidence {
   revision: string | number
 }
 
-/** Steps with a `nodeId` are stars, those between them relations. */
+/** Steps with a `nodeId` are stars. The steps between them are relations. */
 export interface GraphPath {
   path: { nodeId?: string; [field: string]: unknown }[]
   length: number

@@ -11,7 +11,7 @@ import { sendOnce, type GroupDelivery } from './sendOnce'
 export type GroupType = 'goal' | 'free'
 export type GroupRole = 'owner' | 'member'
 
-/** A group as lists show it. */
+/** A group with the fields that lists show. */
 export interface GroupSummary {
   id: string
   name: string
@@ -110,7 +110,7 @@ export interface GroupMessage {
   id: string
   role: 'user' | 'assistant' | 'system'
   type: 'text' | 'image' | 'voice' | 'video' | 'file' | 'card' | 'share' | 'system'
-  /** The name of a file or video, the words of a voice message. */
+  /** For a file or video its name, for a voice message its text. */
   content?: string
   createdAt: string
   author?: { id: string; name: string; avatar?: string | null }

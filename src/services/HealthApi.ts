@@ -9,7 +9,7 @@ export interface HealthProvider {
   name: string
   description?: string
   bound: boolean
-  /** Can be bound now. */
+  /** Whether the provider can be connected now. */
   available: boolean
   lastSyncAt?: string | null
 }

@@ -25,7 +25,7 @@ import {
   type CallOptions,
 } from './recordCalls'
 
-/** A message of the server's store whose source is "daily_note". */
+/** A message on the server whose `source` is "daily_note". */
 export type NoteMessage = ServerMessage
 
 export interface RecentNotes {
@@ -40,7 +40,7 @@ interface JottingInput {
   /** A repeated request with the same `clientId` creates no second jotting. */
   clientId?: string
   content: string
-  /** When it was written, if that is not now. */
+  /** When the jotting was written; now by default. */
   timestamp?: string
   goalId?: string
 }

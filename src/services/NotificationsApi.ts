@@ -1,7 +1,7 @@
 import { assertOk, typedApiClient, unwrapData } from '@/core/http/typedApiClient'
 import { kept, sets } from '@/core/http/writes'
 
-/** A goal reminder that the server has planned. */
+/** A goal reminder that the server has scheduled. */
 export interface PendingReminder {
   id: string
   title: string

@@ -15,7 +15,7 @@ import {
   type ProjectTurn,
 } from './projectTurns'
 
-/** A file that goes along with a request. */
+/** A file that is sent with a request. */
 export interface TurnAttachment {
   fileId: string
   type?: string

@@ -169,7 +169,7 @@ export interface WorkspaceVersion {
   memoryChars?: number
 }
 
-/** A file that a task has made. It lies in the drive. */
+/** A file that a task has created. It is stored in the drive. */
 export interface JobArtifact {
   fileId: string
   filename: string

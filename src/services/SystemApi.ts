@@ -65,7 +65,7 @@ export interface TaskClaimReward extends GrowthReward {
   /** The deadline had passed and nothing was paid. */
   forfeited: boolean
   coins: number
-  /** Above 1 when a booster raised the coins. */
+  /** Greater than 1 if a booster has increased the coins. */
   multiplier?: number
   rewardType?: string
   booster?: { rate: number; minutes: number }

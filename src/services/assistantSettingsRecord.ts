@@ -1,4 +1,4 @@
-/** The account's assistant settings on this device: one cached record, and the changes that wait for the network. */
+/** The account's assistant settings on this device: the cached settings, and the changes that are not sent yet. */
 import { shouldUseLocalFallback } from '@/core/http/classifyError'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'

@@ -12,7 +12,7 @@ export const DRIVE_PAGE_SIZE = 16
 
 export type DriveCategory = 'image' | 'audio' | 'video' | 'file' | 'webpage'
 
-/** Undefined: the items of every folder. Null: those at the top level. */
+/** The id of a folder. `undefined` means all folders, `null` the top level. */
 export type FolderPlace = string | null | undefined
 
 interface DriveRecord {

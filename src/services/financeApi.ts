@@ -16,7 +16,7 @@ import {
 export type FinanceType = 'income' | 'expense'
 
 export interface FinanceRecordInput {
-  /** Yuan, above 0. */
+  /** In yuan, greater than 0. */
   amount: number
   type: FinanceType
   /** The name of the category. */

@@ -10,7 +10,7 @@ const seenKey = (userId = getDataOwner()) => `velmorine:remote-job-seen:v1:${use
 const MOST_KEPT = 200
 const SEEN_CHANGED_EVENT = 'velmorine:remote-job-seen-changed'
 
-/** Whether a task has ended, well or badly, since the user last opened it on any device. */
+/** Whether a task has succeeded or failed since the user last opened it on any device. */
 export function isJobUnviewed({
   id,
   status,

@@ -39,7 +39,7 @@ export type WechatRecordMessageBlock =
 
 export interface WechatRecordMessage {
   id: string
-  /** Its place in the conversation. */
+  /** The position of the message in the conversation. */
   seq: number
   sender: string
   sentAt?: string | null

@@ -20,7 +20,7 @@ import type {
 
 const ROOT = '/custom-workspace'
 
-/** Every answer has a body, also that to a deletion. */
+/** Every answer of these routes has a body, even the answer to a deletion. */
 const bodyOf = async <T>(answer: Promise<TypedResult<T>>): Promise<T> => unwrapData(await answer)
 
 const read = async <T>(path: string, options?: TypedOptions): Promise<T> =>
@@ -48,7 +48,7 @@ export const workspaceApi = {
   /** "blank" gives an empty version. */
   fromTemplate: (templateId: string, clientId?: string) =>
     bodyOf(makes.POST<WorkspaceVersion>(`${ROOT}/versions`, { body: { templateId, clientId } })),
-  /** Refused when the live version is no longer the expected one. */
+  /** The server refuses if the live version is no longer `expectedVersionId`. */
   apply: (versionId: string, expectedVersionId: string | null) =>
     bodyOf(sets.POST<unknown>(`${ROOT}/apply`, { body: { versionId, expectedVersionId } })),
 

@@ -1,7 +1,7 @@
 import { db, type SyncQueueItem } from '@/localdata/db'
 import { mayHaveArrived, statesSent } from '@/localdata/repositories/RecordQueue'
 
-/** Values that the server gives to every new record, whatever the request contains. Others are sent as an update. */
+/** Values that the server gives to every new record, whatever the request says. Other values are sent as an update. */
 const INITIAL_VALUES: Partial<Record<string, Record<string, unknown>>> = {
   goal: { isActive: true, completedDate: undefined },
   todo: { completed: false },

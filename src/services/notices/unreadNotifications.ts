@@ -38,7 +38,7 @@ let loading: { userId: string; request: Promise<void> } | undefined
 
 /** Running requests that mark notifications as read. */
 const marking = new Set<Promise<unknown>>()
-/** How often notifications were marked as read. */
+/** Counts the calls of `markNotificationsRead`, so that `loadAfterMarks` recognises a response from before a call. */
 let marks = 0
 
 /** Loads the notifications after all running marks: an older response would increase the badge again. */

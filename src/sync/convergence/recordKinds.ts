@@ -2,7 +2,7 @@ import type { App } from './SimulatedTab'
 
 /** How a kind of record is made, changed and removed in the app, and which of its fields are compared. */
 interface RecordKind {
-  /** Its table at the server. */
+  /** The name of the server's table. */
   table: string
   /** The fields that the scenarios change. The first one contains the text that identifies the record. */
   fields: readonly string[]
