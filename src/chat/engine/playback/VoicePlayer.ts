@@ -20,9 +20,9 @@ export interface MediaInfo {
 }
 
 export interface PlayOptions {
-  /** Where to go on, in seconds. */
+  /** Start position in seconds. */
   pausedTime?: number
-  /** Music and recordings: they go on while the app is out of sight. */
+  /** True for audio files, which keep playing in the background. False for voice messages, which don't. */
   isAudio?: boolean
   shouldFade?: boolean
   mediaInfo?: MediaInfo
@@ -33,12 +33,12 @@ interface Track {
   isAudio: boolean
   info?: MediaInfo
   fade?: { kind: 'in' | 'out'; cancel: () => void }
-  /** Paused, perhaps before it was loaded: then it must not begin. */
+  /** The track was paused. If the audio is still loading, it must not start once it is ready. */
   isCalledOff?: boolean
 }
 
 export interface PlaybackSnapshot {
-  /** Nothing while nothing plays. */
+  /** Null if nothing is playing. */
   messageId: string | null
   progress?: number
   currentTime?: number
@@ -55,7 +55,7 @@ export class VoicePlayer {
   snapshot: PlaybackSnapshot = { messageId: null }
   private readonly tracks = new Map<string, Track>()
   private readonly sound = { pause: () => this.pauseAll() }
-  /** Whose title the phone's own notice shows. */
+  /** Id of the message that the phone's media notification shows. */
   private shownId: string | null = null
   private lastPush = 0
   private report: (messageId: string, patch: VoicePlaybackPatch) => void = () => undefined
@@ -116,7 +116,7 @@ export class VoicePlayer {
     if (hasPaused) usePlayingItemStore.getState().setPlaying(false)
   }
 
-  /** Voices stop on a hidden page; music goes on. */
+  /** Pauses voice messages when the page is hidden. Audio files keep playing. */
   pauseVoices = (): void => this.pauseAll(({ isAudio }) => !isAudio)
 
   seek(messageId: string, seconds: number): void {
@@ -130,7 +130,7 @@ export class VoicePlayer {
     this.tell(messageId, STOPPED)
   }
 
-  /** Its message was deleted: nothing could stop the voice any more. */
+  /** Stops the voice of a deleted message, because the user has no button left to stop it. */
   forget(messageId: string): void {
     const { item, clear } = usePlayingItemStore.getState()
     if (item?.messageId === messageId) clear()
@@ -158,14 +158,14 @@ export class VoicePlayer {
       usePlayingItemStore.getState().setPlaying(true)
     }
     element.addEventListener('loadedmetadata', () => {
-      // A track that was dropped while loading must not begin to speak.
+      // The track may have been removed or paused while it was loading.
       if (!isHeld() || track.isCalledOff) return
       if (pausedTime > 0) element.currentTime = pausedTime
       element.play().catch((failure: unknown) => isHeld() && this.fail(messageId, failure))
       begin()
     })
     element.addEventListener('timeupdate', () => {
-      // A pause sends a last one after itself, which must not count as playing.
+      // The browser sends one more `timeupdate` after a pause. It must not mark the track as playing.
       if (!isHeld() || element.paused) return
       begin()
       const { duration, currentTime } = element
@@ -198,14 +198,14 @@ export class VoicePlayer {
       return
     }
     fade?.cancel()
-    // A second tap while the sound goes down takes the pause back.
+    // A second tap during the fade-out cancels the pause.
     track.fade =
       fade?.kind === 'out'
         ? { kind: 'in', cancel: fadeInAudio(element) }
         : { kind: 'out', cancel: fadeOutAudio(element, () => this.pauseAt(messageId, track, position)) }
   }
 
-  /** Remembers the second at which it stopped: the next tap goes on from there. */
+  /** Removes the track and reports its position, from which the next tap continues. */
   private pauseAt(messageId: string, track: Track, position: number): void {
     if (this.tracks.get(messageId) !== track) return
     const { duration } = track.element
@@ -247,7 +247,7 @@ export class VoicePlayer {
     this.report(messageId, patch)
   }
 
-  /** The snapshot tells of the voice that plays: one that has ended or goes down for another is none of it. */
+  /** Updates the snapshot of the playing track. A track that fades out because another one has started is ignored. */
   private follow(messageId: string, { isPlaying, playbackProgress, currentTime }: VoicePlaybackPatch): void {
     const isSame = this.snapshot.messageId === messageId
     if (isPlaying === false) {
@@ -286,7 +286,7 @@ export class VoicePlayer {
   }
 }
 
-/** A dropped element would still load and begin to play. */
+/** Stops an audio element and removes its source. Otherwise it would go on loading and start to play later. */
 function silence({ element, fade }: Track): void {
   fade?.cancel()
   element.pause()

@@ -8,7 +8,7 @@ import { assistantWrote } from '../tools/assistantWrites'
 import type { ChatMessage, ChatStreamEvent } from '../types'
 
 interface CardContext {
-  /** Cards shown in this reply already, by their keys. */
+  /** Keys of the cards that this reply has already shown. */
   shown: Set<string>
   onCard: (message: ChatMessage) => void
   /** Only the list learns of it; it is not the reply's last card. */
@@ -19,7 +19,7 @@ interface CardContext {
 type Payload = ChatCardData & Record<string, unknown>
 
 let lastCardAt = 0
-/** Cards that come together still have ids of their own. */
+/** Returns a unique id, even for cards that come within the same millisecond. */
 function cardMessageId(): string {
   lastCardAt = Math.max(Date.now(), lastCardAt + 1)
   return `card-${lastCardAt}`
@@ -34,10 +34,10 @@ export const createCardMessage = (card: ChatCardData, id = cardMessageId()): Cha
 })
 
 interface CardEvent {
-  /** Whether the payload can be shown at all, and what the log says is missing otherwise. */
+  /** Checks whether the payload can be shown. If not, `name` is logged as missing. */
   required?: [isThere: (payload: Payload) => boolean, name: string]
   key?: (payload: Payload) => string
-  /** Keeps a card that the text refers to. */
+  /** Puts a card into the card store, if the text of the reply refers to it. */
   keep?: (payload: Payload) => void
   prepare?: (payload: Payload) => ChatCardData
 }
@@ -56,10 +56,10 @@ const keyed = (prefix: string, name: string, field = 'id'): CardEvent => ({
   key: (payload) => `${prefix}-${payload[field] as string}`,
 })
 
-/** By a tool's result, a later message or a notice. */
+/** For cards that come with a tool result, a later message or a notice, and not with an event of their own. */
 const COMES_OTHERWISE = {}
 
-/** Every kind of card, with the event of a reply that brings it. */
+/** For each type of card, the stream event that brings it. */
 const EVENTS_OF_CARDS: Record<ChatCardType, Record<string, CardEvent>> = {
   diary: { diary_created: { prepare: diaryCard } },
   diary_pending: COMES_OTHERWISE,
@@ -126,7 +126,7 @@ function warnMissing(event: string, name: string): void {
   appLogger.warn(`[useBotReply] ${event} 缺少${name}，已忽略`)
 }
 
-/** Shows or keeps the card that an event brings; false for events that bring none. */
+/** Shows or stores the card that an event brings. Returns false if the event isn't about a card. */
 export function handleCardEvent({ type, data }: ChatStreamEvent, context: CardContext): boolean {
   if (type === 'async_task_created') {
     handleAsyncTask((data ?? {}) as Payload, context)
@@ -153,7 +153,7 @@ export function handleCardEvent({ type, data }: ChatStreamEvent, context: CardCo
   return true
 }
 
-/** A diary takes the server a while: a card holds its place until it is written. */
+/** The server needs some time to write a diary. Until then, a placeholder card is shown. */
 function handleAsyncTask({ taskId, toolName }: Payload, { shown, onPendingCard, onAsyncTask }: CardContext): void {
   if (typeof taskId !== 'string' || !taskId) {
     warnMissing('async_task_created', '任务ID')

@@ -3,18 +3,18 @@ import { isAnswer } from '../messages/mergeChatMessages'
 import { isClientOnlyMessageId, rowKeyOf } from '../messages/messageIds'
 import type { ChatMessage, ReplyMessage } from '../types'
 
-/** The server's copy of a reply that still grows here. */
+/** The server's finished copy of a reply that is still streaming here. */
 export interface WholeReply {
   answer: ChatMessage
-  /** So long the stream may be silent, in milliseconds, before it counts as dead. */
+  /** How long the stream may be silent before it counts as dead, in milliseconds. */
   patience: number
 }
 
 const PATIENCE_MS = 5_000
-/** While the words don't tell whether it is this answer or another, such as the end of a task. */
+/** For messages that may not be a copy of this reply, but for example the result of a background task. */
 const LONG_PATIENCE_MS = 20_000
 
-/** Answers before the reply are older: it was asked for anew. */
+/** Searches only below the reply. If the reply was regenerated, the earlier answer is above it. */
 export function findWholeReply(reply: ReplyMessage, messages: readonly ChatMessage[]): WholeReply | undefined {
   const at = messages.findIndex(({ id }) => id === reply.id)
   const later = at < 0 ? [] : messages.slice(at + 1)
@@ -27,7 +27,7 @@ export function findWholeReply(reply: ReplyMessage, messages: readonly ChatMessa
   return found.filter(({ patience }) => patience < Infinity).sort((a, b) => a.patience - b.patience)[0]
 }
 
-/** Questions of other devices just before this one: the next answers are theirs. */
+/** Counts the unanswered questions from other devices before this one. The next answers belong to them. */
 function askedElsewhere(before: readonly ChatMessage[]): number {
   const answered = before.map(({ role }) => role).lastIndexOf('assistant') + 1
   const questions = before.slice(answered).filter(({ role, type }) => role === 'user' && type === 'text')
@@ -35,12 +35,12 @@ function askedElsewhere(before: readonly ChatMessage[]): number {
 }
 
 function patienceWith(reply: ReplyMessage, answer: ChatMessage, mayBeAnothers: boolean): number {
-  // A tool or a picture takes its minute in silence.
+  // While a tool is running or an image is being created, a long silence is normal.
   const isAtWork = Boolean(reply.thinking?.isStreaming || reply.pendingImage)
   const said = wordsIn(reply)
   if (said) {
     if (!wordsIn(answer).startsWith(said.slice(0, 20))) return Infinity
-    // Cards, blocks and pictures count: they may be all that is missing.
+    // Compare the texts with their tokens, because only a card, a UI block or an image may be missing.
     const missing = (answer.content ?? '').trim().length - reply.content.trim().length
     if (missing > 0) return PATIENCE_MS
     return isAtWork || missing < 0 ? Infinity : LONG_PATIENCE_MS
@@ -50,14 +50,14 @@ function patienceWith(reply: ReplyMessage, answer: ChatMessage, mayBeAnothers: b
   return mayBeAnothers || (isAtWork && !answer.thinking) ? Infinity : LONG_PATIENCE_MS
 }
 
-/** Without cards and blocks, also where the stream ended within the mark of one. */
+/** Returns the text without tokens and white space. An incomplete token at its end is removed too. */
 const wordsIn = ({ content = '' }: ChatMessage): string =>
   parseChatTokenSegments(content)
     .map((segment) => (segment.type === 'text' ? segment.content : ''))
     .join('')
     .replace(/\s/g, '')
 
-/** How it begins. Lines of progress take each other's place here, and the server keeps them all. */
+/** Returns the beginning of the thinking text without progress lines, because only the server keeps all of them. */
 const thoughtOf = ({ thinking }: ChatMessage): string =>
   (thinking?.content ?? '')
     .replace(/^.*⏳.*$/gm, '')

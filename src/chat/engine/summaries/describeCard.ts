@@ -9,7 +9,7 @@ interface Entry {
   comment?: string
 }
 
-/** What cards carry that can be said. They come from the server, so none of it is certain. */
+/** The fields of cards that can be read aloud. All are optional, because cards come from the server. */
 interface SpokenCard extends Entry {
   description?: string
   content?: string
@@ -51,7 +51,7 @@ interface SpokenCard extends Entry {
   subCategory?: string
 }
 
-/** A label before its text; nothing where there is no text. */
+/** Puts a label before a text. Returns nothing if there is no text. */
 const say = (label: string, text: string | undefined): Part => text && label + text
 
 const list = (label: string, entries: readonly Entry[] | null | undefined): Part =>
@@ -71,7 +71,7 @@ function formatSpokenDuration(seconds = 0): string {
 }
 
 const PARTS: Record<ChatCardType, (card: SpokenCard) => readonly Part[]> = {
-  // These only ask or wait.
+  // These cards only ask the user something or show a loading state.
   diary_pending: () => [],
   job_question: () => [],
   diary: ({ content }) => [content],
@@ -148,11 +148,11 @@ const PARTS: Record<ChatCardType, (card: SpokenCard) => readonly Part[]> = {
   ],
 }
 
-/** The server sends null for what it does not know; a default only stands for what is missing. */
+/** Removes fields with null, which the server sends for unknown values. Defaults apply only to undefined fields. */
 const withoutNulls = (card: ChatCardData): SpokenCard =>
   Object.fromEntries(Object.entries(card).filter(([, value]) => value !== null))
 
-/** A card in words, for those who hear it. */
+/** Describes a card as a text that can be read aloud. */
 export const describeCard = (card: ChatCardData): string =>
   (PARTS[card.type]?.(withoutNulls(card)) ?? [])
     .map((part) => (typeof part === 'string' ? part.trim().replace(/[。；;，,、：:\s]+$/, '') : ''))
