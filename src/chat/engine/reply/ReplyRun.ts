@@ -252,7 +252,6 @@ export class ReplyRun {
       {
         shown: this.shownCards,
         onCard: (message) => callbacks.onCardCreated?.(message),
-        onPendingCard: (message) => callbacks.onCardCreated?.(message),
         onAsyncTask: (taskId, toolName) => callbacks.onAsyncTaskCreated?.(taskId, toolName),
       },
     )

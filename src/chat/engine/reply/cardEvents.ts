@@ -11,8 +11,6 @@ interface CardContext {
   /** Keys of the cards that this reply has already shown. */
   shown: Set<string>
   onCard: (message: ChatMessage) => void
-  /** Only the list learns of it; it is not the reply's last card. */
-  onPendingCard: (message: ChatMessage) => void
   onAsyncTask: (taskId: string, toolName: string) => void
 }
 
@@ -154,7 +152,7 @@ export function handleCardEvent({ type, data }: ChatStreamEvent, context: CardCo
 }
 
 /** The server needs some time to write a diary. Until then, a placeholder card is shown. */
-function handleAsyncTask({ taskId, toolName }: Payload, { shown, onPendingCard, onAsyncTask }: CardContext): void {
+function handleAsyncTask({ taskId, toolName }: Payload, { shown, onCard, onAsyncTask }: CardContext): void {
   if (typeof taskId !== 'string' || !taskId) {
     warnMissing('async_task_created', '任务ID')
     return
@@ -162,7 +160,7 @@ function handleAsyncTask({ taskId, toolName }: Payload, { shown, onPendingCard, 
   const id = `diary-loading-${taskId}`
   if (toolName === 'create_diary' && !shown.has(id)) {
     shown.add(id)
-    onPendingCard(createCardMessage({ type: 'diary_pending', taskId }, id))
+    onCard(createCardMessage({ type: 'diary_pending', taskId }, id))
   }
   onAsyncTask(taskId, typeof toolName === 'string' ? toolName : '')
 }
