@@ -143,7 +143,7 @@ export function useChatController(options: ChatControllerOptions) {
   const current = reply.reply
   const whole = current?.isStreaming ? findWholeReply(current, history.messages) : undefined
   const endWithWhole = useEffectEvent(() => reply.endWith(whole))
-  useEffect(() => endWithWhole(), [whole?.answer.id, whole?.patience])
+  useEffect(() => endWithWhole(), [whole?.answer.id, whole?.maxSilenceMs])
   const suggestions = current?.suggestedReplies
   const isFinished = current && !current.error && !current.isStreaming && current.sessionId === sessionId
   return {

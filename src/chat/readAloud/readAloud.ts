@@ -170,7 +170,7 @@ async function readFrom(current: Reading, first: number, startFraction?: number)
       // After a seek, load the chunk even if the reading is paused, so that the bar shows the new position.
       if (fraction === undefined) await untilResumed(mine)
       if (run !== mine) return
-      await hearChunk(url, index, mine, fraction)
+      await playChunk(url, index, mine, fraction)
       if (run !== mine) return
     }
     stop()
@@ -201,7 +201,7 @@ function untilResumed(mine: number): Promise<void> {
   })
 }
 
-async function hearChunk(url: string, index: number, mine: number, fraction?: number): Promise<void> {
+async function playChunk(url: string, index: number, mine: number, fraction?: number): Promise<void> {
   const paused = state().status === 'paused'
   isChunkLoaded = true
   change({

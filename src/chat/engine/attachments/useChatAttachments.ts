@@ -83,7 +83,7 @@ export function useChatAttachments(
   const addDirectory = (tree: DirectoryTree) =>
     shelf.setState((all) => ({ directories: [...all.directories, toPendingDirectory(tree)] }))
 
-  const letGo = (isGone: (id: string) => boolean) => {
+  const removeWhere = (isGone: (id: string) => boolean) => {
     const stays = ({ id }: { id: string }) => !isGone(id)
     shelf.setState((all) => ({
       images: all.images.filter(stays),
@@ -129,7 +129,7 @@ export function useChatAttachments(
       releasePreviews([...images, ...files].filter((item) => item.id === id))
       const directory = directories.find((item) => item.id === id)
       if (directory) void releaseNativeDirectoryTree(directory.tree)
-      letGo((each) => each === id)
+      removeWhere((each) => each === id)
     },
     /** Turns an image that this browser can't decode into a plain file. It couldn't be compressed for the upload. */
     sendAsFile: (id: string) => {
@@ -149,7 +149,7 @@ export function useChatAttachments(
       if (arranged) shelf.setState(arranged)
     },
     /** Removes attachments that are now shown in the message list. The list revokes their preview URLs. */
-    handOver: (ids: readonly string[]) => letGo((id) => ids.includes(id)),
+    handOver: (ids: readonly string[]) => removeWhere((id) => ids.includes(id)),
     /**
      * Puts back attachments that could not be sent, with new preview URLs: the failed message still uses the old ones.
      */

@@ -24,7 +24,7 @@ const UNSENT = 'unsent/'
 /** Scope prefix of texts that another chat is about to send. */
 const HELD = 'held/'
 /** Scope prefix of texts that are still being sent while the same composer already has a newer draft. */
-const PASSED = 'passed/'
+const PARKED = 'passed/'
 const MAX_AGE_MS = 604_800_000
 const MAX_LENGTH = 100_000
 
@@ -56,10 +56,10 @@ function parseDraft(value: string | null): ChatDraft | null {
 }
 
 /** Returns a new scope for a text that is still being sent, so that its original scope is free for the next draft. */
-const passedScope = (place: string): string => `${PASSED}${generateUuid()}/${place}`
+const parkedScope = (place: string): string => `${PARKED}${generateUuid()}/${place}`
 
-/** Returns the scope in which a text was originally written (see `passedScope`). */
-const placeOf = (scope: string): string => scope.replace(/^passed\/[^/]+\//, '')
+/** Returns the scope in which a text was originally written (see `parkedScope`). */
+const originalScopeOf = (scope: string): string => scope.replace(/^passed\/[^/]+\//, '')
 
 const isExpired = ({ updatedAt }: ChatDraft, now: number): boolean => now - updatedAt > MAX_AGE_MS
 
@@ -117,22 +117,22 @@ function write(scope: string, text: string, isSending: boolean, files: readonly 
 }
 
 export function saveChatDraft(scope: string, text: string, files?: readonly string[]): void {
-  letSentTextPass(scope, text)
+  parkSendingText(scope, text)
   write(scope, text, false, files)
 }
 export function markChatDraftSending(scope: string, text: string, files?: readonly string[]): void {
-  letSentTextPass(scope, text)
+  parkSendingText(scope, text)
   write(scope, text, true, files)
 }
 
 /** Moves a text that is still being sent to a scope of its own, because `next` will overwrite it. */
-function letSentTextPass(scope: string, next: string): void {
+function parkSendingText(scope: string, next: string): void {
   const sent = readChatDraft(scope)
-  if (sent?.sending && sent.text !== next) write(passedScope(scope), sent.text, true, sent.files)
+  if (sent?.sending && sent.text !== next) write(parkedScope(scope), sent.text, true, sent.files)
 }
 
 /** Returns the scopes of this user's drafts that start with `prefix`, without the prefix. */
-const scopesBehind = (prefix: string): string[] =>
+const scopesWithPrefix = (prefix: string): string[] =>
   guarded('读取未确认的草稿失败', [], () => {
     const start = keyOf(prefix)
     return draftKeys()
@@ -140,10 +140,10 @@ const scopesBehind = (prefix: string): string[] =>
       .map((key) => key.slice(start.length))
   })
 
-/** Returns all scopes with texts that were written in `place`, including those that `letSentTextPass` has moved. */
+/** Returns all scopes with texts that were written in `place`, including those that `parkSendingText` has moved. */
 const scopesOf = (place: string, prefix = ''): string[] =>
-  scopesBehind(prefix)
-    .filter((scope) => placeOf(scope) === place)
+  scopesWithPrefix(prefix)
+    .filter((scope) => originalScopeOf(scope) === place)
     .map((scope) => prefix + scope)
 
 /**
@@ -218,7 +218,7 @@ export const setUnsentTextsAside = (unseen: readonly string[] = []): void =>
       // If the app was offline at the last start too, an earlier text is still there.
       const earlier = parseDraft(localStorage.getItem(aside + scope))
       const isOther = earlier && earlier.text !== draft.text
-      lastingStore.write(aside + (isOther ? passedScope(scope) : scope), value!)
+      lastingStore.write(aside + (isOther ? parkedScope(scope) : scope), value!)
       lastingStore.remove(key)
     }
     writeIndex(draftKeys().filter((key) => localStorage.getItem(key) !== null))
@@ -253,17 +253,17 @@ export function holdWhileSending(scope: string, delivery: Promise<unknown>): voi
 
 /** Puts each unsent text back into the composer in which it was written, unless the server has received it. */
 export async function returnUnsentTexts(hasArrived: (scope: string, draft: ChatDraft) => Promise<boolean>) {
-  const scopes = await textsUnderWay.abandoned(scopesBehind(UNSENT), placeOf)
+  const scopes = await textsUnderWay.abandoned(scopesWithPrefix(UNSENT), originalScopeOf)
   const timeOf = (scope: string) => readChatDraft(UNSENT + scope)?.updatedAt ?? 0
   // Newest first, because each text is put above the text that is already there.
   for (const scope of scopes.sort((one, other) => timeOf(other) - timeOf(one))) {
     const draft = readChatDraft(UNSENT + scope)
     if (!draft) continue
-    const isThere = await hasArrived(placeOf(scope), draft)
+    const isThere = await hasArrived(originalScopeOf(scope), draft)
     // During an upload the text stays in the composer, so the current draft may already contain it.
-    const isWrittenOn = readChatDraft(placeOf(scope))?.text.trim().startsWith(draft.text.trim())
+    const isWrittenOn = readChatDraft(originalScopeOf(scope))?.text.trim().startsWith(draft.text.trim())
     // If the composer refuses the text, it stays stored until the next start.
-    if (!isThere && !isWrittenOn && !(await returnOnlyCopy(placeOf(scope), draft.text))) continue
+    if (!isThere && !isWrittenOn && !(await returnOnlyCopy(originalScopeOf(scope), draft.text))) continue
     clearChatDraft(UNSENT + scope)
     if (!isThere) tellMissingFiles(draft)
   }

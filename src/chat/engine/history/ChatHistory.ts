@@ -19,7 +19,7 @@ import {
   allMessages,
   isFromServer,
   isShared,
-  unreachedOf,
+  messagesOfUnloadedPages,
   withChange,
   withOlderPage,
   withPage,
@@ -79,7 +79,7 @@ export class ChatHistory {
   /** Ids of deleted messages. A request that was already running at the deletion may still return them. */
   private readonly deleted = new Set<string>()
   /** Ids of messages whose files were removed because they were moved into the private vault. */
-  private readonly bereft = new Set<string>()
+  private readonly scrubbed = new Set<string>()
 
   constructor(private surface: ChatSurface) {
     this.key = chatSessionKey(surface)
@@ -255,7 +255,7 @@ export class ChatHistory {
 
   /** Loads the messages that are new since the last sync. Calls during a running request share it. */
   sync = (): Promise<void> => {
-    this.syncing ??= this.askForNews().finally(() => {
+    this.syncing ??= this.fetchNews().finally(() => {
       this.syncing = undefined
     })
     return this.syncing
@@ -267,7 +267,7 @@ export class ChatHistory {
     await this.sync()
   }
 
-  private async askForNews(): Promise<void> {
+  private async fetchNews(): Promise<void> {
     if (this.store.getState().hasMissedFirstPage) return this.retryFirstPage()
     if (!this.since || this.isLoadingFirstPage) return
     try {
@@ -280,7 +280,7 @@ export class ChatHistory {
         chatHistoryCache.drop(this.userId, this.key)
         appLogger.warn('[Chat] 增量同步批次已达上限，已作废缓存', { count: messages.length })
       }
-      const news = await this.withoutUnreached(await normalizeChatMessages(messages))
+      const news = await this.withoutUnloadedPages(await normalizeChatMessages(messages))
       if (!this.isStillMine()) return
       if (news.length) {
         this.receive(news)
@@ -296,11 +296,11 @@ export class ChatHistory {
    * Removes the messages of `news` that belong to older pages, which aren't loaded yet. A message that another device
    * wrote offline has an old time too, but is new: the server returns it in the newest page, so it stays.
    */
-  private async withoutUnreached(news: ChatMessage[]): Promise<ChatMessage[]> {
-    const unreached = new Set(unreachedOf(this.store.getState(), news))
-    if (!unreached.size) return news
+  private async withoutUnloadedPages(news: ChatMessage[]): Promise<ChatMessage[]> {
+    const unloaded = new Set(messagesOfUnloadedPages(this.store.getState(), news))
+    if (!unloaded.size) return news
     const { messages } = await readPage(this.sessionId)
-    return news.filter((message) => !unreached.has(message) || isShared(messages, [message]))
+    return news.filter((message) => !unloaded.has(message) || isShared(messages, [message]))
   }
 
   /**
@@ -321,13 +321,13 @@ export class ChatHistory {
     if (change.isDeleted) return
     if (!change.privacy) return void this.bringFilesBack(before)
     const messages = allMessages(this.store.getState())
-    messages.forEach((message, at) => message !== before[at] && this.bereft.add(message.id))
+    messages.forEach((message, at) => message !== before[at] && this.scrubbed.add(message.id))
   }
 
   /** Called when files have left the private vault. Reloads the messages from which they had been removed. */
   private async bringFilesBack(messages: readonly ChatMessage[]): Promise<void> {
-    const bereft = messages.filter(({ id, privacyLocked }) => privacyLocked || this.bereft.has(id))
-    for (const { id } of bereft)
+    const scrubbed = messages.filter(({ id, privacyLocked }) => privacyLocked || this.scrubbed.has(id))
+    for (const { id } of scrubbed)
       try {
         const { messages: around } = await readAround(id)
         const shown = allMessages(this.store.getState())

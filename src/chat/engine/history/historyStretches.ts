@@ -72,7 +72,7 @@ export function withChange(
  * Returns the messages of `news` that belong to older pages, which aren't loaded yet. A sync also returns old messages
  * that have changed, for example a card.
  */
-export function unreachedOf(state: HistoryStretches, news: readonly ChatMessage[]): ChatMessage[] {
+export function messagesOfUnloadedPages(state: HistoryStretches, news: readonly ChatMessage[]): ChatMessage[] {
   const known = new Set(allMessages(state).map(({ id }) => id))
   const { createdAt: start = '' } = state.messages.find(isFromServer) ?? {}
   return state.hasMore ? news.filter(({ id, createdAt = '' }) => !known.has(id) && createdAt < start) : []

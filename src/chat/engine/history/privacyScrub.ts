@@ -206,10 +206,10 @@ function withoutReferences(message: ChatMessage, gone: ReadonlySet<string>): Cha
 
 function withoutQuotes(messages: ChatMessage[], before: readonly ChatMessage[], change: PrivacyChange): ChatMessage[] {
   const files = new Set(change.fileIds)
-  const bereft = new Map(messages.filter((message, at) => message !== before[at]).map((each) => [each.id, each]))
+  const scrubbed = new Map(messages.filter((message, at) => message !== before[at]).map((each) => [each.id, each]))
   const shows = showsPrivateFile(change)
   const follow = (quote: QuotePreview): QuotePreview => {
-    const quoted = bereft.get(quote.id ?? '')
+    const quoted = scrubbed.get(quote.id ?? '')
     if (quoted) return buildQuotePreview(quoted, quote.authorName)
     const left = scrubMessageFiles(quote as ChatMessage, files)
     return shows(left) ? withoutWhatWasQuoted(left) : left

@@ -10,7 +10,7 @@ const YOUNG_MS = 120_000
 const lastSaid = (messages: readonly ChatMessage[]): number =>
   messages.map(({ role, type }) => role !== 'system' || type !== 'card').lastIndexOf(true)
 
-const isOwnQuestion = (message: ChatMessage): boolean =>
+const isQuestionFromElsewhere = (message: ChatMessage): boolean =>
   message.role === 'user' &&
   (message.type === 'text' || message.type === 'voice') &&
   rowKeyOf(message) === message.id &&
@@ -26,7 +26,7 @@ const isOwnQuestion = (message: ChatMessage): boolean =>
  */
 export function useAwaitedAnswer(messages: readonly ChatMessage[]): boolean {
   const last = messages[lastSaid(messages)]
-  const isAwaited = last && (last.isCutOff || isOwnQuestion(last))
+  const isAwaited = last && (last.isCutOff || isQuestionFromElsewhere(last))
   const until = isAwaited ? Date.parse(messageTimeOf(last)) + YOUNG_MS : 0
   const [now, setNow] = useState(() => Date.now())
   useEffect(() => {

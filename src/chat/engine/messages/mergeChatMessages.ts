@@ -115,9 +115,9 @@ function dropReplacedCards(messages: ChatMessage[]): ChatMessage[] {
 export function appendChatCard(current: ChatMessage[], card: ChatMessage): ChatMessage[] {
   const key = cardIdentityKey(card.card)
   const question = current.map(({ role }) => role).lastIndexOf('user')
-  const isToldAgain = ({ role, type, card: known }: ChatMessage, at: number) =>
+  const isRepeated = ({ role, type, card: known }: ChatMessage, at: number) =>
     at > question && role === 'system' && type === 'card' && key !== undefined && cardIdentityKey(known) === key
-  return dropReplacedCards([...current.filter((message, at) => !isToldAgain(message, at)), card])
+  return dropReplacedCards([...current.filter((message, at) => !isRepeated(message, at)), card])
 }
 
 export function appendNewChatMessages(current: ChatMessage[], incoming: readonly ChatMessage[]): ChatMessage[] {

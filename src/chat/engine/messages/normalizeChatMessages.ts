@@ -16,10 +16,10 @@ export const isHistorySessionId = (sessionId: string | null | undefined): sessio
 
 /** Converts history items of the server into the messages of the list. */
 export async function normalizeChatMessages(items: readonly ChatHistoryItem[]): Promise<ChatMessage[]> {
-  const sound = items.flatMap((item) => soundItem(item) ?? [])
-  restoreUiBlocks(sound)
+  const valid = items.flatMap((item) => cleanItem(item) ?? [])
+  restoreUiBlocks(valid)
   const messages = await Promise.all(
-    sound.map((item) =>
+    valid.map((item) =>
       normalizeChatMessage(item).catch((failure: unknown) => {
         appLogger.warn('[Chat] 无法读取的消息已跳过', { messageId: item.id, error: failureText(failure) })
         return []
@@ -35,7 +35,7 @@ const recordsOf = <T>(list: T[] | undefined): T[] | undefined =>
   Array.isArray(list) ? list.filter(isRecord) : undefined
 
 /** Removes malformed fields. Returns undefined for an item without an id, which can be neither shown nor deleted. */
-function soundItem(item: ChatHistoryItem): ChatHistoryItem | undefined {
+function cleanItem(item: ChatHistoryItem): ChatHistoryItem | undefined {
   if (!isRecord(item) || typeof item.id !== 'string' || !item.id) return undefined
   const { role, quotedMessage, references, cards, card, uiSpec } = item
   // The markdown code uses NUL characters as placeholders, so the text must not contain any.

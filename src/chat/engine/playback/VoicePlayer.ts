@@ -34,7 +34,7 @@ interface Track {
   info?: MediaInfo
   fade?: { kind: 'in' | 'out'; cancel: () => void }
   /** The track was paused. If the audio is still loading, it must not start once it is ready. */
-  isCalledOff?: boolean
+  wasPaused?: boolean
 }
 
 export interface PlaybackSnapshot {
@@ -56,7 +56,7 @@ export class VoicePlayer {
   private readonly tracks = new Map<string, Track>()
   private readonly sound = { pause: () => this.pauseAll() }
   /** Id of the message that the phone's media notification shows. */
-  private shownId: string | null = null
+  private nowPlayingId: string | null = null
   private lastPush = 0
   private report: (messageId: string, patch: VoicePlaybackPatch) => void = () => undefined
 
@@ -68,13 +68,13 @@ export class VoicePlayer {
     const leave = registerSound(this.sound)
     return () => {
       leave()
-      this.tracks.forEach((track) => silence(track))
+      this.tracks.forEach((track) => unload(track))
       this.tracks.clear()
       this.syncBackground()
     }
   }
 
-  holds = (messageId: string): number | undefined => this.tracks.get(messageId)?.element.currentTime
+  positionOf = (messageId: string): number | undefined => this.tracks.get(messageId)?.element.currentTime
 
   toggle(messageId: string, url: string | undefined, options: PlayOptions = {}): void {
     if (!url) return
@@ -93,8 +93,8 @@ export class VoicePlayer {
 
   stopAll(): void {
     this.tracks.forEach((track, messageId) => {
-      silence(track)
-      this.tell(messageId, STOPPED)
+      unload(track)
+      this.publish(messageId, STOPPED)
     })
     this.tracks.clear()
     this.syncBackground()
@@ -105,12 +105,12 @@ export class VoicePlayer {
     let hasPaused = false
     this.tracks.forEach((track, messageId) => {
       if (!which(track)) return
-      track.isCalledOff = true
+      track.wasPaused = true
       if (track.element.paused) return
       hasPaused = true
       track.fade?.cancel()
       track.element.pause()
-      this.tell(messageId, { isPlaying: false })
+      this.publish(messageId, { isPlaying: false })
     })
     this.syncBackground()
     if (hasPaused) usePlayingItemStore.getState().setPlaying(false)
@@ -127,7 +127,7 @@ export class VoicePlayer {
   stop({ messageId }: PlayingItem): void {
     this.drop(messageId)
     usePlayingItemStore.getState().clear()
-    this.tell(messageId, STOPPED)
+    this.publish(messageId, STOPPED)
   }
 
   /** Stops the voice of a deleted message, because the user has no button left to stop it. */
@@ -135,7 +135,7 @@ export class VoicePlayer {
     const { item, clear } = usePlayingItemStore.getState()
     if (item?.messageId === messageId) clear()
     this.drop(messageId)
-    this.tell(messageId, STOPPED)
+    this.publish(messageId, STOPPED)
   }
 
   private start(
@@ -151,7 +151,7 @@ export class VoicePlayer {
     const begin = () => {
       if (hasStarted) return
       hasStarted = true
-      this.tell(messageId, { isPlaying: true })
+      this.publish(messageId, { isPlaying: true })
       if (shouldFade) track.fade = { kind: 'in', cancel: fadeInAudio(element) }
       this.syncBackground()
       this.pushNowPlaying(messageId, track, true)
@@ -159,7 +159,7 @@ export class VoicePlayer {
     }
     element.addEventListener('loadedmetadata', () => {
       // The track may have been removed or paused while it was loading.
-      if (!isHeld() || track.isCalledOff) return
+      if (!isHeld() || track.wasPaused) return
       if (pausedTime > 0) element.currentTime = pausedTime
       element.play().catch((failure: unknown) => isHeld() && this.fail(messageId, failure))
       begin()
@@ -170,13 +170,16 @@ export class VoicePlayer {
       begin()
       const { duration, currentTime } = element
       if (duration > 0)
-        this.tell(messageId, { playbackProgress: (currentTime / duration) * 100, currentTime: Math.floor(currentTime) })
+        this.publish(messageId, {
+          playbackProgress: (currentTime / duration) * 100,
+          currentTime: Math.floor(currentTime),
+        })
       this.pushNowPlaying(messageId, track, true)
     })
     element.addEventListener('ended', () => {
       if (!isHeld()) return
       this.drop(messageId)
-      this.tell(messageId, STOPPED)
+      this.publish(messageId, STOPPED)
       usePlayingItemStore.getState().clear()
     })
     element.addEventListener('error', () => isHeld() && this.fail(messageId, element.error?.message))
@@ -187,7 +190,7 @@ export class VoicePlayer {
     appLogger.warn('[VoicePlayback] HTML5 play failed', { messageId, error: String(failure) })
     this.drop(messageId)
     usePlayingItemStore.getState().clear()
-    this.tell(messageId, STOPPED)
+    this.publish(messageId, STOPPED)
   }
 
   private pauseTrack(messageId: string, track: Track, shouldFade: boolean): void {
@@ -209,13 +212,13 @@ export class VoicePlayer {
   private pauseAt(messageId: string, track: Track, position: number): void {
     if (this.tracks.get(messageId) !== track) return
     const { duration } = track.element
-    silence(track)
+    unload(track)
     this.tracks.delete(messageId)
     this.syncBackground()
     this.pushNowPlaying(messageId, track, false)
     usePlayingItemStore.getState().setPlaying(false)
     const where = duration > 0 && position > 0
-    this.tell(messageId, {
+    this.publish(messageId, {
       isPlaying: false,
       ...(where && { currentTime: Math.floor(position), playbackProgress: (position / duration) * 100 }),
     })
@@ -227,7 +230,7 @@ export class VoicePlayer {
       track.fade?.cancel()
       const done = () => {
         track.element.pause()
-        this.tell(messageId, { isPlaying: false })
+        this.publish(messageId, { isPlaying: false })
       }
       track.fade = { kind: 'out', cancel: fadeOutAudio(track.element, done) }
     })
@@ -236,19 +239,19 @@ export class VoicePlayer {
   private drop(messageId: string): void {
     const track = this.tracks.get(messageId)
     if (!track) return
-    silence(track)
+    unload(track)
     this.tracks.delete(messageId)
     this.syncBackground()
     this.pushNowPlaying(messageId, track, false)
   }
 
-  private tell(messageId: string, patch: VoicePlaybackPatch): void {
-    this.follow(messageId, patch)
+  private publish(messageId: string, patch: VoicePlaybackPatch): void {
+    this.updateSnapshot(messageId, patch)
     this.report(messageId, patch)
   }
 
   /** Updates the snapshot of the playing track. A track that fades out because another one has started is ignored. */
-  private follow(messageId: string, { isPlaying, playbackProgress, currentTime }: VoicePlaybackPatch): void {
+  private updateSnapshot(messageId: string, { isPlaying, playbackProgress, currentTime }: VoicePlaybackPatch): void {
     const isSame = this.snapshot.messageId === messageId
     if (isPlaying === false) {
       if (isSame) this.snapshot = { messageId: null }
@@ -267,8 +270,8 @@ export class VoicePlayer {
 
   private pushNowPlaying(messageId: string, { element, info }: Track, playing: boolean): void {
     if (playing) {
-      this.shownId = messageId
-    } else if (this.shownId !== messageId) return
+      this.nowPlayingId = messageId
+    } else if (this.nowPlayingId !== messageId) return
     if (!info) return
     const { currentTime } = element
     const now = Date.now()
@@ -287,7 +290,7 @@ export class VoicePlayer {
 }
 
 /** Stops an audio element and removes its source. Otherwise it would go on loading and start to play later. */
-function silence({ element, fade }: Track): void {
+function unload({ element, fade }: Track): void {
   fade?.cancel()
   element.pause()
   element.removeAttribute('src')

@@ -24,7 +24,7 @@ export function useVoicePlayback({ onUpdateMessage }: VoicePlaybackOptions = {})
     const controls = {
       toggle: ({ messageId, url, title, artist, duration }: Parameters<typeof player.stop>[0]) =>
         player.toggle(messageId, url, {
-          pausedTime: player.holds(messageId),
+          pausedTime: player.positionOf(messageId),
           isAudio: true,
           mediaInfo: { title, artist, duration },
         }),

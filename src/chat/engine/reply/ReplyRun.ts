@@ -75,7 +75,7 @@ export interface ReplyOutcome {
 type Data = Record<string, unknown>
 
 /** If a timer fires this late, the page was suspended, and events that came meanwhile have to be read first. */
-const OVERSLEPT_MS = 1_000
+const SUSPENDED_MS = 1_000
 
 /** How long the server may still send events after the end of a reply. */
 const LATE_EVENTS_MS = 10_000
@@ -85,7 +85,7 @@ const textOf = (payload: unknown): string => (typeof payload === 'string' ? payl
 /** Requests one reply of the assistant and builds it from the events of the stream. */
 export class ReplyRun {
   private streamId = generateUuid()
-  private isToldAgain = false
+  private isRetry = false
   private readonly controller = new AbortController()
   private readonly shownCards = new Set<string>()
   /** Ids of UI blocks that are still streaming. */
@@ -97,7 +97,7 @@ export class ReplyRun {
   private replyId = ''
   /** The server's finished copy of this reply, if the history has brought it before the stream has ended. */
   private whole: WholeReply | undefined
-  private silence: ReturnType<typeof setTimeout> | undefined
+  private silenceTimer: ReturnType<typeof setTimeout> | undefined
   private end!: () => void
   private readonly ended = new Promise<void>((resolve) => {
     this.end = resolve
@@ -119,7 +119,7 @@ export class ReplyRun {
   ): Promise<ReplyOutcome> {
     // If the question itself is sent again, the server may not have received it the first time, so this may be a new
     // turn.
-    this.isToldAgain = Boolean(turnId && options.skipUserMessage)
+    this.isRetry = Boolean(turnId && options.skipUserMessage)
     this.streamId = turnId ?? this.streamId
     const reply = { ...emptyReply(sessionId), turnId: this.streamId }
     this.replyId = reply.streamId
@@ -150,7 +150,7 @@ export class ReplyRun {
         for await (const event of this.server.chatStream(content, sessionId, request)) {
           if (this.isStopped) break
           this.receive(event)
-          this.awaitSilence()
+          this.restartSilenceTimer()
           if (this.hasFailed) break
         }
       })
@@ -158,12 +158,12 @@ export class ReplyRun {
       if (!this.hasEnded && !this.isStopped) {
         this.fail()
         // The repeated stream was interrupted too. Without the turn id, the next retry creates a new reply.
-        if (this.isToldAgain) this.throttle.change((reply) => ({ ...reply, turnId: undefined }))
+        if (this.isRetry) this.throttle.change((reply) => ({ ...reply, turnId: undefined }))
       }
     } catch (failure) {
       this.handleBreak(failure, options)
     } finally {
-      clearTimeout(this.silence)
+      clearTimeout(this.silenceTimer)
       // Leaving the loop does not close the connection.
       this.controller.abort()
       // UI blocks that are still open will never be finished. They must not stay in their loading state.
@@ -187,18 +187,18 @@ export class ReplyRun {
    */
   endWith(whole: WholeReply | undefined): void {
     this.whole = whole
-    this.awaitSilence()
+    this.restartSilenceTimer()
   }
 
-  private awaitSilence(): void {
-    clearTimeout(this.silence)
+  private restartSilenceTimer(): void {
+    clearTimeout(this.silenceTimer)
     const { whole } = this
     if (!whole || this.isStopped || this.hasEnded || this.hasFailed) return
-    const due = Date.now() + whole.patience
-    this.silence = setTimeout(() => {
-      if (Date.now() > due + OVERSLEPT_MS) this.awaitSilence()
+    const due = Date.now() + whole.maxSilenceMs
+    this.silenceTimer = setTimeout(() => {
+      if (Date.now() > due + SUSPENDED_MS) this.restartSilenceTimer()
       else this.takeWhole(whole.answer)
-    }, whole.patience)
+    }, whole.maxSilenceMs)
   }
 
   private takeWhole(answer: ChatMessage): void {

@@ -55,16 +55,16 @@ const keyed = (prefix: string, name: string, field = 'id'): CardEvent => ({
 })
 
 /** For cards that come with a tool result, a later message or a notice, and not with an event of their own. */
-const COMES_OTHERWISE = {}
+const NO_EVENTS = {}
 
 /** For each type of card, the stream event that brings it. */
 const EVENTS_OF_CARDS: Record<ChatCardType, Record<string, CardEvent>> = {
   diary: { diary_created: { prepare: diaryCard } },
-  diary_pending: COMES_OTHERWISE,
-  agent_progress: COMES_OTHERWISE,
-  job_question: COMES_OTHERWISE,
+  diary_pending: NO_EVENTS,
+  agent_progress: NO_EVENTS,
+  job_question: NO_EVENTS,
   goal: { goal_created: { keep: putChatCard } },
-  finance: COMES_OTHERWISE,
+  finance: NO_EVENTS,
   goal_change_proposal: {
     goal_change_proposal_created: {
       ...keyed('goal-change', '提案ID'),
@@ -80,13 +80,13 @@ const EVENTS_OF_CARDS: Record<ChatCardType, Record<string, CardEvent>> = {
     },
   },
   team: { team_resolution_card: keyed('team', '讨论ID', 'discussionId') },
-  webpage: COMES_OTHERWISE,
+  webpage: NO_EVENTS,
   meditation: { meditation_card: keyed('meditation', '练习ID', 'exerciseId') },
-  call: COMES_OTHERWISE,
+  call: NO_EVENTS,
   schedule_task: { schedule_task_created: { ...keyed('schedule-task', '任务ID'), keep: keepAs('schedule_task') } },
   habit: { habit_created: { ...keyed('habit', '习惯ID'), keep: keepAs('habit') } },
-  breakthrough: COMES_OTHERWISE,
-  daily_digest: COMES_OTHERWISE,
+  breakthrough: NO_EVENTS,
+  daily_digest: NO_EVENTS,
   workout: { workout_created: { ...keyed('workout', '课程ID'), keep: keepAs('workout') } },
   audio: { audio_created: keyed('audio', '音频ID') },
   music: {
@@ -98,7 +98,7 @@ const EVENTS_OF_CARDS: Record<ChatCardType, Record<string, CardEvent>> = {
       },
     },
   },
-  directory: COMES_OTHERWISE,
+  directory: NO_EVENTS,
 }
 
 const CARD_EVENTS = new Map(Object.values(EVENTS_OF_CARDS).flatMap((events) => Object.entries(events)))

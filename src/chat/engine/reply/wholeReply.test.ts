@@ -45,7 +45,7 @@ test.each<[string, Partial<ReplyMessage>, ChatMessage[], number | undefined]>([
     [answer('a', '从前', thinking('查日记\n⏳ 翻日记，请稍候…\n⏳ 对照目标，请稍候…\n好了'))],
     5_000,
   ],
-])('time limit for a silent stream if the message from the history %s', (_, said, later, patience) => {
+])('time limit for a silent stream if the message from the history %s', (_, said, later, maxSilenceMs) => {
   const reply: ReplyMessage = {
     id: 'bot-temp-1',
     streamId: 'bot-temp-1',
@@ -57,7 +57,7 @@ test.each<[string, Partial<ReplyMessage>, ChatMessage[], number | undefined]>([
   }
   // The reply was regenerated, so the earlier answer is above it.
   const messages = [question, answer('old', '从前有条河'), reply, ...later]
-  expect(findWholeReply(reply, messages)?.patience).toBe(patience)
+  expect(findWholeReply(reply, messages)?.maxSilenceMs).toBe(maxSilenceMs)
 })
 
 test('the answer to a question from another device is not taken for this reply', () => {

@@ -7,12 +7,12 @@ import type { ChatMessage, ReplyMessage } from '../types'
 export interface WholeReply {
   answer: ChatMessage
   /** How long the stream may be silent before it counts as dead, in milliseconds. */
-  patience: number
+  maxSilenceMs: number
 }
 
-const PATIENCE_MS = 5_000
+const MAX_SILENCE_MS = 5_000
 /** For messages that may not be a copy of this reply, but for example the result of a background task. */
-const LONG_PATIENCE_MS = 20_000
+const LONG_MAX_SILENCE_MS = 20_000
 
 /** Searches only below the reply. If the reply was regenerated, the earlier answer is above it. */
 export function findWholeReply(reply: ReplyMessage, messages: readonly ChatMessage[]): WholeReply | undefined {
@@ -20,21 +20,21 @@ export function findWholeReply(reply: ReplyMessage, messages: readonly ChatMessa
   const later = at < 0 ? [] : messages.slice(at + 1)
   const nextQuestion = later.findIndex(({ role }) => role === 'user')
   const turn = nextQuestion < 0 ? later : later.slice(0, nextQuestion)
-  const waiting = askedElsewhere(messages.slice(0, Math.max(at, 0)))
+  const waiting = countQuestionsFromElsewhere(messages.slice(0, Math.max(at, 0)))
   const found = turn
     .filter(isAnswer)
-    .map((answer, place) => ({ answer, patience: patienceWith(reply, answer, place < waiting) }))
-  return found.filter(({ patience }) => patience < Infinity).sort((a, b) => a.patience - b.patience)[0]
+    .map((answer, place) => ({ answer, maxSilenceMs: maxSilenceFor(reply, answer, place < waiting) }))
+  return found.filter(({ maxSilenceMs }) => maxSilenceMs < Infinity).sort((a, b) => a.maxSilenceMs - b.maxSilenceMs)[0]
 }
 
 /** Counts the unanswered questions from other devices before this one. The next answers belong to them. */
-function askedElsewhere(before: readonly ChatMessage[]): number {
+function countQuestionsFromElsewhere(before: readonly ChatMessage[]): number {
   const answered = before.map(({ role }) => role).lastIndexOf('assistant') + 1
   const questions = before.slice(answered).filter(({ role, type }) => role === 'user' && type === 'text')
   return questions.slice(0, -1).filter((message) => !isClientOnlyMessageId(rowKeyOf(message))).length
 }
 
-function patienceWith(reply: ReplyMessage, answer: ChatMessage, mayBeAnothers: boolean): number {
+function maxSilenceFor(reply: ReplyMessage, answer: ChatMessage, mayAnswerAnother: boolean): number {
   // While a tool is running or an image is being created, a long silence is normal.
   const isAtWork = Boolean(reply.thinking?.isStreaming || reply.pendingImage)
   const said = wordsIn(reply)
@@ -42,12 +42,12 @@ function patienceWith(reply: ReplyMessage, answer: ChatMessage, mayBeAnothers: b
     if (!wordsIn(answer).startsWith(said.slice(0, 20))) return Infinity
     // Compare the texts with their tokens, because only a card, a UI block or an image may be missing.
     const missing = (answer.content ?? '').trim().length - reply.content.trim().length
-    if (missing > 0) return PATIENCE_MS
-    return isAtWork || missing < 0 ? Infinity : LONG_PATIENCE_MS
+    if (missing > 0) return MAX_SILENCE_MS
+    return isAtWork || missing < 0 ? Infinity : LONG_MAX_SILENCE_MS
   }
-  const thought = thoughtOf(reply)
-  if (thought) return thoughtOf(answer).startsWith(thought) ? PATIENCE_MS : Infinity
-  return mayBeAnothers || (isAtWork && !answer.thinking) ? Infinity : LONG_PATIENCE_MS
+  const thought = thinkingStart(reply)
+  if (thought) return thinkingStart(answer).startsWith(thought) ? MAX_SILENCE_MS : Infinity
+  return mayAnswerAnother || (isAtWork && !answer.thinking) ? Infinity : LONG_MAX_SILENCE_MS
 }
 
 /** Returns the text without tokens and white space. An incomplete token at its end is removed too. */
@@ -58,7 +58,7 @@ const wordsIn = ({ content = '' }: ChatMessage): string =>
     .replace(/\s/g, '')
 
 /** Returns the beginning of the thinking text without progress lines, because only the server keeps all of them. */
-const thoughtOf = ({ thinking }: ChatMessage): string =>
+const thinkingStart = ({ thinking }: ChatMessage): string =>
   (thinking?.content ?? '')
     .replace(/^.*⏳.*$/gm, '')
     .replace(/\s/g, '')

@@ -42,7 +42,7 @@ export class ChatScroll {
   private isPointerDown = false
   private hasFoundStart = false
   /** The user has sent a message before the list was loaded. The list then opens at its end in any case. */
-  private hasSpokenFirst = false
+  private hasSentBeforeStart = false
   /** The element at which the list should open. While `isHeldAtStart` is true, it is kept at the top of the view. */
   private startSelector: string | undefined
   private isHeldAtStart = false
@@ -104,7 +104,7 @@ export class ChatScroll {
   }
 
   scrollToBottomOnSend = (): void => {
-    this.hasSpokenFirst ||= !this.hasFoundStart
+    this.hasSentBeforeStart ||= !this.hasFoundStart
     this.followEnd()
     this.stickToBottom()
   }
@@ -147,7 +147,7 @@ export class ChatScroll {
     if (this.hasFoundStart && !isAskedAnew) return
     this.startSelector = anchorSelector
     const isFirst = !this.hasFoundStart
-    const isAsked = anchorSelector !== undefined && !(isFirst && this.hasSpokenFirst)
+    const isAsked = anchorSelector !== undefined && !(isFirst && this.hasSentBeforeStart)
     this.isHeldAtStart = isAsked && this.scrollToAnchor(anchorSelector)
     this.hasFoundStart = true
     if (isFirst) this.opensUntil = performance.now() + OPENING_MS
@@ -176,9 +176,9 @@ export class ChatScroll {
    * Loads older messages if the list is at its top. Called when a reply has ended or the messages have changed: a user
    * who is already at the top can't trigger another scroll event.
    */
-  readOnAtTop(): void {
+  loadMoreAtTop(): void {
     // A hidden list always has the scroll position 0.
-    if (this.container?.clientHeight && this.hasScrolledUp) this.askForOlder()
+    if (this.container?.clientHeight && this.hasScrolledUp) this.loadOlderIfAtTop()
   }
 
   private distanceToBottom(height = this.container?.clientHeight ?? 0): number {
@@ -281,13 +281,13 @@ export class ChatScroll {
       this.hasScrolledUp = false
       this.isInteracting = false
     }
-    this.askForOlder(isOpening)
+    this.loadOlderIfAtTop(isOpening)
     this.lastTop = top
     clearTimeout(this.restTimer)
-    this.restTimer = setTimeout(() => this.noteReading(), RESTING_MS)
+    this.restTimer = setTimeout(() => this.noteReadingPosition(), RESTING_MS)
   }
 
-  private askForOlder(isOpening = false): void {
+  private loadOlderIfAtTop(isOpening = false): void {
     const { onLoadMore, isLoading, isLoadingMore, hasMore } = this.state
     const top = this.container!.scrollTop
     if (top < LOAD_MORE_PX && onLoadMore && !isLoading && !isLoadingMore && hasMore && !this.anchor) {
@@ -299,7 +299,7 @@ export class ChatScroll {
     }
   }
 
-  private noteReading(): void {
+  private noteReadingPosition(): void {
     const { container } = this
     const [row] = container ? messagesInView(container) : []
     // The height is 0 if the page is hidden now.
@@ -308,7 +308,7 @@ export class ChatScroll {
   }
 
   /** Keeps the text that the user is reading in view when the width of the window changes and lines wrap anew. */
-  private holdReading(): void {
+  private keepReadingPosition(): void {
     if (!this.hasScrolledUp || !this.reading?.row.isConnected) return
     const { row, share } = this.reading
     this.moveTo(Math.max(0, contentOffset(this.container!, row) + share * row.offsetHeight))
@@ -343,7 +343,7 @@ export class ChatScroll {
         // The width is 0 while the page is hidden.
         if (this.lastWidth && width !== this.lastWidth) {
           width = this.lastWidth
-          this.holdReading()
+          this.keepReadingPosition()
         }
         const wasNearBottom = this.distanceToBottom(before) < NEAR_BOTTOM_PX
         if (height > 0 && height !== before && wasNearBottom && (!this.isPointerDown || height > before))

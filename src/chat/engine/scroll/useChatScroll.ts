@@ -39,7 +39,7 @@ export function useChatScroll(options: ChatScrollOptions) {
     // The last line of a finished reply may be taller than what was there before.
     if (!isLoading) scroll.stickToBottom()
   }, [scroll, isLoading])
-  useEffect(() => scroll.readOnAtTop(), [scroll, isLoading, historyMessages])
+  useEffect(() => scroll.loadMoreAtTop(), [scroll, isLoading, historyMessages])
 
   const [callbackRef] = useState(() => (element: HTMLElement | null) => {
     scroll.attach(element)

@@ -85,7 +85,7 @@ export async function sendVoice(
   const kept = onArrived ? undefined : keepWhileSending(recording, destination)
   const letGo = async () => (await kept)?.()
   /** Called if the user has deleted the message meanwhile. Deletes all stored copies of the recording. */
-  const leaveOut = async (): Promise<SentVoice> => {
+  const discard = async (): Promise<SentVoice> => {
     await onArrived?.()
     void letGo()
     return {}
@@ -103,7 +103,7 @@ export async function sendVoice(
       clientHandledStt: true,
     })) as unknown as ChatMessage | undefined
     if (!created) throw new Error('语音消息没有创建')
-    if (await isTakenBack(id, () => AiApi.deleteMessage(created.id))) return leaveOut()
+    if (await isTakenBack(id, () => AiApi.deleteMessage(created.id))) return discard()
     const message = {
       ...temporary,
       ...created,
@@ -122,7 +122,7 @@ export async function sendVoice(
     show(spoken)
     return { message: spoken, isCorrected }
   } catch (failure) {
-    if (wasDeletedOnTheWay(id)) return leaveOut()
+    if (wasDeletedOnTheWay(id)) return discard()
     const isUnheard = shouldUseLocalFallback(failure)
     if (!isUnheard) earlyToast.error(messageOf(failure, '语音发送失败，请重试'))
     if (onArrived) {

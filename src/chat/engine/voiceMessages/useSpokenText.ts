@@ -19,9 +19,9 @@ const KEPT_MS = 60_000
  * button if the server has no speech recognition (501).
  */
 export function tellUnheard(failure: unknown, otherwise: string, again: () => void): void {
-  const hasNoEars = failure instanceof ApiError && failure.status === 501
+  const isUnsupported = failure instanceof ApiError && failure.status === 501
   const offer = { duration: KEPT_MS, action: { label: '重试', onClick: again } }
-  earlyToast.error(messageOf(failure, otherwise), hasNoEars ? undefined : offer)
+  earlyToast.error(messageOf(failure, otherwise), isUnsupported ? undefined : offer)
 }
 
 interface SpokenTextOptions {
