@@ -10,9 +10,7 @@ export interface ComposedMessage extends Partial<SentAttachments> {
   scene?: string
   /** Skills that the assistant applies to its answer. */
   skillSlugs?: readonly string[]
-  /**
-   * Turn id of a failed message that is sent again. If the server has received the first attempt, it reuses that turn.
-   */
+  /** Turn id of a failed message that is sent again. If the server already has this turn, it isn't repeated. */
   turnId?: string
   /**
    * Called as soon as the message is shown in the list. The composer then clears its text and removes these attachments
@@ -105,7 +103,10 @@ export interface Conversation {
   uploadVoice?: (blob: Blob, duration: number) => Promise<{ id: string }>
   /** Retries the voice messages that could not be sent. Undefined if there are none. */
   retryVoice?: () => void
-  /** Called when a voice message was transcribed only at the second attempt. Asks the assistant to answer it now. */
+  /**
+   * Called when the second attempt to transcribe a voice message has succeeded. If it is the last question, it is
+   * answered now.
+   */
   askSpoken?: (messageId: string, words: string) => Promise<void>
 
   editMessage?: (messageId: string, text: string) => Promise<void>

@@ -137,8 +137,7 @@ export interface ChatMessage extends ChatMessageFields {
   turnId?: string
   streamId?: string
   /**
-   * Creation time that a reply had while it was streamed on this page. It stays, or the server's later time would show
-   * a time separator above the reply when it ends.
+   * Start time of a reply that was streamed on this page. It is kept so that no time line appears when the reply ends.
    */
   shownAt?: string
   /** The temporary id that the message had on this device before it got the server's id. */

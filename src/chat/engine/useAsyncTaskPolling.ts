@@ -5,10 +5,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { AiApi, type AsyncTask } from '@/services/AiApi'
 import { currentChatUserId } from './history/currentChatUserId'
 
-/**
- * Dispatched on `window` when the user has approved a task that the server runs in the background. Detail: `{ userId,
- * taskId, toolName }`.
- */
+/** Dispatched on `window` when the user has approved a background task. Detail: `{ userId, taskId, toolName }`. */
 export const APPROVED_ASYNC_TASK_EVENT = 'velmorine:approved-async-task'
 
 export interface RunningTask {

@@ -42,10 +42,7 @@ export interface ChatSendOptions extends ReplyOptions {
   asksAssistant?: boolean
 }
 
-/**
- * The messages of one conversation with the assistant, and its replies. Screens use it through
- * `useAssistantConversation`.
- */
+/** The messages of one conversation with the assistant, and its replies. Used by `useAssistantConversation`. */
 export function useChatController(options: ChatControllerOptions) {
   const { sessionId, scene, diaryContext, goalContext, initialCard, scenePrompt, userOnly = false } = options
   const surface = { sessionId, scene, diaryContext, goalContext, initialCard }

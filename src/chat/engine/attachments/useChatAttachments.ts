@@ -150,9 +150,7 @@ export function useChatAttachments(
     },
     /** Removes attachments that are now shown in the message list. The list revokes their preview URLs. */
     handOver: (ids: readonly string[]) => removeWhere((id) => ids.includes(id)),
-    /**
-     * Puts back attachments that could not be sent, with new preview URLs: the failed message still uses the old ones.
-     */
+    /** Puts back attachments that could not be sent, with new preview URLs: the failed message uses the old ones. */
     takeBack: (sent: SentAttachments) =>
       receive({
         ...sent,

@@ -4,7 +4,7 @@ import { currentChatUserId } from './currentChatUserId'
 import { collectEmbeddedParts, restoreEmbeddedParts, type EmbeddedParts } from './embeddedParts'
 
 interface StoredSnapshot extends ChatSnapshot {
-  /** Rows of earlier releases have none. */
+  /** Missing in rows that earlier releases have written. */
   embedded?: EmbeddedParts
 }
 

@@ -24,9 +24,9 @@ export function messagesInView(container: HTMLElement): HTMLElement[] {
 }
 
 /**
- * Remembers the position of the last visible message. The first one wouldn't do: if it was written offline and arrived
- * late, older messages may be inserted below it. Other elements wouldn't do either, because the day's block always
- * stays at the top.
+ * Remembers the position of the last visible message, because all loaded messages are inserted above it. They may be
+ * inserted below the first visible one, if that was written offline and arrived late, and below the home page's block
+ * for today.
  */
 export function captureLoadAnchor(container: HTMLElement): LoadAnchor {
   const element = messagesInView(container).at(-1) ?? null
