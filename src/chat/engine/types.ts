@@ -106,7 +106,7 @@ export interface ChatMessage extends ChatMessageFields {
   /** The server's id, or a temporary id of this device until the server has confirmed the message. */
   id: string
   role: ChatRole
-  /** "bot" for a reply that is still streaming. */
+  /** "bot" for a reply that was streamed on this page, until the server's copy replaces it. */
   type: ChatMessageType | 'bot' | 'audio' | 'share'
   thinking?: ChatThinking
   noticeCard?: ChatCardData

@@ -75,7 +75,7 @@ export function useVoiceOutboxReplay({ chat, sessionKey, isIdle, send }: OutboxR
       // Another tab may have sent some of them.
       await showWaiting()
     } while (replay.hasNews)
-    // No `await` before this line: a recording that is added later must start a new replay.
+    // No `await` between the check above and this line: a recording that is added later must start a new replay.
     replays.delete(sessionKey)
   }
 
