@@ -11,7 +11,7 @@ import type { ChatMessage } from '../types'
 import { ChatHistory } from './ChatHistory'
 import { chatHistoryCache } from './chatHistoryCache'
 import { readChatSnapshot, writeChatSnapshot } from './chatSnapshots'
-import { withoutEarlyFailures } from './historyStretches'
+import { withoutEarlyFailures } from './historyParts'
 import { sinceCursor } from './newestPage'
 import { scrubPrivatizedFiles } from './privacyScrub'
 import { useAwaitedAnswer } from './useAwaitedAnswer'
@@ -483,14 +483,14 @@ async function openLongTalk(count: number): Promise<{ history: ChatHistory; ids:
   return { history, ids }
 }
 /** Describes which numbered messages are in the list, for example "1-20 41-60". */
-function stretchesOf(messages: readonly ChatMessage[] = []): string {
+function rangesOf(messages: readonly ChatMessage[] = []): string {
   const numbers = messages.map(({ content }) => Number(content))
   const starts = numbers.filter((each, at) => each !== numbers[at - 1]! + 1)
   const ends = numbers.filter((each, at) => each !== numbers[at + 1]! - 1)
   return starts.map((start, at) => `${start}-${ends[at]}`).join(' ')
 }
-const shownIn = ({ store }: ChatHistory) => stretchesOf((store.getState().found ?? store.getState()).messages)
-const keptCopy = async () => stretchesOf((await db.chatSnapshots.get('chat'))?.messages)
+const shownIn = ({ store }: ChatHistory) => rangesOf((store.getState().found ?? store.getState()).messages)
+const keptCopy = async () => rangesOf((await db.chatSnapshots.get('chat'))?.messages)
 
 test('from an old message that was found, the list grows in both directions until nothing is missing', async () => {
   const { history, ids } = await openLongTalk(140)

@@ -23,8 +23,8 @@ import {
   withChange,
   withOlderPage,
   withPage,
-  type HistoryStretches,
-} from './historyStretches'
+  type HistoryParts,
+} from './historyParts'
 import { isOnlyHere, isUnsettled, putBack, sinceCursor, withNewestPage } from './newestPage'
 import { scrubPrivatizedFiles, type PrivacyChange } from './privacyScrub'
 import type { ChatSurface } from './sessionGreeting'
@@ -32,7 +32,7 @@ import { StoredHistory } from './StoredHistory'
 
 const SYNC_SIZE = 200
 
-interface ChatHistoryState extends HistoryStretches {
+interface ChatHistoryState extends HistoryParts {
   isInitializing: boolean
   isLoadingMore: boolean
   /** The messages after the `found` part are being loaded. */

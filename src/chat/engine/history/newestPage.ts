@@ -1,7 +1,7 @@
 import { mergeChatMessages } from '../messages/mergeChatMessages'
 import { isClientOnlyMessageId, isGreetingId, rowKeyOf } from '../messages/messageIds'
 import type { ChatMessage } from '../types'
-import { isShared } from './historyStretches'
+import { isShared } from './historyParts'
 
 const SYNC_OVERLAP_MS = 10_000
 

@@ -9,7 +9,7 @@ import type { ChatMessage } from '../types'
 import type { ChatHistoryPage } from './chatHistoryCache'
 
 /** The fields of `ChatHistoryPage` are the newest part, `found` is the older one. */
-export interface HistoryStretches extends ChatHistoryPage {
+export interface HistoryParts extends ChatHistoryPage {
   found: ChatHistoryPage | undefined
 }
 
@@ -31,7 +31,7 @@ function joined(one: ChatHistoryPage, other: ChatHistoryPage): ChatHistoryPage |
 }
 
 /** Merges a page into the part that it overlaps with. If there is none, the page becomes the `found` part. */
-export function withPage(state: HistoryStretches, page: ChatHistoryPage): Partial<HistoryStretches> {
+export function withPage(state: HistoryParts, page: ChatHistoryPage): Partial<HistoryParts> {
   const found = (state.found && joined(state.found, page)) ?? page
   // The conversation was empty, so there is no newest part that the page could overlap with.
   if (!state.hasMore && !state.messages.some(isFromServer))
@@ -41,19 +41,19 @@ export function withPage(state: HistoryStretches, page: ChatHistoryPage): Partia
 }
 
 /** Adds an older page to the part that is shown. */
-export function withOlderPage(state: HistoryStretches, page: ChatHistoryPage): Partial<HistoryStretches> {
+export function withOlderPage(state: HistoryParts, page: ChatHistoryPage): Partial<HistoryParts> {
   const longer = { ...page, messages: mergeChatMessages((state.found ?? state).messages, page.messages) }
   return state.found ? { found: longer } : longer
 }
 
-export const allMessages = ({ found, messages }: HistoryStretches): ChatMessage[] =>
+export const allMessages = ({ found, messages }: HistoryParts): ChatMessage[] =>
   found ? [...found.messages, ...messages] : messages
 
 /** Applies `change` to the messages of both parts. New messages are added to the newest part. */
 export function withChange(
-  state: HistoryStretches,
+  state: HistoryParts,
   change: (messages: ChatMessage[]) => ChatMessage[],
-): Partial<HistoryStretches> {
+): Partial<HistoryParts> {
   const { found } = state
   const all = allMessages(state)
   const changed = change(all)
@@ -72,7 +72,7 @@ export function withChange(
  * Returns the messages of `news` that belong to older pages, which aren't loaded yet. A sync also returns old messages
  * that have changed, for example a card.
  */
-export function messagesOfUnloadedPages(state: HistoryStretches, news: readonly ChatMessage[]): ChatMessage[] {
+export function messagesOfUnloadedPages(state: HistoryParts, news: readonly ChatMessage[]): ChatMessage[] {
   const known = new Set(allMessages(state).map(({ id }) => id))
   const { createdAt: start = '' } = state.messages.find(isFromServer) ?? {}
   return state.hasMore ? news.filter(({ id, createdAt = '' }) => !known.has(id) && createdAt < start) : []
