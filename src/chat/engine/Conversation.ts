@@ -2,120 +2,124 @@ import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
 import type { SentAttachments } from './attachments/sentAttachments'
 import type { ChatMessage } from './types'
 
-/** What the composer hands over. */
+/** What the composer passes to `send`. */
 export interface ComposedMessage extends Partial<SentAttachments> {
   text: string
   quoted?: Partial<ChatMessage> | null
-  /** The scene in which the assistant answers, where a page asks for a special one. */
+  /** Overrides the scene of the conversation for this turn. */
   scene?: string
-  /** What the assistant is to follow in its answer. */
+  /** Skills that the assistant applies to its answer. */
   skillSlugs?: readonly string[]
-  /** Of the failed message whose words are sent again: the server may have heard it all the same. */
+  /** Turn id of a failed message that is sent again. If the server already has this turn, it isn't repeated. */
   turnId?: string
   /**
-   * To be called as soon as the message stands in the list: the composer then lets go of the text and of these
-   * attachments (of all of them, when none are named).
+   * Called as soon as the message is shown in the list. The composer then clears its text and removes these attachments
+   * (all of them, if no ids are given).
    */
   onShown?: (attachmentIds?: readonly string[]) => void
-  /** A part of it stands in the conversation as this message. What comes next waits for that to be noted. */
+  /** Called when a part of the message was stored under this id. The next part waits until the promise resolves. */
   onStored?: (messageId: string) => Promise<unknown>
-  /** All of it does, and the assistant is asked now. */
+  /** Called when all parts are stored and the assistant is asked for its answer. */
   onAsked?: () => void
-  /** One attachment has arrived by itself: the composer lets go of it, and keeps the text and the others. */
+  /** Called when one attachment was sent on its own. The composer removes it, and keeps the text and the others. */
   onArrived?: (attachmentId: string) => void
-  /** To be called while something goes up that still waits in the composer; `percent` is a whole number, if known. */
+  /** Called during the upload of an attachment that is still in the composer. `percent` is a whole number, if known. */
   onProgress?: (attachmentId: string, percent?: number) => void
-  /** Asked for at the beginning of an upload that the user may still stop: the attachment is then taken out. */
+  /** Called when an upload starts. The signal aborts if the user cancels it; the attachment is then removed. */
   signalOf?: (attachmentId: string) => AbortSignal
 }
 
-/** What never arrived. The composer takes it back. */
+/** The parts of a message that could not be sent. The composer puts them back. */
 export interface Undelivered {
   isTextLost?: boolean
   attachmentIds?: readonly string[]
-  /** The failed messages that show it in the list. They go when it is sent once more. */
+  /** Failed messages in the list that show these parts. They are deleted when the user sends them again. */
   messageIds?: readonly string[]
-  /** The user knows why already. */
+  /** The user has already seen an error message. */
   isTold?: boolean
 }
 
-/** Messages far back, with what follows them still unknown. */
+/** An older part of the conversation. The messages between it and the newest page aren't loaded. */
 interface FoundMessages {
-  /** The messages after this one stand at the end of the conversation, and are not shown here. */
+  /** The last message of this part. The newest messages are known too, but hidden while this part is shown. */
   lastId: string
   isReadingOn: boolean
   readOn: () => void
-  /** The reader goes back to the end. */
+  /** Returns to the newest messages. */
   leave: () => void
 }
 
 /**
- * One conversation as its frame sees it. The assistant's is made by `useAssistantConversation`;
- * a cloud task and a group make their own. A function that is missing is not offered.
+ * One conversation as the chat screen uses it. `useAssistantConversation` creates the one with the assistant;
+ * cloud tasks and groups create their own. The screen hides every action whose function is missing.
  */
 export interface Conversation {
-  /** Another key is another conversation: with its own draft, quote and place in the list. */
+  /** Identifies the conversation. Draft, quote and scroll position are kept for each key. */
   key: string
   /** Oldest first. */
   messages: readonly ChatMessage[]
-  /** Nothing is known yet, not even from the device. */
+  /** Neither the server nor the local cache has returned messages yet. */
   isInitializing: boolean
   hasMore?: boolean
   isLoadingMore?: boolean
-  /** The older messages that were asked for did not come. */
+  /** The last request for older messages failed. */
   hasMissedOlder?: boolean
   loadMore?: () => void
-  /** Brings a message that lies far back into the list, with its surroundings. False when it is gone. */
+  /** Loads an old message and its neighbours into the list. Resolves to false if the message no longer exists. */
   find?: (messageId: string) => Promise<boolean>
-  /** While the reader is there and has not read on to the end. */
+  /** Set while the list shows an older part that `find` has loaded, until the user reaches the newest messages. */
   found?: FoundMessages
-  /** For lists that draw only a part of their rows: they scroll to a message themselves. */
+  /** Scrolls to a message. Needed where the list is virtualized, because the row may not be in the DOM. */
   show?: (messageId: string) => void
 
   /** Resolves when the turn is over. */
   send: (message: ComposedMessage) => Promise<Undelivered | void>
-  /** An answer is on its way: the next message waits, and the send button stops the answer. */
+  /** A reply is being generated: the next message has to wait, and the send button becomes a stop button. */
   isReplying?: boolean
-  /** One is on its way elsewhere: to another tab, or to this one before its reload. */
+  /** A reply is being generated for another tab, or for this tab before it was reloaded. */
   isAwaitingAnswer?: boolean
   stop?: () => void
-  /** Grows when the user has said something here: the list then goes to its end. */
+  /** Increases with every message that the user sends. The list then scrolls to its end. */
   turnSignal?: number
 
   /**
-   * Takes out what was stored of a message that a reload has cut off; false when it was heard after all. What has this
-   * calls `onStored` too, and `onAsked` where `send` goes on until the answer is over.
+   * Deletes the stored parts of a message whose sending was interrupted by a reload. Resolves to false if the message
+   * was received after all. A conversation with this function must call `onStored`, and also `onAsked` if its `send`
+   * resolves only after the reply has ended.
    */
   takeBack?: (messageIds: readonly string[]) => Promise<boolean>
-  /** Words with a quote are stored before they are heard, as those with attachments are everywhere. */
+  /** Messages with a quote are stored before the assistant is asked. (Messages with attachments always are.) */
   storesQuotes?: boolean
-  /** Takes pictures and files too. */
+  /** Images and files can be attached. */
   takesAttachments?: boolean
-  /** Takes folders, which go into the drive, and what lies there already. */
+  /** Folders, which are uploaded to the drive, and items of the drive can be attached. */
   takesDriveItems?: boolean
   takesSkills?: boolean
   isUploading?: boolean
   isCompressing?: boolean
-  /** Takes recordings too. `message` is what waits in the composer besides. */
+  /** Sends a voice message. `message` has the attachments and the quote of the composer. */
   sendVoice?: (recording: VoiceRecordingResult, message: ComposedMessage) => Promise<Undelivered | void>
-  /** Brings a recording to the server, so that its words can be written into the field. */
+  /** Uploads a recording, so that it can be transcribed into the text field. */
   uploadVoice?: (blob: Blob, duration: number) => Promise<{ id: string }>
-  /** Sends the recordings again that could not be sent; there while there are any. */
+  /** Retries the voice messages that could not be sent. Undefined if there are none. */
   retryVoice?: () => void
-  /** The words of a recording came only at the second try: where nothing was said since, they are answered now. */
+  /**
+   * Called when the second attempt to transcribe a voice message has succeeded. If it is the last question, it is
+   * answered now.
+   */
   askSpoken?: (messageId: string, words: string) => Promise<void>
 
   editMessage?: (messageId: string, text: string) => Promise<void>
   deleteMessage?: (messageId: string) => Promise<void>
   regenerate?: (replyId: string) => void
   canQuote?: boolean
-  /** Sends an answer that a reply offers for one tap. True when it was sent. */
+  /** Sends a quick answer that a reply offers as a button. Resolves to true if it was sent. */
   sendQuickText?: (text: string) => Promise<boolean>
-  /** Ways to go on, offered while nothing is written. */
+  /** Follow-up messages suggested by the latest reply, shown while the text field is empty. */
   replySuggestions?: { replyId: string; items: readonly string[] } | null
-  /** A tap on the companion shows what one could begin with. */
+  /** A tap on the companion shows suggestions for a first message. */
   hasIdeas?: boolean
 
-  /** Work that goes on beside the conversation and can be stopped in the composer. */
+  /** Background work of this conversation that the user can stop from the composer. */
   work?: { stop: () => void; isStopping?: boolean } | null
 }

@@ -7,12 +7,12 @@ const DONE_TEXTS: Partial<Record<string, string>> = {
   generate_video: '🎬 视频生成好啦，快来看看吧',
 }
 
-/** Several chats may follow one task; it is told once. */
+/** Several open chats may follow the same task. The toast has the task's id, so it is shown only once. */
 export function tellTaskDone({ taskId, toolName }: RunningTask): void {
   earlyToast.info(DONE_TEXTS[toolName] ?? '✨ 后台任务已完成，快来看看吧', { id: `async-task:${taskId}` })
 }
 
-/** The card that kept the diary's place goes; the diary itself comes with the history. */
+/** Removes the placeholder card of a diary that is now finished. The diary's own card is loaded with the history. */
 export const withoutPendingDiary = (messages: ChatMessage[], taskId: string): ChatMessage[] =>
   messages.filter(
     ({ id, card }) => id !== `diary-loading-${taskId}` && !(card?.type === 'diary_pending' && card.taskId === taskId),

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 
 interface BackgroundWork {
-  /** Cloud tasks under way, and the title of the first. */
+  /** Number of running cloud tasks. `title` is the title of the first one. */
   count: number
   title: string | null
   setWork(work: { count: number; title?: string | null }): void

@@ -1,7 +1,10 @@
-/** Images and files that one message may carry. */
+/** Maximum number of images and files in one message. */
 export const MAX_ATTACHMENTS_PER_SEND = 20
 
-/** Empty filters let the phone's picker offer every file; the composers sort them afterwards. */
+/**
+ * Values of the `accept` attribute. They are empty so that the phone's file picker offers every file; the composers
+ * check the types afterwards.
+ */
 export const CHAT_DOCUMENT_ACCEPT = ''
 /** @public */
 export const CHAT_FILE_ACCEPT = ''

@@ -3,14 +3,14 @@ import { recentGroupChatContext } from './history/groupChatContext'
 import type { ChatSurface } from './history/sessionGreeting'
 import type { ChatContext } from './types'
 
-/** Scenes that frame only their own opening question; what the user asks afterwards is free talk. */
+/** In these scenes only the opening question is sent with the scene as context. Later questions are sent without it. */
 const SCENE_CONTEXT_SCENES = ['goal-discovery', 'diary', 'star-insight']
 
 interface TurnSurface extends ChatSurface {
   scenePrompt?: string
 }
 
-/** What a turn is about. */
+/** Returns the record, group or scene that the assistant should know about when it answers `content`. */
 export function buildChatContext(
   surface: TurnSurface,
   content: string,
@@ -33,13 +33,16 @@ function surfaceContext({ sessionId, scene, diaryContext, goalContext }: ChatSur
   return sessionId?.startsWith('goal:') ? { type: 'goal', goalId: sessionId.slice(5) } : undefined
 }
 
-/** A card that the user quotes reaches the assistant as text. */
+/** Puts a card that the user quotes as a text block before the question, because the assistant reads only text. */
 export function quoteCardAsText(card: ChatCardData | undefined, content: string): string {
   const block = card && cardBlock(card)
   return block ? `${block}\n\n${content}` : content
 }
 
-/** The server keeps a question as it was sent; the user reads what they wrote. */
+/**
+ * Removes the block that `quoteCardAsText` has added. The server stores it with the question, but the user should see
+ * only their own text.
+ */
 export const withoutQuotedCard = (content: string): string =>
   content.replace(/^\[(日记|目标|记账)卡片\]\n[^]*?\n\[\/\1卡片\]\n\n/, '')
 

@@ -40,7 +40,7 @@ beforeEach(() => {
   vi.spyOn(toast, 'error').mockReset()
 })
 
-test('a recording becomes text in place, once, and what was heard can be looked at', async () => {
+test('a voice message is transcribed only once, and the original transcript can be shown', async () => {
   let answer!: (heard: HeardSpeech) => void
   listen.mockReturnValue(new Promise((resolve) => (answer = resolve)))
   render(<Voice />)
@@ -56,7 +56,7 @@ test('a recording becomes text in place, once, and what was heard can be looked 
   screen.getByText('嗯买了洋甘菊')
 })
 
-test('silence says so, and a failure leaves the message as it was', async () => {
+test('a failed transcription leaves the message unchanged, and a recording without speech is reported', async () => {
   listen.mockResolvedValueOnce({ text: '[语音识别失败]' }).mockResolvedValueOnce({ text: '' })
   render(<Voice fields={{ content: '识别失败', voiceText: '识别失败' }} />)
   fireEvent.click(await screen.findByText('重新识别'))
@@ -69,13 +69,13 @@ test('silence says so, and a failure leaves the message as it was', async () => 
 test.each([
   [{ offlineQueued: true }, 'info', '语音还在本机排队，联网后会自动发送'],
   [{ audioFileId: 'voice-temp-1', audioUrl: 'blob:v' }, 'error', '这段语音还没有发送成功，请重发或重新录制'],
-] as const)('what the server never had is not listened to: %o', async (fields, kind, text) => {
+] as const)('a recording that has not been uploaded is not transcribed: %o', async (fields, kind, text) => {
   await convertVoiceToText({ ...voice, ...fields })
   expect(toast[kind]).toHaveBeenCalledWith(text)
   expect(listen).not.toHaveBeenCalled()
 })
 
-test('words that were written by hand meanwhile stay', async () => {
+test('a text that the user has edited during the transcription is not overwritten', async () => {
   listen.mockResolvedValue({ text: '我见到了小明' })
   readStored.mockResolvedValue({ content: '我见到了晓明' } as never)
   expect(await convertVoiceToText({ ...voice, content: '识别失败' })).toBeUndefined()

@@ -10,20 +10,20 @@ import { polishVoiceTextSafely } from './voiceMessages/transcribeVoice'
 
 const isTemporary = (id: string | undefined): boolean => !id || id.startsWith('voice-temp-')
 
-/** The server has never had the recording, so it can't listen to it. */
+/** The recording has not been uploaded yet, so the server can't transcribe it. */
 export const isUnsentVoice = ({ offlineQueued, audioFileId, audioUrl }: ChatMessage): boolean =>
   Boolean(offlineQueued) || (isTemporary(audioFileId) && !/^https?:/.test(audioUrl ?? ''))
 
-/** Messages being listened to: a second press starts nothing. */
+/** Ids of the messages that are being transcribed. A second press on the button is ignored. */
 const converting = new Set<string>()
 
-/** Whoever was tired of waiting has written the words by hand. */
+/** Returns true if the user has edited the text during the transcription. It must not be overwritten then. */
 async function isCorrected({ id, content: before }: ChatMessage, heard: readonly string[]): Promise<boolean> {
   const { content } = await MessageApi.getById(id)
   return Boolean(content) && content !== before && !heard.includes(content!) && !isSttPlaceholderText(content)
 }
 
-/** Listens to a sent recording once more. Its words are then at the server; undefined when there are no new ones. */
+/** Transcribes a sent voice message again and stores the text on the server. Returns undefined without a new text. */
 export async function convertVoiceToText(
   message: ChatMessage,
 ): Promise<Pick<ChatMessage, 'voiceText' | 'content'> | undefined> {

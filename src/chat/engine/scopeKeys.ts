@@ -7,7 +7,7 @@ interface ChatScope {
   pagePath?: string | null
 }
 
-/** Names a place where something is written; drafts are kept under it. */
+/** Returns the key under which the draft of a text field is stored. */
 export function chatScopeKey({ sessionId, scene, groupId, pagePath }: ChatScope = {}): string {
   if (sessionId && scene) return `chat:${sessionId}:${scene}`
   if (scene) return `scene:${scene}`

@@ -4,7 +4,7 @@ export type ChatMessageType = 'text' | 'image' | 'voice' | 'file' | 'video' | 'l
 
 export type ChatRole = 'user' | 'assistant' | 'system'
 
-/** A stored file as messages carry it. */
+/** An uploaded file as it is contained in a message. */
 export interface ChatFile {
   id: string
   url?: string
@@ -16,14 +16,14 @@ export interface ChatFile {
   height?: number
   duration?: number
   thumbnailUrl?: string
-  /** The small picture of an entry of `imageFiles`. */
+  /** Thumbnail; used for entries of `imageFiles`. */
   thumbUrl?: string
   livePhotoVideo?: { id?: string; url?: string } | null
-  /** What an uploaded page has become. */
+  /** The published web page, if the file is an HTML page. */
   webPage?: { token: string } | null
 }
 
-/** One picture or video of a message that holds a mixed set. */
+/** One image or video of a message that contains both. */
 export interface ChatMediaItem {
   type?: 'image' | 'video'
   id?: string
@@ -42,7 +42,7 @@ export interface ChatThinking {
   tools?: string[]
 }
 
-/** What a message and the server's history item have in common. */
+/** The fields that `ChatMessage` and the server's `ChatHistoryItem` share. */
 interface ChatMessageFields {
   content?: string
   /** The display time: an ISO time, a local time of day, or 刚刚 for a greeting. */
@@ -53,7 +53,7 @@ interface ChatMessageFields {
   quotedMessage?: Partial<ChatMessage> | null
   references?: ChatReference[]
   feedback?: { rating?: string; reason?: string } | null
-  /** The media moved into the vault: no playable addresses. */
+  /** The media were moved into the vault, so there are no URLs to play or show. */
   privacyLocked?: boolean
   cardType?: string
   cardEntityId?: string
@@ -103,25 +103,25 @@ interface ChatMessageFields {
 }
 
 export interface ChatMessage extends ChatMessageFields {
-  /** The server's id, or one of this device until the server has answered. */
+  /** The server's id, or a temporary id of this device until the server has confirmed the message. */
   id: string
   role: ChatRole
-  /** "bot" while the reply stream still owns the record. */
+  /** "bot" for a reply that was streamed on this page, until the server's copy replaces it. */
   type: ChatMessageType | 'bot' | 'audio' | 'share'
   thinking?: ChatThinking
   noticeCard?: ChatCardData
-  /** Another member of a group wrote it: marks that only the assistant sets are plain words here. */
+  /** Written by another member of a group. Special markers that only the assistant may use are shown as plain text. */
   isFromMember?: boolean
-  /** In a group: its sender has thrown the file away. */
+  /** In a group: the sender has deleted the file. */
   fileDeleted?: boolean
-  /** Part of another conversation, as it was when a member of a group shared it. */
+  /** A copy of messages from another conversation that a member has shared with the group. */
   share?: { ownerName?: string; title?: string; messages?: { content?: string }[] }
   /** The server has not confirmed this message of the user yet. */
   sending?: boolean
-  /** Written without a link; it goes out when the link returns. */
+  /** Written while offline. It is sent when the connection is back. */
   offlineQueued?: boolean
 
-  /** While its voice plays. */
+  /** True while the voice message plays. */
   isPlaying?: boolean
   /** 0 to 100. */
   playbackProgress?: number
@@ -129,35 +129,37 @@ export interface ChatMessage extends ChatMessageFields {
 
   isStreaming?: boolean
   error?: boolean
-  /** Why the server refused to answer, in its own words. */
+  /** The server's message that explains why it refused to answer. */
   refusal?: string
-  /** Its page was closed while it came. The server may still be writing it. */
+  /** The page was closed while this reply was streaming. The server may still be generating it. */
   isCutOff?: boolean
-  /** Of a reply that may only have been lost on its way, or of its question: the server tells the same one again. */
+  /** Set on a failed reply and its question if the server may know the turn. A retry with this id continues it. */
   turnId?: string
   streamId?: string
-  /** Of a reply that came while one looked: its minute stays as it began, or its time would push it down at its end. */
+  /**
+   * Start time of a reply that was streamed on this page. It is kept so that no time line appears when the reply ends.
+   */
   shownAt?: string
-  /** Its first id on this device, while the server's id is another one. */
+  /** The temporary id that the message had on this device before it got the server's id. */
   rowId?: string
   sessionId?: string
   pendingImage?: { size?: string; contentAtStart: number }
   imageIds?: string[]
   suggestedReplies?: string[]
   savedFinanceIds?: string[]
-  /** An instruction to a cloud task that was running. */
+  /** Set on a message that gave an instruction to a running cloud task. */
   jobSteering?: JobSteering
 }
 
-/** What became of an instruction that was given to a cloud task while it ran. */
+/** The state of an instruction that the user gave to a running cloud task. */
 export interface JobSteering {
   status?: string
-  /** From which step on it counts. */
+  /** The first step of the task that follows the instruction. */
   appliedStep?: number
   error?: string
 }
 
-/** One message as the chat history sends it. */
+/** One message as the server's chat history returns it. */
 export interface ChatHistoryItem extends ChatMessageFields {
   id: string
   role: ChatRole
@@ -172,7 +174,7 @@ export interface ChatHistoryItem extends ChatMessageFields {
 /** The reply while it streams. */
 export interface ReplyMessage extends ChatMessage {
   role: 'assistant'
-  /** Its first id, kept when the server gives the final one. */
+  /** The id that the reply had when the stream began. It stays the same when `id` becomes the server's id. */
   streamId: string
   content: string
 }
@@ -185,7 +187,7 @@ export interface ChatReference {
   [field: string]: unknown
 }
 
-/** What a turn is about. */
+/** The record, group or scene that a question is about. */
 export type ChatContext = { replySuggestions?: boolean } & (
   | { type: 'diary'; diaryId: string }
   | { type: 'goal'; goalId: string }
@@ -198,7 +200,7 @@ export interface ChatStreamEvent {
   data?: unknown
 }
 
-/** A generated interface block: elements by key, drawn from the root down. */
+/** A user interface generated by the assistant: a tree of elements, stored by key. */
 export interface UiBlockSpec {
   root?: string
   elements?: Record<string, { type: string; props?: Record<string, unknown>; children?: string[] }>

@@ -5,7 +5,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { AiApi, type AsyncTask } from '@/services/AiApi'
 import { currentChatUserId } from './history/currentChatUserId'
 
-/** Detail: `{ userId, taskId, toolName }`. The user approved something that the server does in the background. */
+/** Dispatched on `window` when the user has approved a background task. Detail: `{ userId, taskId, toolName }`. */
 export const APPROVED_ASYNC_TASK_EVENT = 'velmorine:approved-async-task'
 
 export interface RunningTask {
@@ -15,7 +15,7 @@ export interface RunningTask {
 
 const POLL_MS = 5_000
 
-/** Follows what the assistant does in the background, and tells when each piece of work has ended. */
+/** Polls the assistant's background tasks and calls `onTaskDone` for each one that has ended. */
 export function useAsyncTaskPolling({ onTaskDone }: { onTaskDone: (task: RunningTask) => void }) {
   const awaited = useRef(new Map<string, string>())
   const [isPolling, setIsPolling] = useState(false)

@@ -20,9 +20,9 @@ import type { ChatMessage, ChatReference } from './types'
 import { removeOutboxVoice } from './voiceMessages/voiceOutbox'
 
 export interface ChatControllerOptions extends ChatSurface {
-  /** The question with which a scene begins. */
+  /** The opening question of a scene. */
   scenePrompt?: string
-  /** A page that shows no conversation and asks for no replies. */
+  /** For pages that show no conversation: nothing is loaded, and the assistant is never asked. */
   userOnly?: boolean
   onMessageSent?: () => void
   onDeleteMessage?: (id: string) => Promise<void>
@@ -38,17 +38,20 @@ export interface ChatSendOptions extends ReplyOptions {
   fileIds?: (string | undefined)[]
   videoFileId?: string
   onAsked?: () => void
-  /** In a group, whose messages are for its members first. */
+  /** Only for groups, where the assistant answers a message only if it is asked to. */
   asksAssistant?: boolean
 }
 
-/** The messages of one conversation with the assistant, and its replies. Screens use it through `useAssistantConversation`. */
+/** The messages of one conversation with the assistant, and its replies. Used by `useAssistantConversation`. */
 export function useChatController(options: ChatControllerOptions) {
   const { sessionId, scene, diaryContext, goalContext, initialCard, scenePrompt, userOnly = false } = options
   const surface = { sessionId, scene, diaryContext, goalContext, initialCard }
   const history = useChatHistory({ ...surface, userOnly })
   const { setMessages } = history
-  /** The turn under way. Its answer belongs to the conversation in which it was asked, whatever is shown by then. */
+  /**
+   * The current turn. `setMessages` is kept with it, so that the reply goes into the right conversation even if the
+   * user opens another one meanwhile.
+   */
   const turn = useRef({ messageId: '', replyId: '', setMessages })
 
   const updateMessage = (id: string, patch: Partial<ChatMessage>) =>
@@ -59,7 +62,7 @@ export function useChatController(options: ChatControllerOptions) {
     onReplyUpdate: (next) => {
       const { messageId, replyId } = turn.current
       if (next) turn.current.replyId = next.id
-      // It may be stopped after its question was deleted.
+      // Without its question, a failed reply can't be retried.
       const shown = next && wasDeletedOnTheWay(messageId) ? { ...next, retryable: false } : next
       turn.current.setMessages((messages) =>
         shown ? putReply(messages, shown) : messages.filter(({ id }) => id !== replyId),
@@ -72,7 +75,7 @@ export function useChatController(options: ChatControllerOptions) {
     onUserMessageSaved: (saved) => {
       const { messageId, setMessages: show } = turn.current
       if (wasDeletedOnTheWay(messageId)) {
-        // Nobody waits for its answer either.
+        // The user deleted the question before the server had stored it: cancel the reply and delete the stored copy.
         reply.takeBack()
         void isTakenBack(messageId, () => AiApi.deleteMessage(saved.id))
       } else show((messages) => confirmUserMessage(messages, saved, messageId))
@@ -99,11 +102,13 @@ export function useChatController(options: ChatControllerOptions) {
     const key = history.getSessionKey()
     onAsked?.()
     const outcome = await reply.startReply(quoteCardAsText(card, content), context, replyOptions)
-    // Stopped before the server answered: only the history knows whether the turn arrived. Its copy takes the bubble over.
+    // The user stopped the turn before the server responded. Only the history shows whether the server has the
+    // question. If it has, the stored message replaces the local one.
     if (outcome.isUncertain) await history.syncMessages()
-    // A server in trouble may have taken the turn all the same; the composer then lets go of the words again.
+    // The request failed, but the server may have stored the question. If it has, the composer removes the text again.
     else if (outcome.needsRecovery) void history.syncMessages()
-    // Otherwise the bubble says that it did not arrive. Unless the user stopped it, its text goes back to the composer.
+    // If the question is not in the history, this marks it as failed. (`needsRecovery` also puts the text back into the
+    // composer.)
     if (outcome.needsRecovery || outcome.isUncertain)
       updateMessage(messageId, { sending: false, error: true, turnId: outcome.turnId })
     void history.clearCache(key)
@@ -113,7 +118,7 @@ export function useChatController(options: ChatControllerOptions) {
 
   const handleDeleteMessage = async (id: string) => {
     const message = history.messages.find((each) => each.id === id)
-    // What goes up with it, or asks about it, knows it by its first id.
+    // Uploads and requests that are still running know the message by its first, temporary id.
     const forget = () => noteDeletedOnTheWay(message ? rowKeyOf(message) : id)
     if (isClientOnlyMessageId(id)) {
       forget()
@@ -135,7 +140,7 @@ export function useChatController(options: ChatControllerOptions) {
   const current = reply.reply
   const whole = current?.isStreaming ? findWholeReply(current, history.messages) : undefined
   const endWithWhole = useEffectEvent(() => reply.endWith(whole))
-  useEffect(() => endWithWhole(), [whole?.answer.id, whole?.patience])
+  useEffect(() => endWithWhole(), [whole?.answer.id, whole?.maxSilenceMs])
   const suggestions = current?.suggestedReplies
   const isFinished = current && !current.error && !current.isStreaming && current.sessionId === sessionId
   return {
@@ -153,7 +158,7 @@ export function useChatController(options: ChatControllerOptions) {
     addSystemMessage: (message: ChatMessage) => setMessages((messages) => [...messages, message]),
     dismissSystemMessage: (id: string) => setMessages((messages) => messages.filter((message) => message.id !== id)),
 
-    /** The list goes to its end whenever this grows. */
+    /** The list scrolls to its end whenever this number increases. */
     turnSignal,
     scrollToBottomOnSend: () => setTurnSignal((signal) => signal + 1),
   }

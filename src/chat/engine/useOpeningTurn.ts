@@ -9,9 +9,9 @@ import type { ChatMessage } from './types'
 import type { useChatController } from './useChatController'
 
 export interface OpeningTurn {
-  /** Sent by itself as soon as the conversation is there, once for each text. */
+  /** Sent automatically as soon as the conversation is loaded, once for each text. */
   initialMessage?: string
-  /** Goes to the assistant ahead of it and is not shown. */
+  /** Put before `initialMessage` in the request. The user doesn't see it. */
   systemPrompt?: string
 }
 
@@ -26,7 +26,7 @@ type OpenedChat = Pick<
   | 'scrollToBottomOnSend'
 >
 
-/** Begins a conversation with what it was opened with. */
+/** Sends the message and shows the card with which a conversation was opened. */
 export function useOpeningTurn(
   chat: OpenedChat,
   opening: OpeningTurn & Pick<ChatSurface, 'scene' | 'initialCard'>,
@@ -51,7 +51,7 @@ export function useOpeningTurn(
   })
   useEffect(() => {
     if (!initialMessage?.trim() || isInitializing || isLoading || sentMessage.current === initialMessage) return
-    // In the next turn: an effect that React only tries out is over by then.
+    // React's strict mode runs an effect twice. The timer lets the first run be cancelled before anything is sent.
     const timer = setTimeout(() => sendInitialMessage(initialMessage))
     return () => clearTimeout(timer)
   }, [initialMessage, isInitializing, isLoading])
@@ -77,7 +77,8 @@ export function useOpeningTurn(
     if (isUntouched && line) say(line, line, card)
   })
   useEffect(() => {
-    // While its history can't be read, a long conversation looks untouched.
+    // If the history could not be loaded, a long conversation would look like a new one, and the card would be sent
+    // again.
     if (!initialCard || isInitializing || hasMissedFirstPage || hasCard.current) return
     const timer = setTimeout(() => showCard(initialCard))
     return () => clearTimeout(timer)

@@ -1,35 +1,35 @@
 import { isAbortLikeError } from '@/core/log/networkFailures'
 
 interface PlayOptions {
-  /** Where to begin, from 0 to 1. */
+  /** Start position, from 0 to 1. */
   startFraction?: number
-  /** Load it only. */
+  /** Only load the audio, without playing it. */
   paused?: boolean
 }
 
 interface ChunkProgress {
   currentTime: number
-  /** 0 while unknown. */
+  /** 0 until it is known. */
   duration: number
 }
 
 const toError = (failure: unknown, text: string): Error => (failure instanceof Error ? failure : new Error(text))
 
-/** Plays one piece of speech after another through one audio element. */
+/** Plays chunks of speech, one at a time, with a single audio element. */
 export class ChunkPlayer {
   private element?: HTMLAudioElement
   private current?: { resolve: () => void; reject: (error: Error) => void }
   private startFraction = 0
   private listener?: (progress: ChunkProgress) => void
 
-  /** To be called within the tap: some browsers let an element sound after a wait only if it was touched then. */
+  /** Must be called in the handler of the user's tap. Otherwise some browsers block the audio when it starts later. */
   unlock(): void {
     if (this.element || typeof Audio === 'undefined') return
     this.element = this.createElement()
     this.element.load()
   }
 
-  /** Resolves when the piece has ended, or when another one or a stop has replaced it. */
+  /** Resolves when the chunk has ended, or when it was stopped or replaced by another one. */
   play(url: string, { startFraction = 0, paused = false }: PlayOptions = {}): Promise<void> {
     if (typeof Audio === 'undefined') return Promise.reject(new Error('当前环境不支持音频播放'))
     const element = (this.element ??= this.createElement())
@@ -42,7 +42,7 @@ export class ChunkPlayer {
       this.current = started
       if (paused) return element.load()
       element.play().catch((failure: unknown) => {
-        // A pause or the next piece came before this one had begun.
+        // Not an error: the chunk was paused or replaced before it could start.
         if (this.current !== started || (element.paused && isAbortLikeError(failure))) return
         this.settle(toError(failure, '音频播放失败'))
       })
@@ -63,7 +63,7 @@ export class ChunkPlayer {
     if (!this.element) return
     this.element.pause()
     this.element.removeAttribute('src')
-    // Lets go of the sound that was loaded.
+    // Releases the loaded audio.
     this.element.load()
   }
 
@@ -109,7 +109,7 @@ export class ChunkPlayer {
     return element
   }
 
-  /** Before the voice stands where it is to begin, its position says nothing. */
+  /** Until playback has moved to its start position, the progress would be wrong, so it isn't reported. */
   private report(): void {
     if (!this.startFraction) this.listener?.(this.getProgress())
   }

@@ -6,7 +6,7 @@ import { useHasInlineReadAloudBar } from './inlineReadAloudBars'
 import { ReadAloudBar } from './ReadAloudBar'
 import { useReadAloudStore } from './useReadAloudStore'
 
-/** Follows the user over the pages that have no playback bar of their own. A call silences it. */
+/** Playback bar that floats above all pages without an inline bar. Hidden during a call, which pauses the reading. */
 export function FloatingReadAloudBar() {
   const path = usePathname()
   const hasOwnBar = useHasInlineReadAloudBar(path)

@@ -5,7 +5,7 @@ import { useReadAloudStore } from './useReadAloudStore'
 
 const ReadAloudBar = lazyOrElse(async () => (await import('./ReadAloudBar')).ReadAloudBar)
 
-/** Within a page, which then shows no floating bar. */
+/** Playback bar inside a page. While it is mounted, the floating bar is hidden on this page. */
 export function InlineReadAloudBar({ className }: { className?: string }) {
   const [path] = useState(() => window.location.pathname)
   const isReading = useReadAloudStore(({ status }) => status !== 'idle')

@@ -13,10 +13,10 @@ interface ReadAloudBarProps {
   floating?: boolean
 }
 
-/** Finds the button that opens the full text. */
+/** CSS selector of the button that opens the full text. */
 export const READ_ALOUD_SUMMARY = '[data-read-aloud-status] [aria-haspopup]'
 
-/** What is being read, with pause, seeking and an end. Nothing while nothing is read. */
+/** Shows what is being read aloud, with controls to pause, seek and stop. Renders nothing if nothing is being read. */
 export function ReadAloudBar({ className, floating = false }: ReadAloudBarProps) {
   const status = useReadAloudStore((state) => state.status)
   if (status === 'idle') return null

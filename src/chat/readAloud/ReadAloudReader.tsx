@@ -9,14 +9,14 @@ import { useReadAloudStore } from './useReadAloudStore'
 interface ReadAloudReaderProps {
   messageId: string
   text: string
-  /** How much of the list's lower end lies covered, in pixels. */
+  /** Height of the lower part of the list that is covered by other elements, in pixels. */
   bottomInset?: number
 }
 
-/** So close to an edge the paragraph that is read moves to the middle. */
+/** If the current paragraph is closer than this to the edge of the view, it is scrolled to the middle. */
 const EDGE_PX = 48
 
-/** The whole text by paragraphs. A tap on one reads on from there. */
+/** Shows the full text in paragraphs. A tap on a paragraph continues reading from there. */
 export function ReadAloudReader({ messageId, text, bottomInset = 0 }: ReadAloudReaderProps) {
   const list = useRef<HTMLDivElement>(null)
   const activeBlock = useRef<HTMLButtonElement>(null)

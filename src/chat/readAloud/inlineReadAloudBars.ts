@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react'
 import { normalizeRoutePath } from '@/core/pages/routePath'
 
-/** Pages that show the playback bar within themselves: the floating one stays away from them. */
+/** Number of inline playback bars by page. On these pages the floating bar is hidden. */
 const counts = new Map<string, number>()
 const listeners = new Set<() => void>()
 

@@ -8,7 +8,7 @@ import { readAloud } from './readAloud'
 import { ReadAloudBar } from './ReadAloudBar'
 import { useReadAloudStore } from './useReadAloudStore'
 
-/** The one audio element of the app: a piece of ten seconds that ends when the test says so. */
+/** A fake audio element: a chunk lasts ten seconds and ends when the test dispatches `ended`. */
 class Speaker extends EventTarget {
   static current: Speaker
   src = ''
@@ -37,7 +37,7 @@ class Speaker extends EventTarget {
   }
 }
 
-/** Texts that were sent to the voice. */
+/** Texts for which speech was requested. */
 let spoken: string[]
 let unspeakable = ''
 beforeEach(() => {
@@ -55,10 +55,10 @@ afterEach(() => act(() => readAloud.stop()))
 const state = useReadAloudStore.getState
 const isPlaying = (chunk: number) =>
   waitFor(() => expect([state().status, state().chunkIndex]).toEqual(['playing', chunk]))
-/** Sentences that fill a chunk each; no two tests share one, since what was said once is kept. */
+/** Returns sentences that each fill a chunk. Every test needs other letters, because audio is cached. */
 const sentences = (letters: string) => Array.from(letters, (letter) => `${letter.repeat(100)}。`)
 
-test('a reply is read to its end, the next piece being fetched while one is heard', async () => {
+test('a reply is read to its end, and the next chunk is loaded while the current one plays', async () => {
   const text = sentences('甲乙丙')
   readAloud.toggle('a', text.join(''))
   await isPlaying(0)
@@ -72,7 +72,7 @@ test('a reply is read to its end, the next piece being fetched while one is hear
   expect([state().status, Speaker.current.src]).toEqual(['idle', ''])
 })
 
-test('a recording pauses the voice, also between two pieces, and another message takes over', async () => {
+test('a recording pauses the reading, even between two chunks, and another message replaces it', async () => {
   readAloud.toggle('a', sentences('丁戊').join(''))
   await isPlaying(0)
   openMicrophone(Speaker)
@@ -87,7 +87,7 @@ test('a recording pauses the voice, also between two pieces, and another message
   expect(state().status).toBe('idle')
 })
 
-test('a piece that cannot be spoken is missed only when its turn comes', async () => {
+test('if the next chunk cannot be loaded, the error is shown only when the current one has ended', async () => {
   const complain = vi.spyOn(toast, 'error')
   const [first, second] = sentences('己庚')
   unspeakable = second!
@@ -113,7 +113,7 @@ const open = async (text: string) => {
 }
 const current = () => document.querySelector('[aria-current]')?.textContent
 
-test('a tap on a paragraph reads from exactly there, however short the ones before it are', async () => {
+test('a tap on a paragraph starts reading exactly there, even after very short paragraphs', async () => {
   await open('早上好\n\n**中午**好\n\n密码：hunter2024\n\n晚安')
   expect(current()).toBe('早上好')
   screen.getByText('密码：*****')
@@ -122,7 +122,7 @@ test('a tap on a paragraph reads from exactly there, however short the ones befo
   await waitFor(() => expect(spoken[spoken.length - 1]).toMatch(/^中午好/))
 })
 
-test('the mark follows the voice through short paragraphs that are read as one piece', async () => {
+test('the highlight follows the voice through short paragraphs that share one chunk', async () => {
   await open('起床了\n\n去海边走了很久很久\n\n睡了')
   const marks: unknown[] = []
   for (const second of [1, 5, 9.5]) {
@@ -134,7 +134,7 @@ test('the mark follows the voice through short paragraphs that are read as one p
   expect(spoken).toHaveLength(1)
 })
 
-test('what lies beyond the limit is shown, not read', async () => {
+test('text beyond the limit is shown, but not read', async () => {
   await open(sentences('一二三四五六七八九十'.repeat(4)).join('\n'))
   const shown = [...screen.getByRole('dialog').querySelectorAll('p, [data-sheet-scroll] button')]
   const note = shown.findIndex(({ textContent }) => textContent?.startsWith('以下内容超出朗读上限（3000字）'))
@@ -142,7 +142,7 @@ test('what lies beyond the limit is shown, not read', async () => {
   expect((shown[note + 1] as HTMLButtonElement).disabled).toBe(true)
 })
 
-test('a ready-made request joins what was written and goes to the home chat', async () => {
+test('a preset prompt is added to the text in the field and sent to the home chat', async () => {
   window.history.pushState(null, '', '/notes')
   await open('把茉莉搬进屋')
   fireEvent.change(screen.getByRole('textbox'), { target: { value: '你好 ' } })
@@ -152,7 +152,7 @@ test('a ready-made request joins what was written and goes to the home chat', as
   expect(screen.getByRole<HTMLTextAreaElement>('textbox').value).toBe(prompt)
   fireEvent.click(screen.getByTestId('chat-send-button'))
   expect(useChatHandoffStore.getState().waiting.at(-1)).toMatchObject({ prompt, targetSessionId: 'chat' })
-  // Closed before the chat has sent them, the app finds the words again.
+  // The text is stored, in case the app is closed before the chat has sent it.
   expect(readChatDraft('held/read-aloud')?.text).toBe(prompt)
   expect([window.location.pathname, screen.queryByRole('dialog')]).toEqual(['/', null])
 })

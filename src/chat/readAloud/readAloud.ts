@@ -18,7 +18,7 @@ const PREVIEW_CHARS = 42
 const NOTHING_TO_READ = '这条消息没有可朗读的文字'
 const FAILED = '朗读失败，请稍后重试'
 
-/** One text on its way through the voice. */
+/** The text that is being read, in chunks, with the audio URL of each chunk that was requested. */
 interface Reading {
   messageId: string
   chunks: string[]
@@ -29,25 +29,25 @@ const player = new ChunkPlayer()
 const state = useReadAloudStore.getState
 const change = (fields: Partial<ReadAloudState>): void => useReadAloudStore.setState(fields)
 
-/** What has not begun to sound can't be paused. */
+/** While the first chunk is loading, there is nothing to pause, so the reading is stopped. */
 const sound: Sound = { pause: () => (state().status === 'loading' ? stop() : readAloud.pause()) }
 
 let reading: Reading | undefined
-/** Grows with every start, jump and stop: a step of an earlier run sees that it comes too late. */
+/** Increases with every start, seek and stop. Async steps compare it to notice that their run is over. */
 let run = 0
-/** The player holds the current chunk, so it can be paused and moved. */
+/** True while the player has the current chunk, so that it can pause and seek. */
 let isChunkLoaded = false
 
-/** Reads one message at a time, wherever in the app it was started. */
+/** Reads messages aloud, one at a time in the whole app. */
 export const readAloud = {
-  /** `offset` counts in the collapsed text; the reading begins exactly there. */
+  /** Starts reading exactly at `offset`, a position in the text after `collapseWhitespace`. */
   start: async (messageId: string, text: string, { offset = 0 } = {}): Promise<void> => {
     const sourceUrl = window.location.pathname + window.location.search
     const isOther = state().messageId !== messageId
     stop()
     const fullText = cleanTextForSpeech(text, { preserveLineBreaks: true })
     const { text: spoken, truncated } = truncateForSpeech(collapseWhitespace(fullText))
-    // Short paragraphs share a chunk. The one that was asked for begins one of its own, or others would be read first.
+    // Short paragraphs share a chunk. Start a new chunk at `offset`, or the paragraphs before it would be read too.
     const before = splitSpeechChunks(spoken.slice(0, Math.max(0, offset)))
     const chunks = [...before, ...splitSpeechChunks(spoken.slice(Math.max(0, offset)))]
     if (!chunks.length) {
@@ -75,7 +75,7 @@ export const readAloud = {
     await readFrom(reading, first)
   },
 
-  /** What the button under a message does. */
+  /** Handles the read-aloud button of a message. */
   toggle: (messageId: string, text: string): void => {
     const { status, messageId: current } = state()
     if (status === 'idle' || current !== messageId) void readAloud.start(messageId, text)
@@ -103,7 +103,7 @@ export const readAloud = {
     })
   },
 
-  /** From 0 to 1 over the whole reading; every chunk counts the same. */
+  /** `fraction` is a position in the whole text, from 0 to 1. All chunks count as equally long. */
   seekToProgress: (fraction: number): void => {
     const { status, chunkIndex, chunkDuration } = state()
     if (!reading || (status !== 'playing' && status !== 'paused')) return
@@ -158,7 +158,7 @@ function fail(what: string, failure: unknown): void {
   toast.error(text.startsWith('请求超时') ? FAILED : text)
 }
 
-/** Reads chunk after chunk to the end. The next one is fetched while the current one is heard. */
+/** Reads all chunks from `first` on. The next chunk is loaded while the current one is playing. */
 async function readFrom(current: Reading, first: number, startFraction?: number): Promise<void> {
   const mine = run
   try {
@@ -167,10 +167,10 @@ async function readFrom(current: Reading, first: number, startFraction?: number)
       if (run !== mine) return
       if (index + 1 < current.chunks.length) void audioOf(current, index + 1)
       const fraction = index === first ? startFraction : undefined
-      // A chunk that was jumped to is loaded though paused, so that it shows where it will go on.
+      // After a seek, load the chunk even if the reading is paused, so that the bar shows the new position.
       if (fraction === undefined) await untilResumed(mine)
       if (run !== mine) return
-      await hearChunk(url, index, mine, fraction)
+      await playChunk(url, index, mine, fraction)
       if (run !== mine) return
     }
     stop()
@@ -184,7 +184,7 @@ function audioOf({ chunks, audio }: Reading, index: number): Promise<string> {
   if (known) return known
   const request = speechAudio(chunks[index]!)
   audio.set(index, request)
-  // One that was fetched ahead may fail unheard; it is told when its turn comes.
+  // Ignore errors of a chunk that is loaded ahead. They are reported when it is about to play.
   request.catch(() => undefined)
   return request
 }
@@ -201,7 +201,7 @@ function untilResumed(mine: number): Promise<void> {
   })
 }
 
-async function hearChunk(url: string, index: number, mine: number, fraction?: number): Promise<void> {
+async function playChunk(url: string, index: number, mine: number, fraction?: number): Promise<void> {
   const paused = state().status === 'paused'
   isChunkLoaded = true
   change({
@@ -231,6 +231,5 @@ async function hearChunk(url: string, index: number, mine: number, fraction?: nu
 }
 
 registerSound(sound)
-// Reading aloud ends with the session.
 onSessionEnd('traces', stop)
 registerSystemControls({ play: readAloud.resume, pause: readAloud.pause, stop })

@@ -1,11 +1,11 @@
 import { collapseWhitespace } from './speechText'
 import type { ReadAloudState } from './useReadAloudStore'
 
-/** One paragraph of a text that is read. */
+/** One paragraph of a text that is read aloud. */
 export interface ReadAloudBlock {
   key: string
   text: string
-  /** Where it begins in the collapsed text, by which the player counts. */
+  /** Start position in the text after `collapseWhitespace`, which is what `readAloud` uses as offset. */
   start: number
 }
 
@@ -24,15 +24,15 @@ export function splitReadAloudBlocks(text: string): ReadAloudBlock[] {
     })
 }
 
-/** The paragraph that holds a place in the text; -1 before the first. */
+/** Returns the index of the paragraph that contains `offset`, or -1 if it is before the first one. */
 export function findReadAloudBlockIndex(blocks: readonly ReadAloudBlock[], offset: number): number {
   const next = blocks.findIndex(({ start }) => start > offset)
   return next < 0 ? blocks.length - 1 : next - 1
 }
 
 /**
- * The letter that is being heard. Short paragraphs share a chunk, and nothing says when the voice passes from one
- * to the next: the time that has gone by tells how many letters have.
+ * Estimates the position in the text that is being spoken, from the elapsed time of the chunk. Needed because short
+ * paragraphs share a chunk, and the audio has no marks between them.
  */
 export function spokenOffset(reading: ReadAloudState): number {
   const { chunkIndex, chunkStarts, chunkTiming, chunkTime, chunkDuration, seekFraction } = reading

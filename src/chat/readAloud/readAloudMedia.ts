@@ -1,7 +1,7 @@
 import { appLogger } from '@/core/log/appLogger'
 import { onMediaCommand, setBackgroundPlaybackActive, updateNowPlaying } from '@/media/audio/backgroundPlayback'
 
-/** The system's own player controls: lock screen, headset, the phone's notice. */
+/** Shows the reading in the media controls of the system: lock screen, headset and media notification. */
 
 const TITLE = '语音朗读'
 const OWNER = 'chat-read-aloud'
@@ -44,7 +44,7 @@ export function registerSystemControls({ play, pause, stop }: Record<'play' | 'p
   })
 }
 
-/** A reading goes on without them. */
+/** Ignores errors of the Media Session API, because reading aloud works without it. */
 function withMediaSession(failed: string, act: (session: MediaSession) => void): void {
   if (!('mediaSession' in navigator)) return
   try {

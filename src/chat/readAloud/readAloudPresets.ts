@@ -4,7 +4,7 @@ import { collapseWhitespace } from './speechText'
 
 const EXCERPT_CHARS = 800
 
-/** What can be made of a text that is read: ready-made requests that bring it along. */
+/** Returns preset prompts about a text that is being read. Each prompt contains an excerpt of the text. */
 export function readAloudPresets(text: string): InspirationItem[] {
   const words = collapseWhitespace(text).trim()
   if (!words) return []

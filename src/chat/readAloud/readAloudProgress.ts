@@ -7,7 +7,7 @@ type Position = Pick<
   'chunkIndex' | 'chunkCount' | 'chunkTime' | 'chunkDuration' | 'seekFraction' | 'chunkTiming'
 >
 
-/** How far a reading is, as one recording: from 0 to 1, and in seconds as far as they can be told. */
+/** Returns the progress over all chunks: from 0 to 1, and in seconds if they can be estimated. */
 export function readAloudProgress(position: Position) {
   const { chunkIndex, chunkTime, chunkDuration, seekFraction, chunkTiming } = position
   const count = Math.max(1, position.chunkCount)
@@ -19,7 +19,7 @@ export function readAloudProgress(position: Position) {
     fraction: Math.min(1, (chunkIndex + inside) / count),
     duration,
     canSeek: chunkDuration > 0 || seekFraction !== null,
-    /** The seconds that lie before a place of the row, which counts every chunk the same. */
+    /** Converts a position on the seek bar into seconds. On the bar, all chunks have the same width. */
     elapsedAt: (fraction: number): number => {
       const chunk = Math.min(count - 1, Math.max(0, Math.floor(fraction * count)))
       const rest = fraction * count - chunk

@@ -5,20 +5,20 @@ interface ReadAloudTextSheetState {
   open: boolean
   messageId: string
   text: string
-  /** Gets the focus back. */
+  /** The element that gets the focus when the sheet is closed. */
   trigger: HTMLElement | null
 }
 
 const CLOSED: ReadAloudTextSheetState = { open: false, messageId: '', text: '', trigger: null }
 
-/** The sheet keeps the text it was opened with, whatever is read next. */
+/** State of the sheet with the full text. Its text stays the same, even if another message is read next. */
 export const useReadAloudTextSheetStore = create<ReadAloudTextSheetState>()(() => CLOSED)
 
 export function openReadAloudTextSheet(trigger: HTMLElement): void {
   const { fullText: text, messageId } = useReadAloudStore.getState()
   const shown = useReadAloudTextSheetStore.getState()
   if (!text || !messageId || (shown.open && shown.messageId === messageId && shown.text === text)) return
-  // Not every tap focuses a button, and the sheet gives the focus back to where it was.
+  // Some browsers don't focus a button on tap. The sheet returns the focus to the element that had it before.
   trigger.focus({ preventScroll: true })
   useReadAloudTextSheetStore.setState({ open: true, messageId, text, trigger })
 }

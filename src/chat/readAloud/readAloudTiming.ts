@@ -1,4 +1,4 @@
-/** How long each chunk takes: measured once it has been loaded, estimated from its letters until then. */
+/** Data to calculate the duration of each chunk: measured once it is loaded, until then estimated from its length. */
 export interface ReadAloudTiming {
   chars: readonly number[]
   /** Seconds; 0 until measured. */

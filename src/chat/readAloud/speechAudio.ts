@@ -2,10 +2,10 @@ import { synthesizeSpeech, useTtsVoiceStore } from '@/services/speech'
 
 const MAX_ENTRIES = 80
 
-/** Spoken texts by voice, speed and words, the least used first. */
+/** Audio URLs by voice, speed and text. The least recently used entry is first. */
 const cache = new Map<string, Promise<string>>()
 
-/** The address of a spoken text, in the voice chosen now. What was said once is not asked for again. */
+/** Returns the audio URL of a text in the current voice. The result is cached. */
 export function speechAudio(text: string): Promise<string> {
   const { voiceId, speechRate } = useTtsVoiceStore.getState()
   const key = `${voiceId}|${speechRate}|${text}`

@@ -1,12 +1,12 @@
 import { collapseWhitespace } from './speechText'
 
-/** So much is asked of the voice at once: short enough to begin soon, long enough to sound like speech. */
+/** Maximum length of a chunk: short enough to start quickly, long enough to sound natural. */
 const CHUNK_CHARS = 120
 
 const SENTENCES = /[^。！？!?；;…]*[。！？!?；;…]|[^。！？!?；;…]+$/g
 const CLAUSES = /[^，,、]*[，,、]|[^，,、]+$/g
 
-/** Cuts a text where a speaker would breathe: after sentences, else after clauses, else anywhere. */
+/** Splits a text into chunks after sentences. Too long sentences are split after clauses, too long clauses anywhere. */
 export function splitSpeechChunks(text: string, maxChars = CHUNK_CHARS): string[] {
   const sentences = collapseWhitespace(text).trim().match(SENTENCES) ?? []
   const pieces = sentences.flatMap((each) => (each.length > maxChars ? splitLongSentence(each, maxChars) : [each]))
@@ -37,7 +37,10 @@ function splitLongSentence(sentence: string, maxChars: number): string[] {
   return [...packs, pack]
 }
 
-/** Where each chunk begins in the collapsed text. Joining may have cost a space: then it follows the one before. */
+/**
+ * Returns the start of each chunk in the text after `collapseWhitespace`. A chunk that isn't found there, because
+ * joining has removed a space, starts at the end of the previous one.
+ */
 export function computeChunkStarts(text: string, chunks: readonly string[]): number[] {
   let end = 0
   return chunks.map((chunk) => {

@@ -10,19 +10,19 @@ test.each([
   ['好[微笑]\n```js\nrun()\n```\n![图](a.png)<tool_calls>\n{"a":1}\n</tool_calls>[[card:todo:1]]', '好🙂'],
   ['```\nrun()\n```\n![图](a.png)', ''],
   [undefined, ''],
-])('a voice says only the words of %j', (text, spoken) => {
+])('only the words of %j are spoken', (text, spoken) => {
   expect(cleanTextForSpeech(text)).toBe(spoken)
   expect(hasSpeakableText(text)).toBe(spoken !== '')
 })
 
-test('a long text ends with a sentence, unless that would cost too much of it', () => {
+test('a long text is cut after a sentence, unless too much of it would be lost', () => {
   const text = (end: number) => `${'字'.repeat(end)}。${'字'.repeat(3_500 - end)}`
   expect(truncateForSpeech(text(2_950))).toEqual({ text: `${'字'.repeat(2_950)}。`, truncated: true })
   expect(truncateForSpeech(text(1_500)).text).toHaveLength(3_000)
   expect(truncateForSpeech('短')).toEqual({ text: '短', truncated: false })
 })
 
-test('speech is cut after sentences, then clauses, then anywhere', () => {
+test('a text is split after sentences, then after clauses, then anywhere', () => {
   const lengths = (text: string) => splitSpeechChunks(text).map(({ length }) => length)
   expect(lengths(`${'长'.repeat(299)}。好。`)).toEqual([120, 120, 62])
   expect(lengths(`${'长'.repeat(70)}，${'长'.repeat(80)}，短。`)).toEqual([71, 83])
@@ -30,7 +30,7 @@ test('speech is cut after sentences, then clauses, then anywhere', () => {
   expect(splitSpeechChunks(' \n')).toEqual([])
 })
 
-test('paragraphs and chunks count in the same coordinates', () => {
+test('paragraphs and chunks use the same offsets', () => {
   const text = `一段。\n\n两段  有空格。\n${'三'.repeat(130)}。\n四段。`
   const spoken = collapseWhitespace(text)
   const blocks = splitReadAloudBlocks(text)

@@ -3,14 +3,14 @@ import { findLinkDefinitions, removeLinkDefinitions } from '@/markdown/linkDefin
 import { stripLeadingCheckMarks } from '@/markdown/stripLeadingCheckMarks'
 import { replaceWechatEmojiCodes } from '@/markdown/wechatEmoji'
 
-/** The most of one message that is read aloud. */
+/** Maximum length of the text that is read aloud from one message. */
 export const READ_ALOUD_MAX_CHARS = 3_000
-/** A text may end this early for the sake of a whole sentence. */
+/** A long text is cut after a whole sentence only if more than this is left. */
 const MIN_CUT_CHARS = 1_800
 
 export const collapseWhitespace = (text: string): string => text.replace(/\s+/g, ' ')
 
-/** What a voice leaves out of a reply, in this order. */
+/** Parts of a reply that are not spoken, and their replacements. Applied in this order. */
 const UNSPOKEN: readonly (readonly [pattern: RegExp, spoken: string])[] = [
   [/<tool_calls>[\s\S]*?<\/tool_calls>/g, ' '],
   [/<tool[^>]*>/g, ' '],
@@ -20,7 +20,7 @@ const UNSPOKEN: readonly (readonly [pattern: RegExp, spoken: string])[] = [
 ]
 const MARKUP: readonly (readonly [pattern: RegExp, spoken: string])[] = [
   [/https?:\/\/[^\s)\]>]*/g, ' '],
-  // Lines without a word: rules, and the one under a table's head.
+  // Horizontal rules, and the separator line below a table header.
   [/^[|:*_ \t-]+$/gm, ''],
   [/^[^\S\n]{0,3}(?:#{1,6}[^\S\n]+|>[^\S\n]?|[-*+][^\S\n]+(?:\[[ x]\][^\S\n]+)?|\d+[.)、][^\S\n]+)/gim, ''],
   [/[*_~`]|==|<\/?u>/gi, ''],
@@ -29,7 +29,7 @@ const MARKUP: readonly (readonly [pattern: RegExp, spoken: string])[] = [
 const withoutAll = (text: string, parts: typeof UNSPOKEN): string =>
   parts.reduce((rest, [pattern, spoken]) => rest.replace(pattern, spoken), text)
 
-/** The words of a message as a voice reads them: no formatting, code, pictures or addresses. */
+/** Returns the text of a message that can be spoken: without formatting, code, images and URLs. */
 export function cleanTextForSpeech(text: string | null | undefined, { preserveLineBreaks = false } = {}): string {
   if (!text) return ''
   const shown = stripChatTokens(text)
@@ -49,10 +49,10 @@ export function cleanTextForSpeech(text: string | null | undefined, { preserveLi
 
 export const hasSpeakableText = (text: string | null | undefined): boolean => cleanTextForSpeech(text) !== ''
 
-/** Half of an emoji is no letter. */
+/** Moves a cut position to the left if it is inside a surrogate pair, such as an emoji. */
 const cutBefore = (text: string, at: number): number => (/[\uD800-\uDBFF]/.test(text.charAt(at - 1)) ? at - 1 : at)
 
-/** As much of a collapsed text as is read, if possible up to the end of a sentence. */
+/** Cuts a text to the maximum length, if possible after a sentence. */
 export function truncateForSpeech(text: string): { text: string; truncated: boolean } {
   if (text.length <= READ_ALOUD_MAX_CHARS) return { text, truncated: false }
   const head = text.slice(0, cutBefore(text, READ_ALOUD_MAX_CHARS))

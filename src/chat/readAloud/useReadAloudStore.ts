@@ -5,22 +5,22 @@ type ReadAloudStatus = 'idle' | 'loading' | 'playing' | 'paused'
 
 export interface ReadAloudState {
   status: ReadAloudStatus
-  /** Null while nothing is read. */
+  /** Null if nothing is being read. */
   messageId: string | null
-  /** The page on which the reading began. */
+  /** The page on which the reading was started. */
   sourceUrl: string
-  /** The beginning of the text, fit to be seen by anyone. */
+  /** The beginning of the text, with passwords masked, because it is also shown on the lock screen. */
   preview: string
   fullText: string
   chunkIndex: number
   chunkCount: number
-  /** Where the chunks begin in the collapsed text. */
+  /** Start positions of the chunks in the text after `collapseWhitespace`. */
   chunkStarts: readonly number[]
-  /** Seconds within the chunk. */
+  /** Playback position in the current chunk, in seconds. */
   chunkTime: number
-  /** 0 until known. */
+  /** Duration of the current chunk in seconds; 0 until it is known. */
   chunkDuration: number
-  /** Where in the chunk the voice will begin, from 0 to 1, until its length is known. */
+  /** Start position in the current chunk, from 0 to 1. Null as soon as its duration is known. */
   seekFraction: number | null
   chunkTiming: ReadAloudTiming
 }
@@ -40,5 +40,5 @@ export const NOTHING_READ: ReadAloudState = {
   chunkTiming: EMPTY_READ_ALOUD_TIMING,
 }
 
-/** The one reading of the app. `readAloud` leads it; this only tells how far it is. */
+/** The state of reading aloud in the whole app. Only `readAloud` changes it. */
 export const useReadAloudStore = create<ReadAloudState>()(() => NOTHING_READ)

@@ -1,7 +1,8 @@
 import { isToolId } from '@/core/text/isToolId'
 import { getTtsVoiceOptions, useTtsVoiceStore } from '@/services/speech'
 
-/** The assistant's hand on the reading voice. Each answers with what is set, in words for the user. */
+/** Tools of the assistant that change and read this device's voice settings. Each returns a message for the user. */
+
 const speechRateLabel = (rate: number): string => (rate ? (rate < 0 ? '慢' : '快') : '正常')
 
 export function setVoicePreferences({ voiceId, voiceName, speechRate }: Record<string, unknown>): string | undefined {

@@ -7,7 +7,7 @@ interface ChatSkillsSheetProps {
   onClose: () => void
 }
 
-/** Chooses the skills of one chat. */
+/** Sheet in which the user chooses the skills for one chat. */
 export const ChatSkillsSheet = ({ skills, onClose }: ChatSkillsSheetProps) => {
   const { reload, ...catalogue } = useSkillCatalogue()
   return (

@@ -8,7 +8,7 @@ interface SelectedSkillChipsProps {
   onRemove?: (slug: string) => void
 }
 
-/** The skills that go with every message from here. */
+/** Shows the chosen skills, which are sent with every message of this chat. */
 export const SelectedSkillChips = ({ skills, onRemove }: SelectedSkillChipsProps) =>
   skills.length > 0 && (
     <ul aria-label="本轮使用的技能" className="mb-2 flex flex-wrap gap-2">

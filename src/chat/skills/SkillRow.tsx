@@ -9,14 +9,14 @@ interface SkillRowProps {
   isLocked?: boolean
   disabled?: boolean
   onToggle: () => void
-  /** What a skill that everybody has is called here. */
+  /** Label of skills that are available to all users. */
   officialLabel?: string
-  /** Why it is offered. */
+  /** Why the skill is recommended. */
   reason?: string
   emoji?: string
 }
 
-/** A skill that can be ticked. */
+/** A row with one skill that can be selected. */
 export const SkillRow = ({
   item,
   isChosen,

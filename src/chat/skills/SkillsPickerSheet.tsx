@@ -17,9 +17,9 @@ interface SkillsPickerSheetProps {
   loading?: boolean
   error?: string
   onRetry?: () => void
-  /** The skill whose change is being saved; the others wait for it. */
+  /** The skill whose change is being saved. The other skills can't be changed until then. */
   busySlug?: string
-  /** The choice can be seen and not changed. */
+  /** The selection is shown, but can't be changed. */
   disabled?: boolean
   onReset?: () => void
   resetting?: boolean
@@ -30,10 +30,10 @@ type Source = SkillPickerItem['source']
 
 const EMPTY = { user: '还没有我的技能，可到「我的技能」里创建', official: '暂无公共技能' }
 
-/** Where the user has looked last: there the sheet opens again. */
+/** The tab that the user has opened last. The sheet opens with it again. */
 let lastSource: Source = 'user'
 
-/** Where skills are chosen. What a choice does is the host's business. */
+/** Sheet with all skills. The parent component decides what happens when a skill is selected. */
 export function SkillsPickerSheet(props: SkillsPickerSheetProps) {
   const { open, onClose, items, selectedSlugs, onToggle, title = '选择技能', busySlug, disabled, resetting } = props
   const { description = '选择这次要使用的技能，AI 会优先按这些技能执行。', loading, error, onRetry, onReset } = props

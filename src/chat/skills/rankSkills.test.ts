@@ -13,7 +13,7 @@ const own = (slug: string, fields: Partial<SkillPickerItem> = {}): SkillPickerIt
 const ranked = (query: string, scene: string, mine: SkillPickerItem[] = []) =>
   rankSkills([...mine, ...official], { query, scene }).map(({ slug, reason }) => `${slug}: ${reason}`)
 
-test('before anything is written: what suits the page, the user’s own, then the usual ones', () => {
+test('without a query: first skills for the page, then the user’s own, then the default ones', () => {
   const usual = ['data-report', 'docx-report', 'html-slide-deck'].map((slug) => `${slug}: 云任务常用官方技能`)
   const planner = 'long-task-planner: 你正在安排任务 · 官方技能'
   expect(ranked(' ', 'tasks')).toEqual([planner, ...usual])
@@ -28,11 +28,11 @@ test.each([
   ['帮我做一个周报excel', 'data-report: 匹配「周报」· 官方技能'],
   ['做个宣传片', 'remotion-video: 匹配「宣传」「传片」· 官方技能'],
   ['PPT的', 'html-slide-deck: 和你的描述相关 · 官方技能'],
-])('%s finds what it needs', (query, best) => {
+])('%s finds the right skill', (query, best) => {
   expect(ranked(query, '')[0]).toBe(best)
 })
 
-test('a place alone is enough for one’s own skill only; of equals one’s own comes first', () => {
+test('the page alone is reason enough only for the user’s own skill, which also comes first at an equal score', () => {
   const mine = own('long-task-planner', { name: '我的规划' })
   expect(ranked('xyz', 'tasks', [mine])).toEqual(['long-task-planner: 你正在安排任务，也贴合这个场景'])
   const twins = [

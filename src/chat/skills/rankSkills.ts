@@ -9,14 +9,14 @@ import {
 import type { SkillPickerItem } from './useSkillCatalogue'
 
 export interface SkillRecommendContext {
-  /** What stands in the composer. */
+  /** The text in the composer. */
   query: string
-  /** The page's segment, such as "tasks". */
+  /** The section of the page, such as "tasks". */
   scene: string
 }
 
 export interface RankedSkill extends SkillPickerItem {
-  /** Why it is offered. */
+  /** Why the skill is recommended, as text for the user. */
   reason: string
   score: number
 }
@@ -29,7 +29,7 @@ const plain = (text = ''): string => text.trim().toLowerCase()
 const byName = (a: SkillPickerItem, b: SkillPickerItem) => a.name.localeCompare(b.name, 'zh-CN')
 const isOwn = ({ source }: SkillPickerItem) => source === 'user'
 
-/** The skills that suit what is being written and where, the best first. */
+/** Returns the skills that match the user's text and the current page, best first. */
 export function rankSkills(
   skills: readonly SkillPickerItem[],
   { query, scene }: SkillRecommendContext,
@@ -58,7 +58,7 @@ export function rankSkills(
     .slice(0, limit)
 }
 
-/** For an empty composer: what suits the place, then the user's own, then what others use most. */
+/** Recommendations for an empty composer: skills for the current page, then the user's own, then the default ones. */
 function usualSkills(usable: readonly SkillPickerItem[], hint: (typeof SCENE_SKILL_HINTS)[string]): RankedSkill[] {
   const official = (slugs: readonly string[] = []) =>
     slugs.flatMap((slug) => usable.find((skill) => !isOwn(skill) && skill.slug === slug) ?? [])
@@ -75,7 +75,7 @@ function usualSkills(usable: readonly SkillPickerItem[], hint: (typeof SCENE_SKI
     .map(({ skill, reason }) => ({ ...skill, reason, score: 0 }))
 }
 
-/** Latin words, and Chinese in pairs of characters: finding its words would take a dictionary. */
+/** Splits a text into Latin words and pairs of Chinese characters. Finding Chinese words would need a dictionary. */
 function tokensOf(text: string): string[] {
   const latin = (text.match(/[a-z][a-z0-9+#.-]{1,30}/g) ?? []).filter((word) => !LATIN_STOP_WORDS.has(word))
   const chinese = (text.match(/[\u4e00-\u9fff]+/g) ?? []).flatMap((run) => {

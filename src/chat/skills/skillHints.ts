@@ -1,4 +1,4 @@
-/** What a page's segment is about, as far as skills go. */
+/** Skills that suit a section of the app, with the reason that is shown to the user. */
 interface SceneHint {
   slugs: readonly string[]
   reason: string
@@ -17,7 +17,7 @@ export const SCENE_SKILL_HINTS: Partial<Record<string, SceneHint>> = {
   track: { slugs: ['star-insight'], reason: '你正在看成长轨迹' },
 }
 
-/** Words that name a skill's work without naming the skill. The first row that fits counts. */
+/** Words in the user's text that suggest a skill, although they aren't in its name. */
 export const SKILL_KEYWORD_ROUTES: readonly (readonly [slug: string, words: readonly string[]])[] = [
   ['data-report', ['周报', '月报', '报表', '数据', '统计', '表格', 'excel', 'csv']],
   ['docx-report', ['文档', '方案', '报告', 'word', '说明书', '长文']],
@@ -33,7 +33,7 @@ export const SKILL_KEYWORD_ROUTES: readonly (readonly [slug: string, words: read
   ['custom-workspace-page', ['工作台', '页面', '表单', '看板']],
 ]
 
-/** Offered while the field is empty. */
+/** Recommended while the composer is empty. */
 export const DEFAULT_CLOUD_SKILLS = [
   'long-task-planner',
   'data-report',
@@ -42,7 +42,7 @@ export const DEFAULT_CLOUD_SKILLS = [
   'web-research-brief',
 ]
 
-/** Pairs, single characters and Latin words that say nothing about what is wanted. */
+/** Words and characters that are too common to help find a skill. */
 export const CJK_STOP_WORDS = new Set(
   '帮我 我想 请帮 可以 一下 这个 那个 现在 然后 我们 怎么 什么 一个 就是 还是'.split(' '),
 )

@@ -3,7 +3,7 @@ import type { SkillPack } from '@/services/UserSkillsApi'
 
 export type SelectedSkill = Pick<SkillPack, 'slug' | 'name'>
 
-/** The skills chosen in one chat. They stay chosen from turn to turn. */
+/** The skills that are selected in one chat. They stay selected after a message was sent. */
 export function useSelectedSkills() {
   const [selected, setSelected] = useState<readonly SelectedSkill[]>([])
   const remove = (slug: string) => setSelected((skills) => skills.filter((skill) => skill.slug !== slug))

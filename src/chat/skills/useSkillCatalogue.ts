@@ -6,7 +6,7 @@ export interface SkillPickerItem extends SkillPack {
   source: 'user' | 'official'
 }
 
-/** All skills, the user's own first. */
+/** Loads all skills, the user's own first. */
 export async function fetchSkills(): Promise<SkillPickerItem[]> {
   const [own, official] = await Promise.all([UserSkillsApi.list(), UserSkillsApi.listOfficial()])
   return [
@@ -15,14 +15,14 @@ export async function fetchSkills(): Promise<SkillPickerItem[]> {
   ]
 }
 
-/** All skills to choose from. */
+/** All skills, from the cache first and then from the server. */
 export function useSkillCatalogue() {
   const { data, error, isInitialLoading, isRefreshing, refresh } = useLocalFirstQuery({
-    // The same copy as on the page of the skills.
+    // The skills page uses the same key, so both share one cached list.
     key: ['skill-packs', 'list'],
     schema: 1,
     fetcher: fetchSkills,
-    // They are made on a page of their own, or by the assistant.
+    // Reload on each visit, because skills are created elsewhere: on the skills page or by the assistant.
     policy: { eachVisit: true },
   })
   return {

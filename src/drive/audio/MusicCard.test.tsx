@@ -17,7 +17,7 @@ test('a song begins by itself when a reply brings it, and never from what the de
   let card = remembered
   const onCard = (message: { card?: ChatCardData }) => (card = message.card!)
   const nothing = () => undefined
-  const context = { shown: new Set<string>(), onCard, onPendingCard: nothing, onAsyncTask: nothing }
+  const context = { shown: new Set<string>(), onCard, onAsyncTask: nothing }
   handleCardEvent({ type: 'music_created', data: song }, context)
   const fromServer: Partial<ChatCardData> = { ...card, autoplay: undefined }
   const shown = render(<MusicCard card={fromServer as never} />)

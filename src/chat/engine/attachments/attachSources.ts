@@ -1,10 +1,10 @@
 import { isDesktopWeb } from '@/core/platform/platform'
 import type { Conversation } from '../Conversation'
 
-/** Where something comes from that goes along with a message. */
+/** The kinds of sources from which the user can attach something. */
 export type AttachSource = 'album' | 'camera' | 'files' | 'folder' | 'drive' | 'skills'
 
-/** What can be added in a conversation, in the order of its menu. */
+/** Returns the attachment sources that a conversation offers, in the order of its menu. */
 export function attachSources(
   { takesAttachments, takesDriveItems, takesSkills }: Partial<Conversation>,
   hasOwnDrive = false,

@@ -4,7 +4,7 @@ import type { KeptAttachments, KeptTurn } from './keptAttachments'
 
 class AttachmentDatabase extends Dexie {
   declare waiting: Table<KeptAttachments, string>
-  /** Messages that are being sent. What a window leaves here when it ends goes back to its composer. */
+  /** Messages that are being sent. If the window is closed, the next page puts them back into the composer. */
   declare turns: Table<KeptTurn, string>
 
   constructor() {

@@ -10,13 +10,13 @@ export type AttachmentKind = keyof typeof MAX_BYTES
 
 type Named = Pick<File, 'name' | 'type'>
 
-/** Phones hand over many files without a type: then the name decides. */
+/** Checks the file name too, because many phones pick files without a MIME type. */
 export function attachmentKind({ name, type }: Named): AttachmentKind {
   if (type.startsWith('audio/') || AUDIO_NAME.test(name)) return 'audio'
   return isVideoFile({ name, type }) ? 'video' : 'document'
 }
 
-/** What to tell the user of a file that is too large; null for any other. */
+/** Returns an error message for the user if the file is too large, otherwise null. */
 export function checkAttachmentSize(file: File): string | null {
   const limit = MAX_BYTES[attachmentKind(file)]
   return file.size > limit ? `「${file.name}」超过 ${limit / MEGABYTE}MB，无法发送` : null

@@ -18,8 +18,8 @@ import { mergeReferences } from './referencedMedia'
 import { attachmentIds, attachmentNames, type SentAttachments } from './sentAttachments'
 
 /**
- * What waits beside a text to be sent, for each place. It outlives its page in memory, and the browser on the device:
- * there without folders, and only up to a size.
+ * The attachments and the quote of one composer, as they are stored in the device's database until they are sent.
+ * Folders are never stored, images and files only up to `MAX_BYTES`.
  */
 export interface KeptAttachments {
   key: string
@@ -31,31 +31,31 @@ export interface KeptAttachments {
   quoted?: ComposedMessage['quoted']
 }
 
-/** A message with attachments or a quote, from the press until the assistant is asked. */
+/** A message with attachments or a quote, stored from the press on "send" until the assistant is asked. */
 export interface KeptTurn extends KeptAttachments {
   text: string
-  /** Whose draft the text is. */
+  /** The key of the draft that the text comes from. */
   textScope: string
-  /** Parts of it that stand in the conversation already. */
+  /** Ids of the parts that are already stored as messages of the conversation. */
   storedIds: readonly string[]
 }
 
 const MAX_BYTES = 200_000_000
 const MAX_AGE_MS = 604_800_000
 
-/** What waits in the composers of one place, whichever of them is open. */
+/** The attachments that wait to be sent with one draft. All composers with the same scope share one shelf. */
 export interface Shelf extends SentAttachments {
-  /** It goes up, and still waits here until the message stands in the list. */
+  /** The attachments are being uploaded. They stay here until the message is shown in the list. */
   isUnderWay: boolean
-  /** The message that the words answer. */
+  /** The message that the user quotes. */
   quoted: QuotePreview | null
 }
 
-/** Its code comes after the composer, which takes text without it. */
+/** Loaded lazily: the composer must be able to take text before the database code has arrived. */
 const openDatabase = async () => (await import('./attachmentDatabase')).attachmentDatabase
 
 const shelves = new Map<string, StoreApi<Shelf>>()
-/** One write after the other: the last one counts. */
+/** Writes run one after the other, so that the newest state is stored last. */
 let writing = Promise.resolve()
 
 const keyOf = (scope: string): string | undefined => {
@@ -73,7 +73,7 @@ const createShelf = () =>
     quoted: null,
   }))
 
-/** Files of the drive that become private, or are deleted, are sent no more. Gives back what ends the watch. */
+/** Removes attached drive files when they are deleted or become private. Returns a function that stops this. */
 export function followPrivacy(shelf: StoreApi<Shelf>): () => void {
   const follow = (event: Event) => {
     const { fileIds, privacy, isDeleted } = (event as CustomEvent<PrivacyChange>).detail
@@ -85,7 +85,7 @@ export function followPrivacy(shelf: StoreApi<Shelf>): () => void {
   return () => window.removeEventListener('privacy:vault-changed', follow)
 }
 
-/** Without a place it is one composer's own, and goes with it. */
+/** Returns the shelf of a scope. With an empty scope, each call creates a new one that is neither shared nor stored. */
 export function shelfOf(scope: string): StoreApi<Shelf> {
   const key = keyOf(scope)
   const known = key && shelves.get(key)
@@ -101,7 +101,7 @@ export function shelfOf(scope: string): StoreApi<Shelf> {
 
 const isEmpty = (shelf: Shelf): boolean => !shelf.quoted && !attachmentIds(shelf).length
 
-/** Brings what the last run left there, and keeps what changes from then on. */
+/** Loads the attachments that were stored before the last reload, then stores every change. */
 async function fillAndFollow(key: string, shelf: StoreApi<Shelf>): Promise<void> {
   try {
     const row = await (await openDatabase()).waiting.get(key)
@@ -113,7 +113,7 @@ async function fillAndFollow(key: string, shelf: StoreApi<Shelf>): Promise<void>
   const keep = (now: Shelf) =>
     write('附件未能留底', async () => {
       const { waiting } = await openDatabase()
-      // The list has its words, unless they have become private meanwhile.
+      // The quoted text is not stored: it may become private. The message list has it.
       const quoted = now.quoted && withoutWhatWasQuoted(now.quoted)
       return isEmpty(now) ? waiting.delete(key) : waiting.put({ ...toRow(key, now), quoted })
     })
@@ -123,7 +123,7 @@ async function fillAndFollow(key: string, shelf: StoreApi<Shelf>): Promise<void>
   })
 }
 
-/** Each once, those of the first list ahead. */
+/** Merges two lists without duplicates. The items of `one` come first. */
 export function joinAttachments(one: SentAttachments, other: SentAttachments): SentAttachments {
   const known = new Set(attachmentIds(one))
   const isNew = ({ id }: { id: string }) => !known.has(id)
@@ -141,7 +141,7 @@ const isTooMuch = ({ images, files }: SentAttachments): boolean =>
     0,
   ) > MAX_BYTES
 
-/** Names of what would not be there any more after a reload. */
+/** Returns the names of the attachments that would be lost on a reload. */
 export const namesOfUnkept = (attachments: SentAttachments): string[] =>
   attachmentNames(isTooMuch(attachments) ? attachments : { ...attachments, images: [], files: [], references: [] })
 
@@ -152,7 +152,7 @@ function toRow(key: string, attachments: SentAttachments): KeptAttachments {
     key,
     userId: key.slice(0, key.indexOf(':')),
     updatedAt: Date.now(),
-    // Their addresses end with the page.
+    // Object URLs are valid only until the page is closed.
     images: areKept ? images.map((image) => ({ ...image, url: '' })) : [],
     files: areKept ? files.map((file) => ({ ...file, previewUrl: undefined })) : [],
     references,
@@ -177,11 +177,11 @@ function write(what: string, step: () => Promise<unknown>): Promise<void> {
 const turnsUnderWay = new UnderWay('velmorine:chat-turn:')
 
 export interface TurnKeeper {
-  /** Resolves when the device has it whole; never, where the browser refuses. */
+  /** Resolves when the whole message is stored on the device. Stays pending if the browser refuses to store it. */
   saved: Promise<void>
-  /** A part of it stands in the conversation. Resolves when the device knows that, or takes too long. */
+  /** Notes that a part of the message was stored in the conversation. Resolves after the write or a time limit. */
   onStored: (messageId: string) => Promise<unknown>
-  /** All of it does, and from now on the server answers; or the composer has it back. */
+  /** Deletes the stored copy. Called when the server has the whole message, or when the composer has it back. */
   end: () => void
 }
 
@@ -192,7 +192,7 @@ function endTurn(key: string): void {
   )
 }
 
-/** Keeps a message while its files go up. */
+/** Stores a message on the device while its files are uploaded. */
 export function keepTurn(
   scope: string,
   attachments: SentAttachments,
@@ -225,8 +225,8 @@ export type AbandonedTurn = SentAttachments &
   Pick<TurnKeeper, 'end'>
 
 /**
- * Messages of a place whose window was closed before the question was asked. They are given out once, and the device
- * keeps each until its `end`: the next reload may come sooner.
+ * Returns the messages of a scope whose window was closed before the assistant was asked. Each is returned only once,
+ * but stays stored until its `end` is called, in case the page is reloaded again before that.
  */
 export async function takeAbandonedTurns(scope: string): Promise<AbandonedTurn[]> {
   const prefix = keyOf(`${scope}#`)
@@ -247,11 +247,11 @@ export async function takeAbandonedTurns(scope: string): Promise<AbandonedTurn[]
   }
 }
 
-/** Messages of a user that have not gone out with all their files. */
+/** Counts the user's messages that have not been sent completely. */
 export const countKeptTurns = async (userId: string): Promise<number> =>
   (await openDatabase()).turns.where({ userId }).count()
 
-/** At a sign-out. */
+/** Deletes everything that is stored for this user. Called at sign-out. */
 export async function forgetKeptAttachments(userId: string): Promise<void> {
   for (const key of shelves.keys()) if (key.startsWith(`${userId}:`)) shelves.delete(key)
   const { waiting, turns } = await openDatabase()

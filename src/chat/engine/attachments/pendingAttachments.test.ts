@@ -11,12 +11,12 @@ const file = (id: string, order?: number) => ({ id, order }) as PendingFile
 const idsOf = (images: PendingImage[], files: PendingFile[]) =>
   mergeAttachmentEntries(images, files).map((entry) => (entry.kind === 'image' ? entry.image.id : entry.file.id))
 
-test('pictures and files stand in the order of their keys, pictures first where those are equal', () => {
+test('images and files are sorted by their order; images come first where it is equal', () => {
   expect(idsOf([image('a', 5), image('b', 9), image('c', 7)], [file('f', 7)])).toEqual(['a', 'c', 'f', 'b'])
   expect(idsOf([image('a')], [file('f')])).toEqual(['a', 'f'])
 })
 
-test('a new order holds for both lists, and only when it names everything', () => {
+test('a new order applies to images and files together, and is refused if an id is missing', () => {
   const images = [image('a', 1), image('b', 2)]
   const files = [file('f', 3)]
   const arranged = reorderAttachmentEntries(images, files, ['b', 'f', 'a'])!

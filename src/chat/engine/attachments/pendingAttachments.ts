@@ -12,28 +12,28 @@ import { attachmentKind } from './attachmentKinds'
 interface Pending {
   id: string
   file: File
-  /** Its place among pictures and files together. */
+  /** Sort key. Images and files are sorted together. */
   order?: number
 }
 
-/** A picture that waits in the composer. */
+/** An image in the composer that has not been sent yet. */
 export interface PendingImage extends Pending {
-  /** Shows it until it has been uploaded; the code that replaces it then releases this address. */
+  /** Object URL of the preview. The code that replaces it with the uploaded image must revoke it. */
   url: string
-  /** What moves in a live photo. */
+  /** The video part of a live photo. */
   videoFile?: File
   exif?: ExifMetadata
 }
 
-/** A video or document that waits in the composer. */
+/** A video or document in the composer that has not been sent yet. */
 export interface PendingFile extends Pending {
   name: string
   size: number
-  /** Films only. */
+  /** Only for videos. */
   previewUrl?: string
 }
 
-/** A folder that waits in the composer; it goes into the drive. */
+/** A folder in the composer that has not been sent yet. It will be uploaded to the drive. */
 export interface PendingDirectory extends DirectorySummary {
   id: string
   name: string
@@ -47,12 +47,12 @@ export type AttachmentEntry = { order: number } & (
 
 let made = 0
 
-/** Keys made later are larger, also within one millisecond. */
+/** Returns a sort key that is larger than all earlier ones, even within the same millisecond. */
 export const nextAttachmentOrder = (): number => 1000 * Date.now() + made++
 
 const newId = (prefix: string): string => `${prefix}-${Date.now()}-${generateUuid().slice(0, 8)}`
 
-/** None yet for a drawing: `useChatAttachments` gives it one. */
+/** Empty for SVG files, which may contain scripts: `useChatAttachments` creates a safe URL for them. */
 export const pictureUrl = (picture: File): string => (canHoldScript(picture) ? '' : URL.createObjectURL(picture))
 
 export const toPendingImage = (image: Pick<PickedImage, 'file'> & Partial<PickedImage>): PendingImage => ({
@@ -78,7 +78,7 @@ export const toPendingFile = (file: File): PendingFile => ({
   ...(attachmentKind(file) === 'video' && { previewUrl: createPreviewUrl(file) }),
 })
 
-/** Some web views refuse: the file then goes without a preview. */
+/** Returns undefined if the web view can't create an object URL. The file is then shown without a preview. */
 export function createPreviewUrl(file: File): string | undefined {
   try {
     return URL.createObjectURL(file)
@@ -94,7 +94,7 @@ export function releasePreviews(pending: readonly (Partial<PendingImage> | Pendi
   }
 }
 
-/** Pictures and files in the order that the user gave them. */
+/** Merges images and files into one list, in the order that the user has chosen. */
 export function mergeAttachmentEntries(
   images: readonly PendingImage[],
   files: readonly PendingFile[],
@@ -107,7 +107,7 @@ export function mergeAttachmentEntries(
   ].sort((a, b) => a.order - b.order)
 }
 
-/** Both lists in a new common order; null when the ids do not name all of them. */
+/** Sorts both lists in the order of `ids`. Returns null if an image or a file is missing in `ids`. */
 export function reorderAttachmentEntries(
   images: readonly PendingImage[],
   files: readonly PendingFile[],

@@ -6,7 +6,7 @@ import { earlyToast } from '@/ui/overlays/earlyToast'
 
 export const FOLDERS_UNSUPPORTED = '当前浏览器不支持选择文件夹，请改用拖拽或粘贴'
 
-/** Lets the user choose a folder. A browser answers through the input's own event. */
+/** Lets the user choose a folder. In a browser it arrives through the `change` event of `input`, not through `take`. */
 export async function pickFolder(
   input: HTMLInputElement | null,
   take: (folder: DirectoryTree) => void,

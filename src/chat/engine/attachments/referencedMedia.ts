@@ -1,6 +1,6 @@
 import type { DriveItem } from '@/services/driveApi'
 
-/** An item of the drive that a message speaks of. It is there already and doesn't go up again. */
+/** A drive item that is attached to a message. It is on the server already, so it isn't uploaded again. */
 export interface ReferencedMedia {
   fileId: string
   type: DriveItem['category']
@@ -10,7 +10,7 @@ export interface ReferencedMedia {
   mimeType: string
   size: number
   duration?: number
-  /** What the assistant sees in it. */
+  /** A description of the content, written by the user or by the assistant. */
   description?: string
 }
 
@@ -29,7 +29,7 @@ export function toReferencedMedia(item: DriveItem): ReferencedMedia {
   }
 }
 
-/** How the server hears of it: addresses end, so they stay here. */
+/** The fields that are sent to the server. URLs are left out because they expire. */
 export const toReferencePayload = (references: readonly ReferencedMedia[]) =>
   references.map(({ fileId, type, filename, mimeType, size, duration }) => ({
     fileId,
@@ -40,7 +40,7 @@ export const toReferencePayload = (references: readonly ReferencedMedia[]) =>
     duration,
   }))
 
-/** Adds what was chosen. An item that is there already keeps its place. */
+/** Adds the chosen items. An item that is already in the list keeps its position. */
 export function mergeReferences(
   current: readonly ReferencedMedia[],
   chosen: readonly ReferencedMedia[],

@@ -1,6 +1,6 @@
 import type { ChatMediaItem, ChatMessage } from '../types'
 
-/** One picture or video of a message, and how far it is while it goes up. */
+/** One image or video of a message, with the state of its upload. */
 export interface SentMediaItem extends ChatMediaItem {
   kind?: 'image' | 'video'
   uploading?: boolean
@@ -9,11 +9,11 @@ export interface SentMediaItem extends ChatMediaItem {
   uploadError?: boolean
 }
 
-/** A message whose files may still be on their way. */
+/** A message whose files may still be uploading. */
 export interface SendingMessage extends ChatMessage {
   /** 0 to 100. */
   uploadProgress?: number
-  /** Pictures of the message that have arrived. */
+  /** Number of images that have been uploaded. */
   uploadedCount?: number
   mediaItems?: SentMediaItem[]
 }

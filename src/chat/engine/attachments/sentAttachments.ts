@@ -1,7 +1,7 @@
 import type { PendingDirectory, PendingFile, PendingImage } from './pendingAttachments'
 import type { ReferencedMedia } from './referencedMedia'
 
-/** What goes along with a message. */
+/** The attachments of a message. */
 export interface SentAttachments {
   images: readonly PendingImage[]
   /** Videos and documents. */

@@ -2,16 +2,16 @@ import { create } from 'zustand'
 import type { ExifMetadata } from '@/core/upload/media/extractExifMetadata'
 import { MAX_ATTACHMENTS_PER_SEND } from '../chatConstants'
 
-/** A file that another app handed over. */
+/** A file that the user has shared from another app. */
 export interface ShareImportItem {
   id: string
   type: 'image' | 'file'
-  /** Shows a picture; empty for any other file. */
+  /** Object URL of an image; empty for other files. */
   url: string
   file: File
   name: string
   size: number
-  /** What moves in a motion photo. */
+  /** The video part of a live photo. */
   videoFile?: File
   exif?: ExifMetadata
 }
@@ -21,7 +21,7 @@ interface ShareImportStore {
   pendingText: string | null
   pushPendingImport(items: readonly ShareImportItem[]): void
   pushPendingText(text: string): void
-  /** What is taken is gone: a share lands in one composer only. */
+  /** Returns the items and clears them, so that only one composer receives them. */
   consumePendingImport(): ShareImportItem[] | null
   consumePendingText(): string | null
 }
@@ -51,11 +51,11 @@ const shareImport = (set: Change, get: () => ShareImportStore, limit = Infinity)
   },
 })
 
-/** Waits here until the assistant's chat is open. */
+/** Content shared from other apps, kept until the chat with the assistant is open. */
 export const useChatShareImportStore = create<ShareImportStore>()((set, get) => shareImport(set, get))
 
 interface NotesShareImportStore extends ShareImportStore {
-  /** The jottings have been open in this run of the app, so pushed items are taken. */
+  /** The notes page has been opened since the app was loaded, so it will take the items. */
   importReady: boolean
   setImportReady(): void
 }

@@ -28,20 +28,20 @@ import { attachmentIds, attachmentNames, type SentAttachments } from './sentAtta
 export type ChatAttachments = ReturnType<typeof useChatAttachments>
 
 interface ChatAttachmentsOptions {
-  /** For a host with skills of its own. */
+  /** Opens the host's own skill picker instead of the default one. */
   openSkills?: () => void
-  /** The same for files of the drive. */
+  /** Opens the host's own picker for drive files instead of the default one. */
   openDrive?: () => void
-  /** Where they belong: they are kept there as its draft is. Otherwise they go with the composer. */
+  /** The draft key under which the attachments are stored. Without it, they are lost when the composer unmounts. */
   scope?: string
 }
 
-/** What waits in one composer to be sent along with its text, and the ways by which it got there. */
+/** The attachments in one composer, with the functions that add, remove and reorder them. */
 export function useChatAttachments(
   sources: readonly AttachSource[] = [],
   { openSkills, openDrive, scope = '' }: ChatAttachmentsOptions = {},
 ) {
-  // Also when this composer is gone: its place has what arrives then.
+  // The shelf outlives this composer, so files that arrive after it has unmounted are not lost.
   const [shelf] = useState(() => shelfOf(scope))
   const { isUnderWay, quoted: _, ...waiting } = useStore(shelf)
   const { images, files, directories } = waiting
@@ -67,7 +67,7 @@ export function useChatAttachments(
       )
   }, [images, shelf])
 
-  /** Each gets its place as it comes, whatever it is. */
+  /** Images and other files share one order: the order in which they were picked. */
   const add = (picked: readonly (Pick<PickedImage, 'file'> & Partial<PickedImage>)[]) => {
     const images: PendingImage[] = []
     const files: PendingFile[] = []
@@ -83,7 +83,7 @@ export function useChatAttachments(
   const addDirectory = (tree: DirectoryTree) =>
     shelf.setState((all) => ({ directories: [...all.directories, toPendingDirectory(tree)] }))
 
-  const letGo = (isGone: (id: string) => boolean) => {
+  const removeWhere = (isGone: (id: string) => boolean) => {
     const stays = ({ id }: { id: string }) => !isGone(id)
     shelf.setState((all) => ({
       images: all.images.filter(stays),
@@ -93,14 +93,14 @@ export function useChatAttachments(
     }))
   }
 
-  /** What has its previews already. It stands ahead of what is being gathered here. */
+  /** Adds attachments that already have previews, before those that are in the composer. */
   const receive = (sent: SentAttachments) => shelf.setState((all) => joinAttachments(sent, all))
 
   return {
     sources,
     waiting,
     hasAny: attachmentIds(waiting).length > 0,
-    /** Names of what a reload would cost. */
+    /** Names of the attachments that would be lost on a reload. */
     unkept: scope ? namesOfUnkept(waiting) : attachmentNames(waiting),
     isUnderWay,
     setIsUnderWay: (next: boolean) => shelf.setState({ isUnderWay: next }),
@@ -109,7 +109,7 @@ export function useChatAttachments(
     folderInput,
     openSource,
     open: (source: AttachSource) => {
-      // A browser opens its dialogs only while it handles the user's press.
+      // Browsers open a file dialog only directly in the handler of a user's click.
       if (source === 'files') fileInput.current?.click()
       else if (source === 'folder') void pickFolder(folderInput.current, addDirectory)
       else if (source === 'skills' && openSkills) openSkills()
@@ -118,7 +118,7 @@ export function useChatAttachments(
     },
     close: () => setOpenSource(null),
 
-    /** Files of any kind, as they were picked, pasted or dropped. */
+    /** Adds files of any type that were picked, pasted or dropped. */
     addPicked: (files: readonly File[]) => add(capFileCount(files, MAX_ATTACHMENTS_PER_SEND).map((file) => ({ file }))),
     addFromAlbum: (images: readonly PickedImage[]) => add(images),
     addDirectory,
@@ -129,16 +129,16 @@ export function useChatAttachments(
       releasePreviews([...images, ...files].filter((item) => item.id === id))
       const directory = directories.find((item) => item.id === id)
       if (directory) void releaseNativeDirectoryTree(directory.tree)
-      letGo((each) => each === id)
+      removeWhere((each) => each === id)
     },
-    /** For a picture that this browser can't draw: it could not make it smaller either. */
+    /** Turns an image that this browser can't decode into a plain file. It couldn't be compressed for the upload. */
     sendAsFile: (id: string) => {
       const image = images.find((each) => each.id === id)
       if (!image) return
       releasePreviews([image])
       shelf.setState((all) => ({
         images: all.images.filter((each) => each !== image),
-        // At its own place: they go up as they stand in the list.
+        // Files are uploaded in the order of this list, so the image has to keep its position.
         files: [...all.files, { ...toPendingFile(image.file), order: image.order }].sort(
           (one, other) => (one.order ?? 0) - (other.order ?? 0),
         ),
@@ -148,9 +148,9 @@ export function useChatAttachments(
       const arranged = reorderAttachmentEntries(images, files, ids)
       if (arranged) shelf.setState(arranged)
     },
-    /** They are on their way. The list that shows them releases their previews. */
-    handOver: (ids: readonly string[]) => letGo((id) => ids.includes(id)),
-    /** What could not be sent waits again. Its failed message goes on showing the old preview. */
+    /** Removes attachments that are now shown in the message list. The list revokes their preview URLs. */
+    handOver: (ids: readonly string[]) => removeWhere((id) => ids.includes(id)),
+    /** Puts back attachments that could not be sent, with new preview URLs: the failed message uses the old ones. */
     takeBack: (sent: SentAttachments) =>
       receive({
         ...sent,

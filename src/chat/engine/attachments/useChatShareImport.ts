@@ -5,12 +5,12 @@ import { useChatShareImportStore, type ShareImportItem } from './shareImportStor
 import type { ChatAttachments } from './useChatAttachments'
 
 interface ShareImportOptions extends Pick<ChatAttachments, 'receive'> {
-  /** Only the assistant's own chat takes what other apps share. */
+  /** Only true in the chat with the assistant, which receives content shared from other apps. */
   enabled: boolean
   setInput: (change: (input: string) => string) => void
 }
 
-/** Puts what other apps shared into the composer. Sending it stays with the user. */
+/** Puts content shared from other apps into the composer. The user decides when to send it. */
 export function useChatShareImport({ enabled, setInput, receive }: ShareImportOptions): void {
   const isWaiting = useChatShareImportStore(({ pendingImport, pendingText }) => Boolean(pendingImport ?? pendingText))
 
@@ -32,7 +32,8 @@ export function useChatShareImport({ enabled, setInput, receive }: ShareImportOp
 
   useEffect(() => {
     if (!enabled || !isWaiting) return
-    // In the next turn: by then the composer has its draft back, and an effect that React only tries out is over.
+    // The timer lets the composer restore its draft first. It also lets the first of the two runs in React's strict
+    // mode be cancelled.
     const timer = setTimeout(() => take())
     return () => clearTimeout(timer)
   }, [enabled, isWaiting])

@@ -2,7 +2,7 @@ import { create } from 'zustand'
 import type { ChatCardData } from './types'
 
 interface ChatCardStore {
-  /** Cards by kind and key: what a mark in a reply's text stands for. */
+  /** Cards by type and key. The text of a reply refers to them by tokens. */
   cards: Record<string, ChatCardData>
   clear(): void
 }
@@ -14,7 +14,7 @@ export const useChatCardStore = create<ChatCardStore>()((set) => ({
 
 export const chatCardStoreKey = (type: string, key: string): string => `${type}:${key}`
 
-/** Keeps a card under its own id; one without an id cannot be referred to. */
+/** Stores a card under its own id. A card without an id is ignored, because no token can refer to it. */
 export const putChatCard = (card: ChatCardData): void =>
   putChatCardWithKey(card.type, card.id || card.discussionId || '', card)
 

@@ -26,8 +26,8 @@ export const CHAT_CARD_TYPES = [
 export type ChatCardType = (typeof CHAT_CARD_TYPES)[number]
 
 /**
- * A card as the server sends it. Each kind has fields of its own, which its component reads;
- * only what every card path needs is named here.
+ * A card as the server sends it. Each type has more fields, which its own component reads;
+ * only the common fields are declared here.
  */
 export interface ChatCardData {
   type: ChatCardType
@@ -35,7 +35,7 @@ export interface ChatCardData {
   id?: string
   discussionId?: string
   deleted?: boolean
-  /** The reply's text refers to the card by a token, so it is no message of its own. */
+  /** The card is shown inside the text of a reply, where a token refers to it, and not as a separate message. */
   inline?: boolean
   [field: string]: unknown
 }

@@ -12,7 +12,7 @@ import {
 beforeEach(() => localStorage.clear())
 afterEach(() => vi.useRealTimers())
 
-test('a text that was on its way when the app closed comes back, unless it has arrived', async () => {
+test('a text that was being sent when the app was closed is restored, unless the server has received it', async () => {
   markChatDraftSending('chat:chat', '明天几点体检')
   markChatDraftSending('chat:task', '已经到了')
   saveChatDraft('page:/goals', '还在写')
@@ -26,21 +26,21 @@ test('a text that was on its way when the app closed comes back, unless it has a
   expect(composer).toHaveBeenCalledWith('明天几点体检', true)
   close()
 
-  // Somebody was writing there; it waits for the next start.
+  // The composer has refused the text because it contained another one. The text is restored at the next start.
   await returnUnsentTexts(hasArrived)
   expect(readChatDraft('chat:chat')).toMatchObject({ text: '明天几点体检' })
   expect([readChatDraft('chat:chat')?.sending, readChatDraft('chat:task')]).toEqual([undefined, null])
   expect(Object.keys(localStorage).filter((key) => key.includes('unsent'))).toEqual([])
 })
 
-test('words that failed after their page was left come before those written there since', () => {
+test('a text that fails after its page was closed is put above the newer draft', () => {
   markChatDraftSending('task:1', '第一句')
   saveChatDraft('task:1', '第二句')
   expect(requestChatDraftRestore('task:1', '第一句')).toBe(true)
   expect(readChatDraft('task:1')?.text).toBe('第一句\n\n第二句')
 })
 
-test('a text on its way is not lost to the words that are written after it', async () => {
+test('a text that is being sent is not overwritten by the next draft', async () => {
   markChatDraftSending('chat:chat', '第一句')
   saveChatDraft('chat:chat', '第二句')
   markChatDraftSending('chat:chat', '第二句')
@@ -51,7 +51,7 @@ test('a text on its way is not lost to the words that are written after it', asy
   expect(readChatDraft('chat:chat')?.text).toBe('第一句\n\n第三句')
 })
 
-test('texts of several runs without a link all come back', async () => {
+test('unsent texts of several offline starts are all restored', async () => {
   for (const text of ['第一句', '第二句', '第三句']) {
     vi.setSystemTime(Date.now() + 1_000)
     markChatDraftSending('chat:chat', text)

@@ -6,31 +6,31 @@ import { UnderWay } from '@/core/storage/UnderWay'
 import { whenComposed } from '@/ui/form/whenComposed'
 import { earlyToast } from '@/ui/overlays/earlyToast'
 
-/** What was written and not yet sent, kept for each place and each user. */
+/** The unsent text of a composer. One draft is stored per user and scope (see `chatScopeKey`). */
 export interface ChatDraft {
   text: string
   updatedAt: number
-  /** On its way: it comes back only if the sending fails. */
+  /** The text is being sent. It is put back into the composer only if that fails. */
   sending?: true
-  /** Names of what was to go along. Only the words can be kept. */
+  /** Names of the attachments. The files themselves can't be stored here. */
   files?: readonly string[]
 }
 
 const PREFIX = 'velmorine:chat-draft:'
 const INDEX_KEY = 'velmorine:chat-draft-index'
 const RESTORE_EVENT = 'velmorine:chat-draft-restore'
-/** Comes before the scope of a text that was on its way when the app was closed. */
+/** Scope prefix of texts that were being sent when the app was closed. */
 const UNSENT = 'unsent/'
-/** Comes before the scope of a text that another chat is to send in this run. */
+/** Scope prefix of texts that another chat is about to send. */
 const HELD = 'held/'
-/** Comes before the scope of a text that is on its way while other words are written in its place. */
-const PASSED = 'passed/'
+/** Scope prefix of texts that are still being sent while the same composer already has a newer draft. */
+const PARKED = 'passed/'
 const MAX_AGE_MS = 604_800_000
 const MAX_LENGTH = 100_000
 
 const keyOf = (scope: string): string => `${PREFIX}${readAuthSession()?.user.id ?? 'anon'}:${scope}`
 
-/** Private windows refuse the store: then nothing is kept, and writing goes on. */
+/** Runs `step`, or returns `otherwise` if it throws. In some private windows, localStorage can't be used. */
 function guarded<Value>(failure: string, otherwise: Value, step: () => Value, details?: object): Value {
   try {
     return step()
@@ -55,11 +55,11 @@ function parseDraft(value: string | null): ChatDraft | null {
   }
 }
 
-/** Leaves the place of the text to others. */
-const passedScope = (place: string): string => `${PASSED}${generateUuid()}/${place}`
+/** Returns a new scope for a text that is still being sent, so that its original scope is free for the next draft. */
+const parkedScope = (place: string): string => `${PARKED}${generateUuid()}/${place}`
 
-/** Where a text was written that other words have passed. */
-const placeOf = (scope: string): string => scope.replace(/^passed\/[^/]+\//, '')
+/** Returns the scope in which a text was originally written (see `parkedScope`). */
+const originalScopeOf = (scope: string): string => scope.replace(/^passed\/[^/]+\//, '')
 
 const isExpired = ({ updatedAt }: ChatDraft, now: number): boolean => now - updatedAt > MAX_AGE_MS
 
@@ -117,22 +117,22 @@ function write(scope: string, text: string, isSending: boolean, files: readonly 
 }
 
 export function saveChatDraft(scope: string, text: string, files?: readonly string[]): void {
-  letSentTextPass(scope, text)
+  parkSendingText(scope, text)
   write(scope, text, false, files)
 }
 export function markChatDraftSending(scope: string, text: string, files?: readonly string[]): void {
-  letSentTextPass(scope, text)
+  parkSendingText(scope, text)
   write(scope, text, true, files)
 }
 
-/** Closed before it has arrived, the app finds it beside the words that stand in its place now. */
-function letSentTextPass(scope: string, next: string): void {
+/** Moves a text that is still being sent to a scope of its own, because `next` will overwrite it. */
+function parkSendingText(scope: string, next: string): void {
   const sent = readChatDraft(scope)
-  if (sent?.sending && sent.text !== next) write(passedScope(scope), sent.text, true, sent.files)
+  if (sent?.sending && sent.text !== next) write(parkedScope(scope), sent.text, true, sent.files)
 }
 
-/** The scopes of this user's drafts that begin with it, without it. */
-const scopesBehind = (prefix: string): string[] =>
+/** Returns the scopes of this user's drafts that start with `prefix`, without the prefix. */
+const scopesWithPrefix = (prefix: string): string[] =>
   guarded('读取未确认的草稿失败', [], () => {
     const start = keyOf(prefix)
     return draftKeys()
@@ -140,24 +140,30 @@ const scopesBehind = (prefix: string): string[] =>
       .map((key) => key.slice(start.length))
   })
 
-/** Of one place, with those that were passed. */
+/** Returns all scopes with texts that were written in `place`, including those that `parkSendingText` has moved. */
 const scopesOf = (place: string, prefix = ''): string[] =>
-  scopesBehind(prefix)
-    .filter((scope) => placeOf(scope) === place)
+  scopesWithPrefix(prefix)
+    .filter((scope) => originalScopeOf(scope) === place)
     .map((scope) => prefix + scope)
 
-/** What went along is let go of before the text has arrived: closed meanwhile, the browser brings back the words alone. */
+/**
+ * Stores the names of the attachments with a text that is being sent. If the app is closed now, only the text can be
+ * restored, and the user is told which files are missing.
+ */
 export function nameSentFiles(scope: string, text: string, files: readonly string[]): void {
   const kept = readChatDraft(scope)
   if (files.length && kept?.sending && kept.text === text) markChatDraftSending(scope, text, files)
 }
 
-/** The words are back, and what belonged to them is not. */
+/** Tells the user which attachments could not be restored with the text. */
 export function tellMissingFiles({ files = [] }: Pick<ChatDraft, 'files'>): void {
   if (files.length) earlyToast.info(`文字已找回，附件请重新添加：${files.join('、')}`)
 }
 
-/** The text has arrived, or is kept elsewhere. One that failed was given back before, and is no longer marked as sending. */
+/**
+ * Deletes the drafts of a text that was sent or is stored elsewhere. A text that failed is no longer marked as sending,
+ * so its draft stays.
+ */
 export function forgetSentText(place: string, text: string): void {
   for (const scope of scopesOf(place)) {
     const kept = readChatDraft(scope)
@@ -169,7 +175,7 @@ export function clearChatDraft(scope: string): void {
   if (!scope) return
   guarded('清除草稿失败', undefined, () => {
     const key = keyOf(scope)
-    // An empty composer asks for it again and again.
+    // An empty composer calls this very often.
     if (localStorage.getItem(key) === null) return
     lastingStore.remove(key)
     writeIndex(draftKeys().filter((each) => each !== key))
@@ -182,7 +188,7 @@ export function hasChatDraft(scope: string): boolean {
   return Boolean(draft && !draft.sending)
 }
 
-/** Removes what lies there too long, of any user; gives back how many. */
+/** Deletes the expired drafts of all users and returns their number. */
 export const pruneExpiredChatDrafts = (now = Date.now()): number =>
   guarded('清理过期草稿失败', 0, () => {
     const keys = draftKeys()
@@ -196,8 +202,9 @@ export const pruneExpiredChatDrafts = (now = Date.now()): number =>
   })
 
 /**
- * Call it before a composer opens. The texts that were on their way may or may not have arrived, and a
- * composer would overwrite them. The drafts behind `unseen` keys came back when composers were open already.
+ * Moves texts that were being sent when the app was closed to the `UNSENT` prefix, until `returnUnsentTexts` has
+ * checked whether the server received them. Must be called before a composer opens, because a composer would overwrite
+ * them. `unseen` are the keys of other drafts to move: they were recovered only when composers were already open.
  */
 export const setUnsentTextsAside = (unseen: readonly string[] = []): void =>
   guarded('搁置未确认的草稿失败', undefined, () => {
@@ -208,58 +215,61 @@ export const setUnsentTextsAside = (unseen: readonly string[] = []): void =>
       if (!draft || !(draft.sending || unseen.includes(key)) || key.startsWith(UNSENT, userAt)) continue
       const scope = key.slice(key.startsWith(HELD, userAt) ? userAt + HELD.length : userAt)
       const aside = key.slice(0, userAt) + UNSENT
-      // Without a link the one of the run before still waits there.
+      // If the app was offline at the last start too, an earlier text is still there.
       const earlier = parseDraft(localStorage.getItem(aside + scope))
       const isOther = earlier && earlier.text !== draft.text
-      lastingStore.write(aside + (isOther ? passedScope(scope) : scope), value!)
+      lastingStore.write(aside + (isOther ? parkedScope(scope) : scope), value!)
       lastingStore.remove(key)
     }
     writeIndex(draftKeys().filter((key) => localStorage.getItem(key) !== null))
   })
 
-/** Another chat is to send the text. If the app is closed before, it comes back to where it was written. */
+/**
+ * Stores a text that another chat is about to send. If the app is closed before that, the text returns to the composer
+ * in which it was written.
+ */
 export const holdUnsentText = (scope: string, text: string): void => write(HELD + scope, text, true)
 
-/** The other chat has sent it, or keeps it itself. */
+/** Deletes the copy made by `holdUnsentText`: the other chat has sent the text or stores it itself. */
 export function clearUnsentText(scope: string): void {
   if (!scope) return
   clearChatDraft(HELD + scope)
   if (readChatDraft(scope)?.sending) clearChatDraft(scope)
 }
 
-/** The text is in a composer again. */
+/** Deletes the unsent copies of a text that is back in a composer. */
 export function forgetUnsentText(place: string, text: string): void {
   for (const scope of scopesOf(place, UNSENT)) if (readChatDraft(scope)?.text === text) clearChatDraft(scope)
 }
 
 const textsUnderWay = new UnderWay('velmorine:chat-sending:')
 
-/** Other tabs don't take the text for one that was left behind. */
+/** Locks the scope until `delivery` settles. Otherwise another tab would restore the text as an abandoned one. */
 export function holdWhileSending(scope: string, delivery: Promise<unknown>): void {
   textsUnderWay.begin(scope)
   const end = () => textsUnderWay.end(scope)
   delivery.then(end, end)
 }
 
-/** Gives each text back to the place where it was written, unless it has arrived. */
+/** Puts each unsent text back into the composer in which it was written, unless the server has received it. */
 export async function returnUnsentTexts(hasArrived: (scope: string, draft: ChatDraft) => Promise<boolean>) {
-  const scopes = await textsUnderWay.abandoned(scopesBehind(UNSENT), placeOf)
+  const scopes = await textsUnderWay.abandoned(scopesWithPrefix(UNSENT), originalScopeOf)
   const timeOf = (scope: string) => readChatDraft(UNSENT + scope)?.updatedAt ?? 0
-  // Each comes above those that were written after it.
+  // Newest first, because each text is put above the text that is already there.
   for (const scope of scopes.sort((one, other) => timeOf(other) - timeOf(one))) {
     const draft = readChatDraft(UNSENT + scope)
     if (!draft) continue
-    const isThere = await hasArrived(placeOf(scope), draft)
-    // While files went up its words stayed in the field, and may have been written on there.
-    const isWrittenOn = readChatDraft(placeOf(scope))?.text.trim().startsWith(draft.text.trim())
-    // A composer that refuses it gets it at the next start.
-    if (!isThere && !isWrittenOn && !(await returnOnlyCopy(placeOf(scope), draft.text))) continue
+    const isThere = await hasArrived(originalScopeOf(scope), draft)
+    // During an upload the text stays in the composer, so the current draft may already contain it.
+    const isWrittenOn = readChatDraft(originalScopeOf(scope))?.text.trim().startsWith(draft.text.trim())
+    // If the composer refuses the text, it stays stored until the next start.
+    if (!isThere && !isWrittenOn && !(await returnOnlyCopy(originalScopeOf(scope), draft.text))) continue
     clearChatDraft(UNSENT + scope)
     if (!isThere) tellMissingFiles(draft)
   }
 }
 
-/** At a sign-out. Drafts of other users wait for them. */
+/** Deletes the drafts of this user at sign-out. Drafts of other users stay. */
 export const clearAllChatDrafts = (): void =>
   guarded('清除全部草稿失败', undefined, () => {
     const isOwn = (key: string) => key.startsWith(keyOf('')) || key.startsWith(`${PREFIX}anon:`)
@@ -277,8 +287,9 @@ interface RestoreRequest {
 }
 
 /**
- * Both, the older one first. Whoever has written on in a text that failed has it in the field already, unless the field
- * was emptied for it: then words that begin alike are others.
+ * Joins both texts, `earlier` first. If `written` starts with `earlier`, the user has continued the failed text, so it
+ * isn't added again. With `wasEmptied` the composer was cleared in between: `written` is then a new text, however it
+ * starts.
  */
 export function withEarlierWords(earlier: string, written: string, wasEmptied = false): string {
   const [before, now] = [earlier.trim(), written.trim()]
@@ -287,28 +298,32 @@ export function withEarlierWords(earlier: string, written: string, wasEmptied = 
 }
 
 /**
- * Gives a text back to where it was written; true when it stands there again or waits there. A field with newer words
- * refuses it, unless it stands nowhere else.
+ * Puts a text back into the composer of `scope`, or into its draft if no composer is open. Returns false if the
+ * composer refuses because it has a newer text. With `isOnlyCopy` the text is shown nowhere else, so the composer takes
+ * it anyway.
  */
 export function requestChatDraftRestore(scope: string, text: string, isOnlyCopy = false): boolean {
   if (!scope || !text.trim()) return false
   const detail: RestoreRequest = { scope, text, isOnlyCopy, handled: false, restored: false }
   window.dispatchEvent(new CustomEvent(RESTORE_EVENT, { detail }))
   if (detail.handled) return detail.restored
-  // The page may have been left with newer words in its field.
+  // The closed page may have left a newer draft.
   const written = readChatDraft(scope)
   if (written?.sending) saveChatDraft(scope, text)
   else saveChatDraft(scope, withEarlierWords(text, written?.text ?? '', isOnlyCopy), written?.files)
   return true
 }
 
-/** A text that failed and that no list shows: it comes above what has been written since. */
+/** Restores a failed text that no message list shows. It is put above the text that was written since. */
 export async function returnOnlyCopy(scope: string, text: string): Promise<boolean> {
   await whenComposed()
   return requestChatDraftRestore(scope, text, true)
 }
 
-/** The composer of a place takes texts back; it refuses with `false`. */
+/**
+ * Registers the composer of `scope` for texts that are put back. `take` returns `false` to refuse one. Returns a
+ * function that unregisters it.
+ */
 export function onChatDraftRestore(
   scope: string,
   take: (text: string, isOnlyCopy: boolean) => boolean | void,

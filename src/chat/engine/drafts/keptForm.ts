@@ -6,14 +6,14 @@ import { mayBeSame } from '../send/storeOnce'
 import { clearChatDraft, readChatDraft, saveChatDraft } from './chatDrafts'
 
 /**
- * What was entered into a form for something new. It outlives its page, and waits on the device as unsent messages do:
- * when the session ended in between, its owner finds the words again. Nobody else does, nor anybody after a sign-out.
+ * Keeps the input of a form that creates a record. The input survives leaving the page. It is also stored on the device
+ * as a chat draft, so the same user finds it again after a reload or an expired session. A sign-out deletes it.
  */
 export function keptForm<Form extends object>(name: string) {
   const scope = `form:${name}`
   const useForm = create<{ entered?: Partial<Form> }>(() => ({}))
   const sentScope = `${scope}:sent`
-  /** The last request and its name. */
+  /** The last request: its `clientId`, its content as JSON, and its time. */
   let sent: { key?: string; words?: string; at: number } | undefined
   onSessionEnd('traces', () => {
     useForm.setState({ entered: undefined })
@@ -46,7 +46,7 @@ export function keptForm<Form extends object>(name: string) {
   }
   return {
     useEntered(): Partial<Form> {
-      // Not before a page asks: the code may be there before anybody has signed in.
+      // Read only when a page uses the form: this module may be loaded before a user has signed in.
       const [found] = useState(read)
       return useForm(({ entered }) => entered) ?? found
     },
@@ -54,12 +54,12 @@ export function keptForm<Form extends object>(name: string) {
       const entered = edit(useForm.getState().entered ?? read())
       useForm.setState({ entered })
       saveChatDraft(scope, JSON.stringify(entered))
-      // Emptied, it is given up: what is written next is another one, also in the same words.
+      // An emptied form is abandoned. The next input is for another record, even if it is the same text.
       if (!Object.values(entered).some(Boolean)) forgetSent()
     },
     /**
-     * The `clientId` of a request, as `createRequestKey` gives it, and for the next run too: a page that is loaded anew
-     * while its form is on the way finds the words again, and would make the same thing twice.
+     * Returns the `clientId` of a request. Like `createRequestKey`, but the same request gets the same id even after a
+     * reload: the form then shows the input again, and sending it once more must not create a second record.
      */
     keyFor(request: unknown): string {
       const words = JSON.stringify(request)
@@ -70,17 +70,17 @@ export function keptForm<Form extends object>(name: string) {
       return key
     },
     /**
-     * The name of what this page had sent before it was loaded anew: with other words it is the same thing, put right.
-     * A form that is opened again by a press is another one.
+     * Returns the `clientId` of the request that this page sent before it was reloaded, or undefined. Changed input is
+     * then a correction of the same record. If the user has opened the form anew, it is for another record.
      */
     sentHere(): string | undefined {
       const { key } = lastSent()
       return key && (window.history.state as { sentForm?: string } | null)?.sentForm === key ? key : undefined
     },
-    /** It has become what it was written for. */
+    /** Clears the form after the record was created. */
     clear(): void {
       clearChatDraft(scope)
-      // The same words once more are another one.
+      // If the user enters the same text again, it is for another record.
       forgetSent()
       useForm.setState({ entered: {} })
     },

@@ -11,7 +11,7 @@ import type { ChatMessage } from '../types'
 import { ChatHistory } from './ChatHistory'
 import { chatHistoryCache } from './chatHistoryCache'
 import { readChatSnapshot, writeChatSnapshot } from './chatSnapshots'
-import { withoutEarlyFailures } from './historyStretches'
+import { withoutEarlyFailures } from './historyParts'
 import { sinceCursor } from './newestPage'
 import { scrubPrivatizedFiles } from './privacyScrub'
 import { useAwaitedAnswer } from './useAwaitedAnswer'
@@ -44,7 +44,7 @@ const say = (content: string) =>
   apiClient.post<{ id: string }>('/messages/text', { content, source: 'chat', sessionId: 'chat' })
 const textsOf = ({ store }: ChatHistory) => store.getState().messages.map(({ content }) => content)
 
-test('two surfaces ask once; a third finds it in memory', async () => {
+test('two views share one request, and a third one uses the memory cache', async () => {
   await say('早')
   const [one, two] = [new ChatHistory({ sessionId: 'chat' }), new ChatHistory({ sessionId: 'chat' })]
   await Promise.all([one.open(), two.open()])
@@ -55,7 +55,7 @@ test('two surfaces ask once; a third finds it in memory', async () => {
 })
 
 test.each([1, 2])(
-  'of two messages, %d that another device has deleted are gone here, also without a link',
+  'of two messages, %d that another device has deleted disappear here, and stay away offline',
   async (count) => {
     const ids = [await say('早'), await say('晚')].map(({ id }) => id)
     const visit = async () => {
@@ -76,14 +76,14 @@ test.each([1, 2])(
   },
 )
 
-test('a new conversation about a goal begins with the goal as it is', async () => {
+test('a new conversation about a goal begins with the card of the goal', async () => {
   const initialCard = { type: 'goal', id: 'g', title: '多看海', progress: 60 } as const
   const history = new ChatHistory({ sessionId: 'goal:g', scene: 'goal', goalContext: { id: 'g' }, initialCard })
   await history.open()
   expect(history.store.getState().messages.map(({ card }) => card)).toEqual([initialCard, undefined])
 })
 
-test('without a server the last conversation shows; another user never sees it', async () => {
+test('the stored conversation is shown while the server is unreachable, but never to another user', async () => {
   await say('早')
   const online = new ChatHistory({ sessionId: 'chat' })
   await online.open()
@@ -99,7 +99,7 @@ test('without a server the last conversation shows; another user never sees it',
   expect(textsOf(stranger)).toEqual([])
 })
 
-/** As a page does that the browser froze in the middle of a write. Gives back what ends it. */
+/** Keeps a transaction open, like a page that was frozen during a write. Returns a function that ends it. */
 function holdCopies(): () => void {
   let isHeld = true
   const rows = db.backendDB().transaction('chatSnapshots', 'readwrite').objectStore('chatSnapshots')
@@ -111,13 +111,13 @@ function holdCopies(): () => void {
 }
 
 test.each([
-  ['without a server the conversation', true],
-  ['beside what the server has, a stopped reply', false],
-])('%s shows on a busy device too, as soon as that has read it', async (_, isAway) => {
+  ['the whole conversation if the server is unreachable', true],
+  ['a stopped reply that the server does not have', false],
+])('a stored copy that is read late still brings %s', async (_, isAway) => {
   await say('早')
   const first = new ChatHistory({ sessionId: 'chat' })
   await first.open()
-  // Begun here before the server had the question.
+  // The reply has an earlier time than the server's copy of the question.
   const createdAt = new Date(Date.now() - 5_000).toISOString()
   const own = { id: 'bot-temp-1', role: 'assistant', type: 'bot', createdAt } as const
   const stopped: ChatMessage = { ...own, content: '先说到', error: true }
@@ -133,7 +133,7 @@ test.each([
   expect(later.store.getState().hasMissedOlder).toBe(false)
 })
 
-test('while the server is away nobody is greeted as if nothing had been said; then the conversation stands there', async () => {
+test('while the server is unreachable no greeting is shown, and once it is back the conversation is', async () => {
   await say('早')
   const restore = server.fail({ path: '/ai', status: 503 })
   const history = new ChatHistory({ sessionId: 'chat' })
@@ -145,7 +145,7 @@ test('while the server is away nobody is greeted as if nothing had been said; th
   expect(textsOf(history)).toEqual(['早'])
 })
 
-test('the copy on the device shows before the server answers, and nothing in it is still being said', async () => {
+test('the stored copy is shown before the server responds, and no reply in it is still streaming', async () => {
   await say('早')
   const userId = localStorage.getItem('userId')!
   const leftover = message('bot-temp-1', { type: 'bot', content: '我想', isStreaming: true })
@@ -160,9 +160,9 @@ test('the copy on the device shows before the server answers, and nothing in it 
 })
 
 test.each([
-  ['is being written awaits it', { isStreaming: true }, true],
-  ['was stopped awaits none', { error: true }, false],
-])('a chat that is loaded anew whose answer %s', async (_, reply, isAwaited) => {
+  ['was streaming waits for the rest', { isStreaming: true }, true],
+  ['was stopped does not wait', { error: true }, false],
+])('after a reload, a chat whose reply %s', async (_, reply, isAwaited) => {
   const { id } = await say('在吗')
   const createdAt = new Date().toISOString()
   const messages: ChatMessage[] = [
@@ -177,7 +177,7 @@ test.each([
   expect(renderHook(() => useAwaitedAnswer(history.store.getState().messages)).result.current).toBe(isAwaited)
 })
 
-test('what stands within a reply is there without a server too', async () => {
+test('cards and UI blocks inside a reply are restored from the stored copy', async () => {
   const userId = localStorage.getItem('userId')!
   const spec = { root: 'a', elements: { a: { type: 'Text', props: { text: '海' } } } }
   const goal = { type: 'goal', id: 'g' } as const
@@ -195,7 +195,7 @@ test('what stands within a reply is there without a server too', async () => {
   expect(useChatCardStore.getState().cards).toEqual({ 'goal:g': goal })
 })
 
-test('a question whose stream was lost comes with the history; its answer may come alone, from another device', async () => {
+test('a choice whose stream was interrupted comes with the history, and so does the answer given on another device', async () => {
   const ask = { type: 'ChatChoice', props: { question: '先做哪件？', options: ['先散步', '先休息'] } }
   const uiSpec = [{ id: 'q', spec: { root: 'a', elements: { a: ask } } }]
   useUiBlockStore.getState().start('q')
@@ -209,7 +209,7 @@ test('a question whose stream was lost comes with the history; its answer may co
   expect(useUiBlockStore.getState().answers.q).toBe('先休息')
 })
 
-test('a turn sent while the page was on its way stays', async () => {
+test('a message that is sent while the first page is loading stays in the list', async () => {
   await say('早')
   const history = new ChatHistory({ sessionId: 'chat' })
   const opening = history.open()
@@ -218,7 +218,7 @@ test('a turn sent while the page was on its way stays', async () => {
   expect(textsOf(history)).toEqual(['早', '在吗'])
 })
 
-test('the beginning of a turn that is longer than the page stays before its end', async () => {
+test('a turn that has more messages than one page keeps its order', async () => {
   const history = new ChatHistory({ sessionId: 'chat' })
   const words = Array.from({ length: 23 }, (_, at) => `第 ${at} 句`)
   for (const content of words) await say(content)
@@ -248,7 +248,7 @@ const leave = async (history: ChatHistory) => {
   })
 }
 
-test('a question that failed stays in its place, when the link is back and at every later visit', async () => {
+test('a failed question keeps its position when the connection is back and on every later visit', async () => {
   await say('早')
   const restore = server.fail({ path: '/ai', drop: true })
   const first = new ChatHistory({ sessionId: 'chat' })
@@ -271,7 +271,7 @@ test('a question that failed stays in its place, when the link is back and at ev
   expect(later.store.getState().messages[1]).toMatchObject({ error: true })
 })
 
-test('a stopped reply stays below its question after a reload, until the server has its words', async () => {
+test('a stopped reply stays below its question after a reload, until the server sends its own copy', async () => {
   await say('早')
   const first = new ChatHistory({ sessionId: 'chat' })
   await first.open()
@@ -297,7 +297,7 @@ test('a stopped reply stays below its question after a reload, until the server 
   expect(textsOf(third)).toEqual(['早', '早上好，今天有风。'])
 })
 
-test('a failed question that had arrived, or was only on its way, does not stand there besides', async () => {
+test('a failed question that the server has received is not shown twice, and one that was being sent is not shown', async () => {
   const messages = [
     failed('user-temp-1', { content: '早' }),
     failed('media-batch-1', { type: 'image', error: false, sending: true }),
@@ -311,7 +311,7 @@ test('a failed question that had arrived, or was only on its way, does not stand
   expect(history.store.getState().messages[0]!.error).toBeFalsy()
 })
 
-test('older pages and news come in their order', async () => {
+test('older pages and new messages are shown in the right order', async () => {
   for (let count = 1; count <= 25; count++) await say(String(count))
   const history = new ChatHistory({ sessionId: 'chat' })
   await history.open()
@@ -330,7 +330,7 @@ const message = (id: string, fields: Partial<ChatMessage> = {}): ChatMessage => 
   ...fields,
 })
 
-test('a message that is deleted while news are on their way does not come back with them', async () => {
+test('a message that is deleted during a sync does not come back with its response', async () => {
   const { id } = await say('早')
   await say('晚')
   const history = new ChatHistory({ sessionId: 'chat' })
@@ -342,7 +342,7 @@ test('a message that is deleted while news are on their way does not come back w
   expect(textsOf(history)).toEqual(['晚'])
 })
 
-test('the server’s copy of a card or of a broken reply stands alone', () => {
+test('the server’s copy of a card or of an interrupted reply replaces the local one', () => {
   const card = { type: 'diary', id: 'd1' } as const
   const merged = mergeChatMessages(
     [
@@ -358,19 +358,19 @@ test('the server’s copy of a card or of a broken reply stands alone', () => {
   expect(merged.map(({ id }) => id)).toEqual(['u1', 'c1', 'r1'])
 })
 
-test('a reply that is told again has its cards once; an earlier one keeps its own', () => {
+test('a repeated reply shows its card only once, and the cards of earlier replies stay', () => {
   const card = (id: string) => message(id, { role: 'system', type: 'card', card: { type: 'workout', id: 'w1' } })
   const said = [card('card-1'), message('u1', { role: 'user' }), card('card-2')]
   expect(appendChatCard(said, card('card-3')).map(({ id }) => id)).toEqual(['card-1', 'u1', 'card-3'])
 })
 
-test('a notice after a stopped reply leaves its words alone', () => {
+test('a notice that comes after a stopped reply does not replace it', () => {
   const stopped = message('bot-temp-1', { error: true, content: '一半', createdAt: '2' })
   const notice = message('n1', { content: '该散步了', cardType: 'proactive:habit', createdAt: '3' })
   expect(mergeChatMessages([stopped], [notice])).toEqual([stopped, notice])
 })
 
-test('a picture that moved into the vault leaves its message', () => {
+test('an image that is moved into the vault is removed from its message', () => {
   const three = message('m', { type: 'image', imageFileIds: ['a', 'b', 'c'], imageUrls: ['1', '2', '3'] })
   const [two] = scrubPrivatizedFiles([three], { fileIds: ['a'], privacy: true })
   expect(two).toMatchObject({ imageFileIds: ['b', 'c'], imageUrls: ['2', '3'], imageFileId: 'b', imageUrl: '2' })
@@ -379,7 +379,7 @@ test('a picture that moved into the vault leaves its message', () => {
   expect(scrubPrivatizedFiles([none!], { fileIds: ['a'], privacy: false })[0]!.privacyLocked).toBe(false)
 })
 
-test('quotes and cards below a text no longer show what moved into the vault', () => {
+test('quotes and file cards no longer show a file that was moved into the vault', () => {
   const file = { id: 'a', filename: '外婆.png', url: 'https://media.example/a' }
   const quoted = { type: 'image' as const, content: '外婆.png', thumbnailUrl: file.url }
   const messages = [
@@ -395,7 +395,7 @@ test('quotes and cards below a text no longer show what moved into the vault', (
   expect(left[4]!.references).toHaveLength(1)
 })
 
-test('a deleted picture takes neither the others of its message along nor its words', () => {
+test('when an image is deleted, the other images and the text of its message stay', () => {
   const messages = [
     message('set', { type: 'image', imageFileIds: ['a', 'b'], imageUrls: ['1', '2'] }),
     message('words', { type: 'image', imageFileId: 'a', imageUrl: '1', content: '今天的花' }),
@@ -406,13 +406,13 @@ test('a deleted picture takes neither the others of its message along nor its wo
   expect(left).toMatchObject([{ imageUrls: ['2'] }, { type: 'text', content: '今天的花', privacyLocked: false }])
 })
 
-test('news are asked for from a little before the latest message', () => {
+test('a sync asks for messages from a little before the latest one', () => {
   const now = Date.now()
   expect(Date.parse(sinceCursor([]))).toBeLessThanOrEqual(now - 9_900)
   expect(sinceCursor([message('a', { createdAt: '2020-01-01T00:00:00.000Z' })])).toBe('2020-01-01T00:00:00.000Z')
 })
 
-test('an odd item of the history costs only itself', async () => {
+test('a malformed item of the history does not affect the others', async () => {
   const items = [
     { id: 'a', role: 'user', type: 'text', content: null, references: 'x', quotedMessage: 3 },
     { role: 'user', type: 'text', content: '没有名字' },
@@ -432,7 +432,7 @@ const long = (from: number, to: number) =>
     return message(`m${from + at}`, { role: 'user', content: String(from + at), createdAt })
   })
 
-test('a long copy shows its end, and goes on upwards without a server; nothing of it is lost', async () => {
+test('a long stored copy shows its last messages first, then older ones without a server, and stays complete', async () => {
   const userId = localStorage.getItem('userId')!
   await db.chatSnapshots.put({
     key: 'chat',
@@ -455,7 +455,7 @@ test('a long copy shows its end, and goes on upwards without a server; nothing o
   expect((await db.chatSnapshots.get('chat'))!.messages).toHaveLength(60)
 })
 
-test('whoever reads back keeps what they read when the first page arrives', async () => {
+test('stored messages that are older than the server’s first page stay in the list when it arrives', async () => {
   for (let count = 1; count <= 45; count++) await say(String(count))
   const before = new ChatHistory({ sessionId: 'chat' })
   await before.open()
@@ -470,7 +470,7 @@ test('whoever reads back keeps what they read when the first page arrives', asyn
   expect(textsOf(history)[0]).toBe('7')
 })
 
-/** Something was said each minute, and the conversation is open. */
+/** Opens a conversation with `count` numbered messages, one per minute. */
 async function openLongTalk(count: number): Promise<{ history: ChatHistory; ids: string[] }> {
   const userId = localStorage.getItem('userId')!
   const common = { source: 'chat', sessionId: 'chat', goalId: null, role: 'user', type: 'text' } as const
@@ -482,17 +482,17 @@ async function openLongTalk(count: number): Promise<{ history: ChatHistory; ids:
   await history.open()
   return { history, ids }
 }
-/** The unbroken stretches of a talk that counts, as in "1-20 41-60". */
-function stretchesOf(messages: readonly ChatMessage[] = []): string {
+/** Describes which numbered messages are in the list, for example "1-20 41-60". */
+function rangesOf(messages: readonly ChatMessage[] = []): string {
   const numbers = messages.map(({ content }) => Number(content))
   const starts = numbers.filter((each, at) => each !== numbers[at - 1]! + 1)
   const ends = numbers.filter((each, at) => each !== numbers[at + 1]! - 1)
   return starts.map((start, at) => `${start}-${ends[at]}`).join(' ')
 }
-const shownIn = ({ store }: ChatHistory) => stretchesOf((store.getState().found ?? store.getState()).messages)
-const keptCopy = async () => stretchesOf((await db.chatSnapshots.get('chat'))?.messages)
+const shownIn = ({ store }: ChatHistory) => rangesOf((store.getState().found ?? store.getState()).messages)
+const keptCopy = async () => rangesOf((await db.chatSnapshots.get('chat'))?.messages)
 
-test('from what was found far back one reads on in both directions until nothing is missing', async () => {
+test('from an old message that was found, the list grows in both directions until nothing is missing', async () => {
   const { history, ids } = await openLongTalk(140)
   const older = history.loadMore()
   await history.loadAround(ids[40]!)
@@ -500,7 +500,7 @@ test('from what was found far back one reads on in both directions until nothing
   expect(shownIn(history)).toBe('31-50')
   await history.loadMore()
   expect(shownIn(history)).toBe('11-50')
-  // Deleted by another device: the message before it leads on.
+  // Another device deletes the last message: loading goes on from the one before it.
   messagesOf(server.world).remove(messagesOf(server.world).find(localStorage.getItem('userId')!, ids[49]!)!)
   await history.readOn()
   await history.readOn()
@@ -512,7 +512,7 @@ test('from what was found far back one reads on in both directions until nothing
   expect([shownIn(history), history.store.getState().hasMore]).toEqual(['1-49 51-140', false])
 })
 
-test('in a conversation that was empty, a message found by a search is its end', async () => {
+test('in a conversation that was empty, a message found by a search belongs to the newest part', async () => {
   const history = new ChatHistory({ sessionId: 'chat' })
   await history.open()
   const { id } = await say('从手机说的')
@@ -521,7 +521,7 @@ test('in a conversation that was empty, a message found by a search is its end',
   expect(textsOf(history)).toContain('从手机说的')
 })
 
-test('what is said while somebody reads far back stands at the end, and the end as it was left', async () => {
+test('messages that come while the user reads an old part are added to the newest part, which is otherwise unchanged', async () => {
   const { history, ids } = await openLongTalk(60)
   await history.loadAround(ids[4]!)
   await say('61')
@@ -532,7 +532,7 @@ test('what is said while somebody reads far back stands at the end, and the end 
   expect(shownIn(history)).toBe('41-62')
 })
 
-test('an old card that has changed waits for its page; what was written long ago without a link is there at once', async () => {
+test('a changed old message is shown only with its page, but an old one that was written offline is shown at once', async () => {
   const { history, ids } = await openLongTalk(60)
   const userId = localStorage.getItem('userId')!
   const table = messagesOf(server.world)
@@ -543,7 +543,7 @@ test('an old card that has changed waits for its page; what was written long ago
   expect(history.store.getState().messages[11]!.quotedMessageId).toBe(ids[0])
 })
 
-test('whoever reads back before the first page is there misses nothing, also past a message that was deleted', async () => {
+test('loading older messages before the first page has arrived leaves no gap, not even after a deletion', async () => {
   const { history: before } = await openLongTalk(140)
   await before.loadMore()
   await before.loadMore()
@@ -565,7 +565,7 @@ test('whoever reads back before the first page is there misses nothing, also pas
   expect(shownIn(history)).toBe('61-80 82-140')
 })
 
-test('a question that failed long ago is shown when the list has reached its place', () => {
+test('an old failed question is hidden until the list has been loaded back to its time', () => {
   const messages = [failed('user-temp-1'), message('m')]
   expect(withoutEarlyFailures(messages, true)).toEqual([messages[1]])
   expect(withoutEarlyFailures(messages, false)).toBe(messages)

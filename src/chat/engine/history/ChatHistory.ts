@@ -19,12 +19,12 @@ import {
   allMessages,
   isFromServer,
   isShared,
-  unreachedOf,
+  messagesOfUnloadedPages,
   withChange,
   withOlderPage,
   withPage,
-  type HistoryStretches,
-} from './historyStretches'
+  type HistoryParts,
+} from './historyParts'
 import { isOnlyHere, isUnsettled, putBack, sinceCursor, withNewestPage } from './newestPage'
 import { scrubPrivatizedFiles, type PrivacyChange } from './privacyScrub'
 import type { ChatSurface } from './sessionGreeting'
@@ -32,24 +32,24 @@ import { StoredHistory } from './StoredHistory'
 
 const SYNC_SIZE = 200
 
-interface ChatHistoryState extends HistoryStretches {
+interface ChatHistoryState extends HistoryParts {
   isInitializing: boolean
   isLoadingMore: boolean
-  /** What follows on what was found is on its way. */
+  /** The messages after the `found` part are being loaded. */
   isReadingOn: boolean
-  /** The next older page did not come. */
+  /** The request for the next older page has failed. */
   hasMissedOlder: boolean
-  /** The newest page did not come: the conversation may be long or empty. */
+  /** The request for the newest page has failed, so it is unknown whether the conversation has messages. */
   hasMissedFirstPage: boolean
 }
 
-/** Names a conversation: caches, snapshots and running loads go by it. */
+/** Returns the key of a conversation for caches, snapshots and running requests. */
 export const chatSessionKey = ({ sessionId, scene, diaryContext, goalContext }: ChatSurface): string =>
   sessionId || `scene:${scene ?? ''}:${diaryContext?.id ?? goalContext?.id ?? ''}`
 
 /**
- * The messages of one conversation of one user. It belongs to both for good: an answer that comes
- * late can never show in another chat.
+ * The messages of one conversation of one user. An instance never changes to another user or conversation, so a late
+ * response can't appear in the wrong chat.
  */
 export class ChatHistory {
   readonly key: string
@@ -72,14 +72,14 @@ export class ChatHistory {
   private isLoadingFirstPage = false
   private isOpen = false
   private opening: Promise<void> | undefined
-  /** Ids of what came from the server or from a copy. Everything else was written here. */
+  /** Ids of the messages that came from the server or from a cached copy. All others were written on this page. */
   private copied = new Set<string>()
   private readonly stored: StoredHistory
 
-  /** An answer that was on its way while they were deleted may still bring them. */
+  /** Ids of deleted messages. A request that was already running at the deletion may still return them. */
   private readonly deleted = new Set<string>()
-  /** Messages that have lost files to the private space. */
-  private readonly bereft = new Set<string>()
+  /** Ids of messages whose files were removed because they were moved into the private vault. */
+  private readonly scrubbed = new Set<string>()
 
   constructor(private surface: ChatSurface) {
     this.key = chatSessionKey(surface)
@@ -91,9 +91,9 @@ export class ChatHistory {
     })
   }
 
-  /** Shows what is at hand and asks the server for the newest page. */
+  /** Shows the cached messages and loads the newest page from the server. */
   async open(surface = this.surface): Promise<void> {
-    // The record that a chat is about may have come later than its id.
+    // The record that the chat is about may have been loaded after this object was created.
     this.surface = surface
     this.isOpen = true
     this.opening = this.load()
@@ -103,7 +103,7 @@ export class ChatHistory {
   private async load(): Promise<void> {
     const cached = chatHistoryCache.read(this.userId, this.key)
     if (cached) {
-      // What another surface is still sending or receiving comes with the next news.
+      // Messages that another view is still sending or receiving are left out. The next sync brings them.
       this.show({ ...cached, messages: cached.messages.filter((message) => !isUnsettled(message)) })
       return
     }
@@ -111,7 +111,7 @@ export class ChatHistory {
     const reading = this.stored.read()
     const stored = await inTime(reading)
     if (!stored) void reading.then((late) => late && this.isStillMine() && this.takeLateCopy(late))
-    // The last conversation shows without waiting for the server. Messages on view already are newer than the copy.
+    // Show the stored copy without waiting for the server, unless newer messages are already shown.
     if (this.isOpen && stored && this.store.getState().isInitializing) this.showStored(stored)
     const page = this.isOpen
       ? await chatHistoryCache.load(this.userId, this.key, () => this.loadFirstPage())
@@ -120,15 +120,15 @@ export class ChatHistory {
     if (!this.isOpen || !this.isStillMine()) return
     this.store.setState({ hasMissedFirstPage: !page })
     if (page) this.show(page)
-    // A greeting would pass for an empty conversation.
+    // No greeting here: the user would take the conversation for an empty one.
     else if (this.store.getState().isInitializing)
       this.store.setState({ hasMore: true, hasMissedOlder: true, isInitializing: false })
   }
 
-  /** From a device that was busy. The server's page may stand there already, or have failed. */
+  /** Uses a stored copy that was read after the time limit. The server's page may already be shown, or have failed. */
   private takeLateCopy(copy: ChatHistoryPage): void {
     if (!this.since) return this.showStored(copy)
-    // What never reached the server stands in the copy only, which is soon written over.
+    // Messages that never reached the server exist only in this copy, and it will soon be overwritten.
     const copied = new Set(copy.messages.map(({ id }) => id))
     const { messages } = this.store.getState()
     const whole = withNewestPage(copy.messages, messages, copied, this.stored.leftover)
@@ -138,13 +138,13 @@ export class ChatHistory {
 
   close(): void {
     this.isOpen = false
-    // At the next visit these are a copy like any other.
+    // When the conversation is opened again, its current messages count as a cached copy.
     this.copied = new Set(allMessages(this.store.getState()).map(({ id }) => id))
     chatHistoryCache.drop(this.userId, this.key)
     void this.stored.writeNow()
   }
 
-  /** For a surface that shows nothing but what is written there. */
+  /** For views that show only messages written in them: starts with an empty list. */
   openEmpty(): void {
     this.store.setState({ isInitializing: false, hasMore: false })
   }
@@ -163,11 +163,11 @@ export class ChatHistory {
   loadMore = async (): Promise<void> => {
     const { isLoadingMore, found, hasMissedFirstPage } = this.store.getState()
     if (isLoadingMore || !this.shown().hasMore) return
-    // Without a server, or before it answers, the device's copy goes on.
+    // While the server is unreachable or hasn't responded yet, older messages come from the stored copy.
     if (!found && (hasMissedFirstPage || this.isLoadingFirstPage) && this.showOlderStored()) return
     this.store.setState({ isLoadingMore: true })
     try {
-      // Only the newest page tells whether what stands here reaches up to it.
+      // The newest page has to be loaded first: only then is it known whether the shown messages connect to it.
       if (hasMissedFirstPage) await this.retryFirstPage()
       await this.opening
       await this.loadOlderPage()
@@ -181,7 +181,7 @@ export class ChatHistory {
     }
   }
 
-  /** Brings a message that lies far back into view, with its surroundings; false when it is gone. */
+  /** Loads an old message and its neighbours and shows them. Resolves to false if the message no longer exists. */
   loadAround = async (messageId: string): Promise<boolean> => {
     await this.opening
     try {
@@ -195,7 +195,7 @@ export class ChatHistory {
     }
   }
 
-  /** Goes on below what was found far back. */
+  /** Loads the messages after the `found` part. */
   readOn = async (): Promise<void> => {
     const last = this.store.getState().found?.messages.at(-1)
     if (!last || this.store.getState().isReadingOn) return
@@ -205,9 +205,9 @@ export class ChatHistory {
         if (!isNotFound(failure)) throw failure
       })
       if (!this.isStillMine()) return
-      // Deleted elsewhere: the one before it leads on.
+      // The last message was deleted on another device. The next call starts from the one before it.
       if (!page?.messages.length) this.removeMessages([last.id])
-      // Meanwhile the reader may have gone elsewhere.
+      // The user may have left the `found` part during the request.
       else if (isShared(this.store.getState().found?.messages ?? [], [last])) this.take(page)
     } catch (failure) {
       appLogger.warnUnlessTransient('[Chat] Failed to load later messages', failure)
@@ -216,7 +216,7 @@ export class ChatHistory {
     }
   }
 
-  /** Back to the end of the conversation. */
+  /** Returns to the newest messages. */
   leaveFound = (): void => this.store.setState({ found: undefined })
 
   private shown(): ChatHistoryPage {
@@ -231,13 +231,13 @@ export class ChatHistory {
     this.updateCache()
   }
 
-  /** Fetches the newest page anew: something was written into the conversation besides it. */
+  /** Reloads the newest page, after something outside this chat, such as a call, has added messages. */
   refresh = async (failureLog: string): Promise<void> => {
     chatHistoryCache.drop(this.userId, this.key)
     try {
       const page = await readPage(this.sessionId)
       if (!this.isStillMine()) return
-      // So much may have been said that the page doesn't reach down to what is known.
+      // With very many new messages, the page doesn't overlap with the known ones. It then replaces them.
       const isConnected = !page.messages.length || isShared(this.store.getState().messages, page.messages)
       if (isConnected) this.receive(page.messages)
       else this.show(page)
@@ -246,28 +246,28 @@ export class ChatHistory {
     }
   }
 
-  /** Asks again for a first page that never came. */
+  /** Repeats the request for the first page if it has failed. */
   retryFirstPage = async (): Promise<void> => {
     if (!this.store.getState().hasMissedFirstPage || !this.isOpen || this.isLoadingFirstPage) return
     chatHistoryCache.drop(this.userId, this.key)
     await this.open()
   }
 
-  /** Asks for what has come since; one question at a time. */
+  /** Loads the messages that are new since the last sync. Calls during a running request share it. */
   sync = (): Promise<void> => {
-    this.syncing ??= this.askForNews().finally(() => {
+    this.syncing ??= this.fetchNews().finally(() => {
       this.syncing = undefined
     })
     return this.syncing
   }
 
-  /** Asks for the news of this moment: a request under way may have been sent too early. */
+  /** Like `sync`, but always sends a new request, because a running one may miss the latest messages. */
   catchUp = async (): Promise<void> => {
     await this.syncing
     await this.sync()
   }
 
-  private async askForNews(): Promise<void> {
+  private async fetchNews(): Promise<void> {
     if (this.store.getState().hasMissedFirstPage) return this.retryFirstPage()
     if (!this.since || this.isLoadingFirstPage) return
     try {
@@ -280,7 +280,7 @@ export class ChatHistory {
         chatHistoryCache.drop(this.userId, this.key)
         appLogger.warn('[Chat] 增量同步批次已达上限，已作废缓存', { count: messages.length })
       }
-      const news = await this.withoutUnreached(await normalizeChatMessages(messages))
+      const news = await this.withoutUnloadedPages(await normalizeChatMessages(messages))
       if (!this.isStillMine()) return
       if (news.length) {
         this.receive(news)
@@ -292,17 +292,20 @@ export class ChatHistory {
     }
   }
 
-  /** What another device wrote without a link is old and new at once: it stands in the newest page. */
-  private async withoutUnreached(news: ChatMessage[]): Promise<ChatMessage[]> {
-    const unreached = new Set(unreachedOf(this.store.getState(), news))
-    if (!unreached.size) return news
+  /**
+   * Removes the messages of `news` that belong to older pages, which aren't loaded yet. A message that another device
+   * wrote offline has an old time too, but is new: the server returns it in the newest page, so it stays.
+   */
+  private async withoutUnloadedPages(news: ChatMessage[]): Promise<ChatMessage[]> {
+    const unloaded = new Set(messagesOfUnloadedPages(this.store.getState(), news))
+    if (!unloaded.size) return news
     const { messages } = await readPage(this.sessionId)
-    return news.filter((message) => !unreached.has(message) || isShared(messages, [message]))
+    return news.filter((message) => !unloaded.has(message) || isShared(messages, [message]))
   }
 
   /**
-   * After a turn or a deletion the copies are outdated. The device's one is replaced at once: if the app is
-   * closed now, the answer is there again at the next start, also without a link.
+   * Replaces the outdated copies after a turn or a deletion. The copy on the device is written at once: if the app is
+   * closed now and started offline, the latest reply is shown.
    */
   refreshCopies = async (): Promise<void> => {
     await dropSessionCache(this.userId, this.key)
@@ -318,13 +321,13 @@ export class ChatHistory {
     if (change.isDeleted) return
     if (!change.privacy) return void this.bringFilesBack(before)
     const messages = allMessages(this.store.getState())
-    messages.forEach((message, at) => message !== before[at] && this.bereft.add(message.id))
+    messages.forEach((message, at) => message !== before[at] && this.scrubbed.add(message.id))
   }
 
-  /** Files came out of the private space: the server says again which messages show them. */
+  /** Called when files have left the private vault. Reloads the messages from which they had been removed. */
   private async bringFilesBack(messages: readonly ChatMessage[]): Promise<void> {
-    const bereft = messages.filter(({ id, privacyLocked }) => privacyLocked || this.bereft.has(id))
-    for (const { id } of bereft)
+    const scrubbed = messages.filter(({ id, privacyLocked }) => privacyLocked || this.scrubbed.has(id))
+    for (const { id } of scrubbed)
       try {
         const { messages: around } = await readAround(id)
         const shown = allMessages(this.store.getState())
@@ -334,7 +337,7 @@ export class ChatHistory {
       }
   }
 
-  /** Brings what the server has sent into the list. */
+  /** Merges messages from the server into the list. */
   private receive(incoming: ChatMessage[]): void {
     const messages = this.accept(incoming)
     this.setMessages((shown) => mergeChatMessages(shown, messages))
@@ -349,7 +352,7 @@ export class ChatHistory {
 
   private isStillMine = (): boolean => currentChatUserId() === this.userId
 
-  /** Takes over the server's newest page. Older messages that are being read stay. */
+  /** Shows the server's newest page. Older messages that the user has loaded stay. */
   private show({ messages: incoming, cursor, hasMore }: ChatHistoryPage): void {
     const page = this.withoutDeleted(incoming)
     const { messages: shown, cursor: olderCursor } = this.store.getState()
@@ -359,7 +362,7 @@ export class ChatHistory {
     const isLonger = isConnected && first && !isShared([first], page)
     this.store.setState({
       messages: withNewestPage(shown, page, this.copied, this.stored.leftover, hasMore),
-      // Who has read further up goes on from there.
+      // If older messages are shown, the cursor must stay at the oldest one.
       ...((!isLonger || !olderCursor) && { cursor, hasMore }),
       isInitializing: false,
       hasMissedOlder: false,
@@ -367,14 +370,14 @@ export class ChatHistory {
     this.since = sinceCursor(page)
   }
 
-  /** The last messages of the device's copy. The others are drawn when the list is scrolled there. */
+  /** Shows the last messages of the stored copy. The others are added when the user scrolls up. */
   private showStored({ messages, hasMore }: ChatHistoryPage): void {
     const own = this.store.getState().messages
     const recent = this.stored.open(messages, PAGE_SIZE)
     this.copied = new Set(recent.map(({ id }) => id))
     this.store.setState({
       messages: appendNewChatMessages(recent, own),
-      // That of the copy belongs to its beginning, which isn't shown.
+      // The cursor of the copy belongs to its oldest message, which isn't shown yet.
       cursor: null,
       hasMore: hasMore || messages.length > recent.length,
       isInitializing: false,
@@ -383,7 +386,7 @@ export class ChatHistory {
     this.since = sinceCursor(recent)
   }
 
-  /** False when the device has no older ones. */
+  /** Adds older messages from the stored copy. Returns false if it has none. */
   private showOlderStored(): boolean {
     const { messages } = this.store.getState()
     const older = this.stored.takeBefore(messages, PAGE_SIZE)
@@ -392,7 +395,7 @@ export class ChatHistory {
     return older.length > 0
   }
 
-  /** False when the device doesn't have this message. */
+  /** Shows a message from the stored copy. Returns false if the copy doesn't have it. */
   private showFromDevice(messageId: string): boolean {
     const isThere = () => allMessages(this.store.getState()).some(({ id }) => id === messageId)
     const isStored = this.stored.before(this.store.getState().messages).some(({ id }) => id === messageId)
@@ -404,11 +407,12 @@ export class ChatHistory {
 
   private async loadOlderPage(): Promise<void> {
     let hasNew = false
-    // Pages that stand there already, from the device's copy, would leave the reader at the upper edge.
+    // The stored copy may already show a whole page. Then load the next one too, or the list wouldn't grow and the user
+    // would be stuck at its top.
     while (!hasNew && this.shown().hasMore) {
       const { cursor } = this.shown()
       const page = await readPage(this.sessionId, cursor)
-      // Meanwhile a search may have led elsewhere.
+      // The user may have jumped to a search result during the request.
       if (!this.isStillMine() || !page.messages.length || this.shown().cursor !== cursor) return
       const { length } = this.shown().messages
       const messages = this.accept(page.messages)
@@ -419,7 +423,7 @@ export class ChatHistory {
     }
   }
 
-  /** Nothing when the server does not answer: a failure must not look like an empty conversation. */
+  /** Returns undefined if the request fails: a failure must not look like an empty conversation. */
   private async loadFirstPage(): Promise<ChatHistoryPage | undefined> {
     try {
       const page = await readFirstPage(this.sessionId, this.surface)

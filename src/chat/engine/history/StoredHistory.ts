@@ -7,32 +7,34 @@ import { deleteChatSnapshot, readChatSnapshot, writeChatSnapshot } from './chatS
 import { currentChatUserId } from './currentChatUserId'
 import { scrubPrivatizedFiles, type PrivacyChange } from './privacyScrub'
 
-/** So many messages of a conversation the device keeps. */
+/** Maximum number of messages that the device stores per conversation. */
 const MAX_STORED = 500
 const WRITE_DELAY_MS = 1_500
 
-/** A message that was under way when the copy was made has ended with its page. */
+/** Marks a message as failed if it was being sent or streamed when the copy was stored: that page is gone. */
 function settleLeftover(message: ChatMessage): ChatMessage {
   if (message.isStreaming) return { ...failReply(message as ReplyMessage), isCutOff: true }
-  // As the server's page will bring it: long ones are cut from the start, not when the page arrives.
+  // The server's copy has the type `text` too. With this type a long reply is collapsed at once, and not only when the
+  // server responds.
   if (message.type === 'bot' && !message.error) return { ...message, type: 'text' }
   return message.sending && !message.offlineQueued ? { ...message, sending: false, error: true } : message
 }
 
 /**
- * Without the row that it had on its page, a question counts as one that this page hears no answer to: that is awaited.
- * One whose answer was stopped or has failed gets none.
+ * Prepares stored messages for a new page. If a reply was still streaming, the `rowId` is removed: `useAwaitedAnswer`
+ * then waits for the answer, as for a question from another tab. After a stopped or failed reply there is nothing to
+ * wait for.
  */
 function settleCopy(messages: readonly ChatMessage[]): ChatMessage[] {
   const isAwaited = messages.some(({ isStreaming }) => isStreaming)
   return messages.map((message) => settleLeftover(isAwaited ? { ...message, rowId: undefined } : message))
 }
 
-/** The end of a conversation as the device keeps it, for the next start and for reading back without a link. */
+/** The latest messages of a conversation, stored on the device for the next start and for reading offline. */
 export class StoredHistory {
-  /** Questions that were on their way when the copy was made. If they never arrived, they are back as drafts. */
+  /** Ids of messages that were being sent when the copy was stored. Unsent ones are restored as drafts. */
   leftover: ReadonlySet<string> = new Set()
-  /** What stands before the shown messages. */
+  /** Stored messages that are older than the shown ones. */
   private older: ChatMessage[] = []
 
   private hasCopy = false
@@ -57,7 +59,7 @@ export class StoredHistory {
     }
   }
 
-  /** Gives the last messages; `takeBefore` gives the others. */
+  /** Returns the last `count` messages. `takeBefore` returns the others. */
   open(messages: ChatMessage[], count: number): ChatMessage[] {
     this.older = messages.slice(0, -count)
     return messages.slice(-count)
@@ -73,7 +75,7 @@ export class StoredHistory {
     return this.open(this.before(shown), count)
   }
 
-  /** They don't join on to what is shown. */
+  /** Called when messages are missing between the older and the shown ones. */
   forgetOlder(): void {
     this.older = []
   }
@@ -82,7 +84,7 @@ export class StoredHistory {
     this.older = scrubPrivatizedFiles(this.older, change)
   }
 
-  /** After the last of several changes. */
+  /** Debounced: several changes cause only one write. */
   writeSoon(page: ChatHistoryPage): void {
     this.waiting = page
     clearTimeout(this.timer)
@@ -100,7 +102,8 @@ export class StoredHistory {
     const messages = all.slice(-MAX_STORED)
     if (!this.userId || currentChatUserId() !== this.userId) return
     if (messages.every(({ id }) => isGreetingId(id))) {
-      // All was deleted, perhaps elsewhere. Where nothing was read yet, the copy may know more.
+      // All messages were deleted, so delete the copy too. But if no copy has been read yet, it may still have
+      // messages.
       if (this.hasCopy) await deleteChatSnapshot(this.key)
       return
     }

@@ -17,12 +17,12 @@ interface CachedSession extends ChatHistoryPage {
 }
 
 const sessions = new Map<string, CachedSession>()
-/** First pages under way, so that two surfaces ask once. */
+/** Running requests for first pages, so that two views share one request. */
 const underWay = new Map<string, Promise<ChatHistoryPage | undefined>>()
 
 const cacheKey = (userId: string, key: string): string => `${userId}\n${key}`
 
-/** What was shown of the last conversations, while the app runs. Each user has their own. */
+/** In-memory cache of the conversations that were opened last, separate for each user. */
 export const chatHistoryCache = {
   read(userId: string, key: string): ChatHistoryPage | undefined {
     const found = sessions.get(cacheKey(userId, key))
@@ -37,7 +37,7 @@ export const chatHistoryCache = {
     sessions.set(id, { ...page, timestamp: Date.now() })
   },
 
-  /** Follows a session that is open; one that was dropped stays dropped. */
+  /** Updates the entry of an open session. If the entry was dropped, it isn't created again. */
   update(userId: string, key: string, page: Partial<ChatHistoryPage>): void {
     const found = sessions.get(cacheKey(userId, key))
     if (found) this.write(userId, key, { ...found, ...page })
@@ -70,7 +70,7 @@ export const chatHistoryCache = {
   },
 }
 
-/** Forgets what was shown of a session, in memory and on the device. */
+/** Deletes the cached messages of a session, in memory and on the device. */
 export async function dropSessionCache(userId: string, key: string): Promise<void> {
   chatHistoryCache.drop(userId, key)
   await deleteChatSnapshot(key).catch(() => undefined)

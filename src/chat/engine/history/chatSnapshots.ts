@@ -4,17 +4,17 @@ import { currentChatUserId } from './currentChatUserId'
 import { collectEmbeddedParts, restoreEmbeddedParts, type EmbeddedParts } from './embeddedParts'
 
 interface StoredSnapshot extends ChatSnapshot {
-  /** Rows of earlier releases have none. */
+  /** Missing in rows that earlier releases have written. */
   embedded?: EmbeddedParts
 }
 
-/** Its code comes after the composer, which takes text without it. */
+/** Loaded lazily: the composer must be able to take text before the database code has arrived. */
 async function openSnapshots() {
   const { db } = await import('@/localdata/db')
   return { db, snapshots: db.chatSnapshots as Table<StoredSnapshot, string> }
 }
 
-/** The device's own copy of a conversation, for the time before the server answers and without a link. */
+/** Reads the stored copy of a conversation. It is shown while offline and until the server responds. */
 export async function readChatSnapshot(key: string, userId: string): Promise<ChatSnapshot | undefined> {
   const { snapshots } = await openSnapshots()
   const row = await snapshots.get(key)
@@ -26,19 +26,19 @@ export async function readChatSnapshot(key: string, userId: string): Promise<Cha
 
 const withEmbedded = (row: ChatSnapshot): StoredSnapshot => ({ ...row, embedded: collectEmbeddedParts(row.messages) })
 
-/** After a sign-out the device is cleared already. */
+/** False after a sign-out, which deletes the device's data. Nothing of this user may be written after that. */
 const isStillTheirs = ({ userId }: ChatSnapshot): boolean => currentChatUserId() === userId
 
 export async function writeChatSnapshot(row: ChatSnapshot): Promise<void> {
   const whole = withEmbedded(row)
   const { snapshots } = await openSnapshots()
-  // Without a transaction of its own: it would begin after the reading of a chat that is opened again at once.
+  // No explicit transaction: it would start later, and a chat that is reopened at once would read the old copy.
   if (isStillTheirs(row)) await snapshots.put(whole)
 }
 
 /**
- * For a conversation that the device has no copy of. From then on the chat keeps its copy itself: there are words in it
- * that the server doesn't have.
+ * Stores a copy of a conversation only if the device has none. An existing copy is updated by the chat itself, and may
+ * contain messages that the server doesn't have.
  */
 export async function writeFirstChatSnapshot(row: ChatSnapshot): Promise<void> {
   const { db, snapshots } = await openSnapshots()

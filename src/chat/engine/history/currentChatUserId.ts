@@ -1,4 +1,4 @@
 import { getCurrentUserId } from '@/localdata/currentUser'
 
-/** Whose conversations this device shows at the moment; empty without a session. */
+/** Returns the id of the signed-in user, or an empty string. */
 export const currentChatUserId = (): string => getCurrentUserId() ?? ''

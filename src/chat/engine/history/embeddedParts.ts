@@ -4,11 +4,11 @@ import { hasChatTokens, parseChatTokenSegments } from '../messages/chatTokens'
 import { useUiBlockStore } from '../messages/uiBlockStore'
 import type { ChatMessage, UiBlockSpec } from '../types'
 
-/** Cards and built blocks that stand within replies: the text itself only names them. */
+/** Cards and generated UI blocks that are shown inside replies. The text of a reply has only tokens for them. */
 export interface EmbeddedParts {
   cards: Record<string, ChatCardData>
   blocks: Record<string, UiBlockSpec>
-  /** What the user chose, by block. */
+  /** The user's choices, by block id. */
   answers: Record<string, string>
 }
 
@@ -30,7 +30,7 @@ export function collectEmbeddedParts(messages: readonly ChatMessage[]): Embedded
   return parts
 }
 
-/** What has come from the server meanwhile is newer and stays. */
+/** Adds stored parts to the stores. Parts that have come from the server meanwhile are newer and aren't replaced. */
 export function restoreEmbeddedParts({ cards, blocks, answers }: EmbeddedParts): void {
   useChatCardStore.setState((store) => ({ cards: { ...cards, ...store.cards } }))
   const store = useUiBlockStore.getState()

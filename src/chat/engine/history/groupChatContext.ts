@@ -7,7 +7,7 @@ interface GroupChatContext {
   groupId: string | null
   groupName: string
   updatedAt: number
-  /** Whose group it is: the next user of the device must not ask about it. */
+  /** The member of the group. The next user of this device must not ask about it. */
   userId: string
   setGroupChatContext(groupId: string, groupName: string): void
   clearGroupChatContext(): void
@@ -15,7 +15,10 @@ interface GroupChatContext {
 
 const NONE = { groupId: null, groupName: '', updatedAt: 0, userId: '' }
 
-/** The group from which the user came to ask the assistant alone; it counts for half an hour. */
+/**
+ * The group from which the user has opened the private chat with the assistant. For half an hour, questions are sent
+ * with it as context.
+ */
 export const useGroupChatContextStore = create<GroupChatContext>()((set) => ({
   ...NONE,
   setGroupChatContext: (groupId, groupName) =>

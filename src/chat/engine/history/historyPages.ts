@@ -13,14 +13,14 @@ const pageOf = async ({ messages, nextCursor, hasMore }: Answer): Promise<ChatHi
   hasMore,
 })
 
-/** The page before the cursor's place, or the newest one. */
+/** Loads the page before `cursor`, or the newest page if there is no cursor. */
 export const readPage = async (sessionId: string | undefined, cursor?: string | null): Promise<ChatHistoryPage> =>
   pageOf(await AiApi.getChatHistory({ sessionId, cursor: cursor ?? undefined, limit: PAGE_SIZE }))
 
 export const readAround = async (messageId: string, limit = PAGE_SIZE): Promise<ChatHistoryPage> =>
   pageOf(await AiApi.getChatHistoryAround({ messageId, limit }))
 
-/** A conversation in which nothing was said begins with a greeting. */
+/** Loads the newest page. For an empty conversation it returns a greeting. */
 export async function readFirstPage(sessionId: string | undefined, surface: ChatSurface): Promise<ChatHistoryPage> {
   const page = await readPage(sessionId)
   if (page.messages.length) return page

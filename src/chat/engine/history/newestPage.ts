@@ -1,37 +1,41 @@
 import { mergeChatMessages } from '../messages/mergeChatMessages'
 import { isClientOnlyMessageId, isGreetingId, rowKeyOf } from '../messages/messageIds'
 import type { ChatMessage } from '../types'
-import { isShared } from './historyStretches'
+import { isShared } from './historyParts'
 
 const SYNC_OVERLAP_MS = 10_000
 
-/** From when on to ask for news: a little before the latest message, in case two were written at once. */
+/**
+ * Returns the time from which the next sync asks for messages. It is at least ten seconds ago, so that messages written
+ * at the same moment aren't missed.
+ */
 export function sinceCursor(messages: readonly ChatMessage[]): string {
   const times = messages.map(({ createdAt }) => Date.parse(createdAt ?? '')).filter((time) => !Number.isNaN(time))
   const latest = Date.now() - SYNC_OVERLAP_MS
   return new Date(Math.min(latest, times.length ? Math.max(...times) : latest)).toISOString()
 }
 
-/** What this device alone knows: a page from the server must not wipe it away. */
+/** True while a message is being sent or received. A page from the server must not remove it. */
 export const isUnsettled = ({ sending, isStreaming, offlineQueued }: ChatMessage): boolean =>
   Boolean(sending || isStreaming || offlineQueued)
 
 /**
- * A question that failed is nowhere but here. A recording is not among them: its sound does not outlive the page, and
- * those that wait have a queue of their own.
+ * True for a failed question, which exists only on this device. Voice messages are excluded: their audio is lost with
+ * the page, and those that wait to be sent are in the voice outbox.
  */
 const isFailedQuestion = ({ id, role, type, error }: ChatMessage): boolean =>
   role === 'user' && type !== 'voice' && Boolean(error) && isClientOnlyMessageId(id)
 
-/** An answer that was stopped or broke off: until the server's copy of it comes, these are its only words. */
+/** True for a reply that was stopped or interrupted. Until the server sends its own copy, this is the only one. */
 const isBrokenReply = ({ id, role, type, content, error }: ChatMessage): boolean =>
   role === 'assistant' && type === 'bot' && Boolean(error && content?.trim()) && isClientOnlyMessageId(id)
 
 export const isOnlyHere = (message: ChatMessage): boolean => isFailedQuestion(message) || isBrokenReply(message)
 
 /**
- * The list with the server's newest page in it. `copied` came from the server or from a copy, `leftover` was on its way
- * when that was made: if it never arrived, it is back as a draft. Without `hasMore` the page is the whole conversation.
+ * Merges the server's newest page into the shown list. `copied` has the ids that came from the server or from a cached
+ * copy. `leftover` has the ids that were being sent when that copy was stored: if the server doesn't have them, they
+ * are removed here and restored as drafts. Without `hasMore` the page is the whole conversation.
  */
 export function withNewestPage(
   shown: readonly ChatMessage[],
@@ -45,9 +49,10 @@ export function withNewestPage(
   const start = page[0]?.createdAt ?? ''
   const isKept = (message: ChatMessage): boolean => {
     const { id, createdAt = '' } = message
-    // It only stood in for the page.
+    // A greeting is only shown while there is no page with messages.
     if (isGreetingId(id)) return inPage.has(id)
-    // What was written here meanwhile may be younger than the page. A copy that the page lacks was deleted elsewhere.
+    // Messages written on this page may be newer than the server's page. Copied messages that are missing in it were
+    // deleted on another device.
     if (inPage.has(id) || !copied.has(id) || isUnsettled(message)) return true
     if (isFailedQuestion(message) && !leftover.has(id)) return true
     return hasMore && isConnected && createdAt < start
@@ -61,12 +66,13 @@ export function withNewestPage(
   const merged = mergeChatMessages(kept, page)
   const standing = new Set(kept.map(rowKeyOf))
   const lastKnown = merged.map((each) => inPage.has(each.id) && standing.has(rowKeyOf(each))).lastIndexOf(true)
-  // It stands behind the page, however wrong the device's clock is. What began a long turn is older than a short page.
+  // New local messages come after the page, even if the device's clock is wrong. But if one turn has more messages than
+  // the page, its first ones stay before it.
   const newer = new Set(merged.filter(({ id }, at) => at > lastKnown && !inPage.has(id) && !copied.has(id)))
   return [...merged.filter((message) => !newer.has(message)), ...newer]
 }
 
-/** Puts a message where it stood in the `whole` conversation. By its time a stopped reply may come before its question. */
+/** Inserts a message at its position in `whole`. Sorted by time, a stopped reply could come before its question. */
 export function putBack(shown: ChatMessage[], message: ChatMessage, whole: readonly ChatMessage[]): ChatMessage[] {
   if (shown.some(({ id }) => id === message.id)) return shown
   const before = new Set(whole.slice(0, whole.indexOf(message)).map(({ id }) => id))

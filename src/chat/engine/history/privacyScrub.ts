@@ -2,7 +2,7 @@ import { stableMediaIdentity } from '@/localdata/files/mediaIdentity'
 import { buildQuotePreview, withoutWhatWasQuoted, type QuotePreview } from '../summaries/buildQuotePreview'
 import type { ChatFile, ChatMediaItem, ChatMessage, ChatReference } from '../types'
 
-/** Files that moved into the vault leave the messages that carried them. */
+/** Removes files that were deleted or moved into the private vault from the messages that show them. */
 
 type Message = ChatMessage & { videoFileIds?: string[]; audioFile?: ChatFile }
 type WithVideo = { id?: string; livePhotoVideo?: { id?: string } | null }
@@ -41,7 +41,7 @@ interface Kept {
   hasChanged: boolean
 }
 
-/** Keeps what is still public. Files and addresses stand in the order of the ids. */
+/** Removes the files in `gone`. `files` and `urls` are in the same order as `ids`. */
 function keepPublic(ids: string[], files: ChatFile[] = [], urls: string[] = [], gone: ReadonlySet<string>): Kept {
   const stays = (id: string | undefined) => !id || !gone.has(id)
   const kept = {
@@ -124,7 +124,7 @@ function scrubMessageFiles(source: ChatMessage, gone: ReadonlySet<string>): Chat
   const message = source as Message
   if (!messageFileIds(message).some((id) => gone.has(id))) return message
   const left = withoutFiles(message, gone)
-  // A message without words of its own is called like its file.
+  // The content of a message without text is the name of its file.
   const names = filesOf(message).flatMap(({ id, filename }) => (gone.has(id) && filename ? [filename] : []))
   return left.content && names.includes(left.content) ? { ...left, content: '' } : left
 }
@@ -159,20 +159,20 @@ export interface PrivacyChange {
   fileIds: string[]
   /** True when the files went into the vault, false when they came out. */
   privacy: boolean
-  /** They were deleted for good, which takes them out of their messages in the same way. */
+  /** The files were deleted permanently. They are removed from their messages in the same way. */
   isDeleted?: boolean
-  /** Their names, and the stable identities of their addresses: some quotes say no more of a file. */
+  /** The names of the files and the stable parts of their URLs. Some quotes can be recognized only by these. */
   shownAs?: string[]
 }
 
-/** A message stays for its other files and for its words. */
+/** Removes deleted files from a message. The message itself is removed only if no other file and no text is left. */
 function withoutDeletedFiles(message: ChatMessage, gone: ReadonlySet<string>): ChatMessage[] {
-  // The words of a recording are the message.
+  // A voice message stays because of its transcript.
   if (message.type === 'voice') return [message]
   const left = scrubMessageFiles(message, gone)
   if (left === message || !left.privacyLocked) return [left]
   const words = left.content?.trim()
-  // What stands for the words of a message that has none.
+  // The content of a message without text is one of these placeholders.
   const hasWords = words && !['[图片]', message.fileFile?.filename, message.videoFile?.filename].includes(words)
   return hasWords ? [{ ...left, type: 'text', privacyLocked: false }] : []
 }
@@ -195,7 +195,7 @@ export function scrubPrivatizedFiles(messages: ChatMessage[], change: PrivacyCha
   return changed.some((message, at) => message !== messages[at]) ? changed : messages
 }
 
-/** The card below a text keeps its place, and says neither name nor content of the file. */
+/** Keeps the file card below a text, but removes the name and the content of the private file. */
 function withoutReferences(message: ChatMessage, gone: ReadonlySet<string>): ChatMessage {
   const { references = [] } = message
   const isGone = ({ fileId, id }: ChatReference) => gone.has((fileId ?? id) as string)
@@ -206,10 +206,10 @@ function withoutReferences(message: ChatMessage, gone: ReadonlySet<string>): Cha
 
 function withoutQuotes(messages: ChatMessage[], before: readonly ChatMessage[], change: PrivacyChange): ChatMessage[] {
   const files = new Set(change.fileIds)
-  const bereft = new Map(messages.filter((message, at) => message !== before[at]).map((each) => [each.id, each]))
+  const scrubbed = new Map(messages.filter((message, at) => message !== before[at]).map((each) => [each.id, each]))
   const shows = showsPrivateFile(change)
   const follow = (quote: QuotePreview): QuotePreview => {
-    const quoted = bereft.get(quote.id ?? '')
+    const quoted = scrubbed.get(quote.id ?? '')
     if (quoted) return buildQuotePreview(quoted, quote.authorName)
     const left = scrubMessageFiles(quote as ChatMessage, files)
     return shows(left) ? withoutWhatWasQuoted(left) : left
@@ -228,7 +228,7 @@ interface ShownQuote {
   mediaUrl?: string
 }
 
-/** Tells of a quote whose own message is not at hand whether it shows one of the files. */
+/** Returns a function that checks if a quote shows one of the files. For quotes whose message isn't loaded. */
 export function showsPrivateFile({ shownAs = [] }: Pick<PrivacyChange, 'shownAs'>) {
   const signs = new Set(shownAs)
   return ({ type, content = '', thumbnailUrl, mediaUrl }: ShownQuote): boolean =>

@@ -23,11 +23,14 @@ export interface ChatSurface {
   scene?: string
   diaryContext?: DiaryChatContext
   goalContext?: GoalChatContext
-  /** What the conversation is about: stands in it, and opens the talk where nothing has been said yet. */
+  /**
+   * The record that the conversation is about. It is shown as a card, and in an empty conversation it is sent as the
+   * first message.
+   */
   initialCard?: ChatCardData
 }
 
-/** Scenes that the server greets like any conversation. */
+/** Scenes that get the server's general greeting. */
 const GENERAL_SCENES = ['assistant', 'goal-create', 'goal-discovery', 'star-insight', 'daily_note', 'group']
 
 function defaultChatGreeting(): ChatMessage {
@@ -42,7 +45,7 @@ function defaultChatGreeting(): ChatMessage {
   }
 }
 
-/** What a conversation without messages begins with. */
+/** Creates the greeting of an empty conversation, with the card of the record that it is about. */
 export async function buildSessionGreeting(surface: ChatSurface): Promise<ChatMessage[]> {
   const greeting = surface.scene ? await askForGreeting(surface) : defaultChatGreeting()
   const card = surfaceCard(surface)
@@ -72,7 +75,7 @@ async function askForGreeting({ scene, sessionId, diaryContext, goalContext }: C
   }
 }
 
-/** The record that a chat is about stands above it. */
+/** Returns the card of the record that the chat is about. */
 function surfaceCard({ scene, diaryContext, initialCard }: ChatSurface): ChatCardData | null {
   if (scene === 'diary' && diaryContext?.id) {
     const { id, content = '', title = '', time = '' } = diaryContext

@@ -12,20 +12,20 @@ test.each<[string, ChatMessage[], boolean]>([
   ['asked in another tab a moment ago', [question], true],
   ['answered', [question, { id: 'a', role: 'assistant', type: 'text', createdAt: ago(1) }], false],
   ['asked long ago', [{ ...question, createdAt: ago(600) }], false],
-  ['asked on this page, which hears of its answer by itself', [{ ...question, rowId: 'user-temp-1' }], false],
+  ['asked on this page, which receives the reply itself', [{ ...question, rowId: 'user-temp-1' }], false],
   [
-    'a recording in which nothing was heard',
+    'a voice message without recognized words',
     [{ ...question, type: 'voice', content: '', voiceText: '识别失败' }],
     false,
   ],
   ['a picture that nobody asked about', [{ ...question, type: 'image' }], false],
-  ['being written when its page was closed', [question, { ...cutOff, createdAt: ago(5) }, card], true],
-  ['cut off long ago', [question, { ...cutOff, createdAt: ago(600) }], false],
-])('an answer is awaited or not: %s', (_, messages, isAwaited) => {
+  ['reply was streaming when its page was closed', [question, { ...cutOff, createdAt: ago(5) }, card], true],
+  ['reply was interrupted long ago', [question, { ...cutOff, createdAt: ago(600) }], false],
+])('whether the page waits for an answer: %s', (_, messages, isAwaited) => {
   expect(renderHook(() => useAwaitedAnswer(messages)).result.current).toBe(isAwaited)
 })
 
-test('while the rest of a reply is awaited, its words stand without a failure', () => {
+test('an interrupted reply is not shown as failed while its rest is awaited', () => {
   expect(withoutCut([question, cutOff, card])).toEqual([question, card])
   expect(withoutCut([question, { ...cutOff, content: '我想' }])).toMatchObject([
     question,

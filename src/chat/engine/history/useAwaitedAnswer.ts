@@ -6,27 +6,27 @@ import type { ChatMessage } from '../types'
 
 const YOUNG_MS = 120_000
 
-/** The last thing said, with the place it has; cards come besides. */
+/** Returns the index of the last message that is not a card. */
 const lastSaid = (messages: readonly ChatMessage[]): number =>
   messages.map(({ role, type }) => role !== 'system' || type !== 'card').lastIndexOf(true)
 
-const isOwnQuestion = (message: ChatMessage): boolean =>
+const isQuestionFromElsewhere = (message: ChatMessage): boolean =>
   message.role === 'user' &&
   (message.type === 'text' || message.type === 'voice') &&
   rowKeyOf(message) === message.id &&
-  // What nobody could hear is no question.
+  // A voice message without recognized words gets no answer.
   !isSttPlaceholderText(message.content || message.voiceText) &&
   !message.sending &&
   !message.error &&
   !message.offlineQueued
 
 /**
- * Whether an answer is on its way that this page does not hear: the question was sent in another tab, or here before a
- * reload. What was sent here keeps its first id, and its own reply says how it stands.
+ * Returns true while the server is generating a reply that this page doesn't receive as a stream: the question was sent
+ * in another tab, or here before a reload. Questions sent by this page itself have a `rowId`, and are ignored.
  */
 export function useAwaitedAnswer(messages: readonly ChatMessage[]): boolean {
   const last = messages[lastSaid(messages)]
-  const isAwaited = last && (last.isCutOff || isOwnQuestion(last))
+  const isAwaited = last && (last.isCutOff || isQuestionFromElsewhere(last))
   const until = isAwaited ? Date.parse(messageTimeOf(last)) + YOUNG_MS : 0
   const [now, setNow] = useState(() => Date.now())
   useEffect(() => {
@@ -37,7 +37,7 @@ export function useAwaitedAnswer(messages: readonly ChatMessage[]): boolean {
   return until > now
 }
 
-/** While the rest of a reply is awaited, it has not failed. */
+/** Removes the error of an interrupted reply while its rest is awaited. A reply without text is left out. */
 export function withoutCut(messages: ChatMessage[]): ChatMessage[] {
   const at = lastSaid(messages)
   const reply = messages[at]

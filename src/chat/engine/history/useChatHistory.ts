@@ -7,7 +7,7 @@ import type { ChatMessage } from '../types'
 import { ChatHistory, chatSessionKey } from './ChatHistory'
 import { dropSessionCache } from './chatHistoryCache'
 import { currentChatUserId } from './currentChatUserId'
-import { withoutEarlyFailures } from './historyStretches'
+import { withoutEarlyFailures } from './historyParts'
 import type { PrivacyChange } from './privacyScrub'
 import type { ChatSurface } from './sessionGreeting'
 import { useAwaitedAnswer, withoutCut } from './useAwaitedAnswer'
@@ -18,18 +18,18 @@ const SINCE_SYNC_BUSY_INTERVAL_MS = 5_000
 const NONE: readonly ChatMessage[] = []
 
 interface ChatHistoryOptions extends ChatSurface {
-  /** A surface that shows only what is written there. */
+  /** For views that show only messages written in them: no history is loaded. */
   userOnly?: boolean
 }
 
 const isBusy = ({ type, card }: ChatMessage): boolean =>
   type === 'card' && card?.type === 'agent_progress' && ['queued', 'claimed', 'running'].includes(String(card.status))
 
-/** The conversation of a chat surface: at once from the device, then from the server, then kept in step. */
+/** Loads the conversation of a chat view, first from the device and then from the server, and keeps it up to date. */
 export function useChatHistory({ userOnly = false, ...surface }: ChatHistoryOptions) {
   const key = chatSessionKey(surface)
   const [history, setHistory] = useState(() => new ChatHistory(surface))
-  // Drawn again at once, so nothing of the other conversation is seen.
+  // React renders again at once, so the messages of the previous conversation are never shown here.
   if (history.key !== key) setHistory(new ChatHistory(surface))
 
   const { scene, diaryContext, goalContext } = surface
@@ -43,7 +43,7 @@ export function useChatHistory({ userOnly = false, ...surface }: ChatHistoryOpti
     }
   }, [history, userOnly, isWaiting])
 
-  // Only the main chat polls; the others ask again as soon as they can.
+  // Only the main chat polls. The other chats repeat a failed first request when the app is visible and online again.
   const { canWork } = usePageActivity()
   useEffect(() => {
     if (canWork) void history.retryFirstPage()

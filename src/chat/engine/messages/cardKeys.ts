@@ -10,7 +10,7 @@ interface CardTodo {
   goalTitle?: string
 }
 
-/** A list of todos has no id of its own: it is the same while none of its todos changed. */
+/** Identifies a todo card by its content, because a list of todos has no id. */
 export function todoCardSignature(card: ChatCardData): string {
   const todos = (card.todos as CardTodo[] | undefined) ?? []
   const rows = todos.map((todo) => [
@@ -29,7 +29,7 @@ export const todoCardAnchorKey = (card: ChatCardData): string => (card.anchorDat
 
 /** Two cards with the same key show the same record. */
 export function cardIdentityKey(card: ChatCardData | undefined): string | undefined {
-  // A team's advice goes by its discussion, a meditation by its exercise.
+  // Team cards have a discussion id instead of an id, and meditation cards an exercise id.
   const id = card?.id ?? card?.discussionId ?? card?.exerciseId
   if (card?.type && id) return `${card.type}:${id as string}`
   return card?.type === 'todo' ? todoCardSignature(card) : undefined

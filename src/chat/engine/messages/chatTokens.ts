@@ -1,11 +1,11 @@
-/** Replies refer to cards and generated blocks by marks in their text. */
+/** The text of a reply has tokens in place of cards and UI blocks, such as `[[card:goal:id]]` and `[[ui:id]]`. */
 export type ChatTextSegment =
   | { type: 'text'; content: string }
   | { type: 'card'; cardType: string; cardKey: string }
   | { type: 'ui'; uiId: string }
 
 const TOKEN = /\[\[(?:card:([a-z_]+):([\w-]+)|ui:([\w-]+))\]\]/g
-/** A mark whose end has not come yet: it is never shown half written. */
+/** An incomplete token at the end of a text that is still streaming. It is hidden until the rest has arrived. */
 const UNFINISHED = /\[\[(?:c(?:a(?:r(?:d(?::(?:[a-z_]+(?::[\w-]*)?)?)?)?)?)?|u(?:i(?::[\w-]*)?)?)?$/
 
 export const hasChatTokens = (text: string): boolean => text.includes('[[card:') || text.includes('[[ui:')
@@ -25,7 +25,7 @@ export function parseChatTokenSegments(source: string): ChatTextSegment[] {
   return segments
 }
 
-/** The words alone, for reading aloud, copying and summaries. */
+/** Removes all tokens, for reading aloud, copying and summaries. */
 export const stripChatTokens = (text: string): string =>
   text
     .replace(TOKEN, '')

@@ -5,8 +5,8 @@ import { isClientOnlyMessageId, rowKeyOf } from './messageIds'
 import { isSttPendingText } from './speechResults'
 
 /**
- * Brings newer copies and new messages into an open list, in the order of their making. A copy of something that
- * stands there already takes over the row: cards in it stay open or decided.
+ * Merges messages from the server into the shown list, sorted by creation time. If a message is already shown, its new
+ * copy takes over the same row, so that the state of a card in it isn't lost.
  */
 export function mergeChatMessages(current: ChatMessage[], incoming: readonly ChatMessage[]): ChatMessage[] {
   if (!incoming.length) return current
@@ -14,7 +14,7 @@ export function mergeChatMessages(current: ChatMessage[], incoming: readonly Cha
   const places = new Map(current.map(({ id }, at) => [id, at]))
   const added: ChatMessage[] = []
   for (const message of new Map(incoming.map((each) => [each.id, each])).values()) {
-    // Of the same words said twice the later ones are those that are still awaited.
+    // If the user has sent the same text twice, the server's copy belongs to the later message.
     const at = places.get(message.id) ?? merged.map((shown) => isLocalCopy(shown, message)).lastIndexOf(true)
     if (at < 0) added.push(message)
     else merged[at] = takeOver(merged[at]!, message)
@@ -31,9 +31,9 @@ export function mergeChatMessages(current: ChatMessage[], incoming: readonly Cha
 
 function takeOver(shown: ChatMessage, copy: ChatMessage): ChatMessage {
   const { role, content, voiceText, shownAt } = shown
-  // Instructions that a page sent ahead of the user's words stay out of sight.
+  // The server's copy may start with instructions that a page has put before the user's text. They stay hidden.
   const hasInstructions = role === 'user' && content && copy.content?.endsWith(`\n\n---\n\n${content}`)
-  // The page that has sent a recording is still finding its words.
+  // This page is still transcribing the voice message that it has sent.
   const isBeingHeard = rowKeyOf(shown) !== shown.id && isSttPendingText(content) && !copy.content && !copy.voiceText
   return {
     ...copy,
@@ -44,7 +44,7 @@ function takeOver(shown: ChatMessage, copy: ChatMessage): ChatMessage {
   }
 }
 
-/** The same card, or the same words of the user, made here before the server gave them an id. */
+/** Returns true if `copy` is the server's version of a card or user message that was created on this device. */
 function isLocalCopy(shown: ChatMessage, copy: ChatMessage): boolean {
   if (shown.role === 'system' && shown.type === 'card') {
     const key = cardIdentityKey(shown.card)
@@ -53,18 +53,18 @@ function isLocalCopy(shown: ChatMessage, copy: ChatMessage): boolean {
   const isOwn = shown.role === 'user' && copy.role === 'user' && isClientOnlyMessageId(shown.id)
   if (!isOwn || shown.type !== copy.type) return false
   if (shown.type !== 'text') return fileIdsOf(shown) !== '' && fileIdsOf(shown) === fileIdsOf(copy)
-  // A question of last week that never arrived is not the one asked today.
+  // An old question that failed is not the copy of one with the same text that was asked today.
   const isOfNow = Math.abs(Date.parse(copy.createdAt ?? '') - Date.parse(shown.createdAt ?? '')) < 600_000
   return isOfNow && shown.content?.trim() === copy.content?.trim()
 }
 
-/** Every upload has an id of its own, so the same ones are in the same message. */
+/** Each upload gets a new id, so two messages with the same file ids are the same message. */
 const fileIdsOf = ({ imageFileId, imageFileIds, videoFileId, fileFileId }: ChatMessage): string =>
   [...(imageFileIds ?? [imageFileId]), videoFileId, fileFileId].filter(Boolean).join()
 
 /**
- * A reply that broke off here may have been finished by the server. The first words tell it from a notice. By a clock
- * that is wrong it may stand behind the place of its answer.
+ * Returns the index of an interrupted local reply that the server has finished as `answer`. They must begin with the
+ * same words. The whole turn is searched, also after `place`, because the device's clock may be wrong.
  */
 function findBrokenReply(messages: readonly ChatMessage[], place: number, answer: ChatMessage): number {
   if (!isAnswer(answer)) return -1
@@ -78,7 +78,7 @@ function findBrokenReply(messages: readonly ChatMessage[], place: number, answer
   return at < 0 ? -1 : question + 1 + at
 }
 
-/** Notices come by themselves. */
+/** True for replies to a question, false for notices that the assistant sends on its own. */
 export const isAnswer = ({ role, type, noticeType, cardType }: ChatMessage): boolean =>
   role === 'assistant' && type === 'text' && !noticeType && !cardType?.startsWith('proactive:')
 
@@ -88,8 +88,8 @@ function beginsLike(one: ChatMessage, other: ChatMessage): boolean {
 }
 
 /**
- * A card that this device made from the stream gives way to the server's own. One that stands above the question is
- * that of an earlier wish: the same practice or sound may be asked for every evening.
+ * Removes cards that this device has created from the stream if the list has the server's copy. A server card above the
+ * question doesn't count: the user may ask for the same meditation or sound every evening.
  */
 function dropReplacedCards(messages: ChatMessage[]): ChatMessage[] {
   let question = 0
@@ -109,15 +109,15 @@ function dropReplacedCards(messages: ChatMessage[]): ChatMessage[] {
 }
 
 /**
- * Adds a card that came with a reply, unless the history has brought it already. A reply that was lost on its way and is
- * told again brings its cards again.
+ * Adds a card that came with a reply, unless the history has already brought it. If an interrupted reply is requested
+ * again, its cards come again too, and replace the first ones.
  */
 export function appendChatCard(current: ChatMessage[], card: ChatMessage): ChatMessage[] {
   const key = cardIdentityKey(card.card)
   const question = current.map(({ role }) => role).lastIndexOf('user')
-  const isToldAgain = ({ role, type, card: known }: ChatMessage, at: number) =>
+  const isRepeated = ({ role, type, card: known }: ChatMessage, at: number) =>
     at > question && role === 'system' && type === 'card' && key !== undefined && cardIdentityKey(known) === key
-  return dropReplacedCards([...current.filter((message, at) => !isToldAgain(message, at)), card])
+  return dropReplacedCards([...current.filter((message, at) => !isRepeated(message, at)), card])
 }
 
 export function appendNewChatMessages(current: ChatMessage[], incoming: readonly ChatMessage[]): ChatMessage[] {

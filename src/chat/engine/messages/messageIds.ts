@@ -1,6 +1,6 @@
 import type { ChatMessage } from '../types'
 
-/** Ids that messages carry before the server has saved them. */
+/** Prefixes of the ids that messages have until the server has saved them. */
 export const TEMP_MESSAGE_PREFIXES = Object.freeze([
   'user-temp-',
   'bot-temp-',
@@ -13,7 +13,7 @@ export const TEMP_MESSAGE_PREFIXES = Object.freeze([
 export const isTempMessageId = (value: unknown): boolean =>
   typeof value === 'string' && TEMP_MESSAGE_PREFIXES.some((prefix) => value.startsWith(prefix))
 
-/** Further ids that only this device knows: deleting such a message needs no request. */
+/** Prefixes of other ids that exist only on this device. Deleting such a message needs no request. */
 const OTHER_CLIENT_PREFIXES = [
   'location-temp-',
   'text-batch-',
@@ -34,5 +34,5 @@ export const isClientOnlyMessageId = (value: unknown): boolean =>
 
 export const isGreetingId = (id: string): boolean => id.startsWith('greeting-')
 
-/** A message keeps its row in the list when the server names it, and when the server's copy takes its place. */
+/** The React key of a message. It stays the same when the message gets the server's id or is replaced by its copy. */
 export const rowKeyOf = ({ rowId, streamId, id }: ChatMessage): string => rowId ?? streamId ?? id

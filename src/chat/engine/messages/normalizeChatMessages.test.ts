@@ -4,9 +4,9 @@ import { normalizeChatMessages } from './normalizeChatMessages'
 test.each([
   ['video', '海边的浪', '海边的浪'],
   ['video', '[视频]', undefined],
-  // As the user has put it right.
+  // The user has corrected the transcript.
   ['voice', '我叫兰溪', '我叫兰溪'],
-])('a %s with the words "%s" shows "%s" when it comes back', async (type, content, shown) => {
+])('a %s with the content "%s" in the history shows "%s"', async (type, content, shown) => {
   const item = { id: 'v', role: 'user', type, content, hasVoice: type === 'voice' } as ChatHistoryItem
   expect((await normalizeChatMessages([item]))[0]!.content).toBe(shown)
 })

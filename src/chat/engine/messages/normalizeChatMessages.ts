@@ -10,16 +10,16 @@ import { todoCardAnchorKey } from './cardKeys'
 import { refreshImageUrl, refreshLivePhotoVideoUrl, refreshSignedUrl } from './signedUrls'
 import { restoreUiBlocks } from './uiBlockStore'
 
-/** Chats about one diary or goal keep their messages in the main chat and are asked for without an id. */
+/** False for chats about one diary or goal: their messages are in the main chat, which is requested without an id. */
 export const isHistorySessionId = (sessionId: string | null | undefined): sessionId is string =>
   Boolean(sessionId) && !isContextChatSession(sessionId)
 
-/** Turns what the server remembers into what the list shows. */
+/** Converts history items of the server into the messages of the list. */
 export async function normalizeChatMessages(items: readonly ChatHistoryItem[]): Promise<ChatMessage[]> {
-  const sound = items.flatMap((item) => soundItem(item) ?? [])
-  restoreUiBlocks(sound)
+  const valid = items.flatMap((item) => cleanItem(item) ?? [])
+  restoreUiBlocks(valid)
   const messages = await Promise.all(
-    sound.map((item) =>
+    valid.map((item) =>
       normalizeChatMessage(item).catch((failure: unknown) => {
         appLogger.warn('[Chat] 无法读取的消息已跳过', { messageId: item.id, error: failureText(failure) })
         return []
@@ -34,11 +34,11 @@ const isRecord = (value: unknown): boolean => typeof value === 'object' && value
 const recordsOf = <T>(list: T[] | undefined): T[] | undefined =>
   Array.isArray(list) ? list.filter(isRecord) : undefined
 
-/** One odd item of the history costs only itself: without an id it can be neither shown nor deleted. */
-function soundItem(item: ChatHistoryItem): ChatHistoryItem | undefined {
+/** Removes malformed fields. Returns undefined for an item without an id, which can be neither shown nor deleted. */
+function cleanItem(item: ChatHistoryItem): ChatHistoryItem | undefined {
   if (!isRecord(item) || typeof item.id !== 'string' || !item.id) return undefined
   const { role, quotedMessage, references, cards, card, uiSpec } = item
-  // Rewriting a text marks places in it with NUL.
+  // The markdown code uses NUL characters as placeholders, so the text must not contain any.
   const content = typeof item.content === 'string' ? item.content.replaceAll('\0', '') : undefined
   return {
     ...item,
@@ -51,7 +51,7 @@ function soundItem(item: ChatHistoryItem): ChatHistoryItem | undefined {
   }
 }
 
-/** Stands in place of words where something was sent without any. */
+/** The content that the server gives a message without text, such as [图片]. */
 const PLACEHOLDER = /^\s*\[[^[\]]{1,4}\]\s*$/
 
 type Details = Partial<ChatMessage> & Pick<ChatMessage, 'type'>
@@ -131,7 +131,7 @@ export async function normalizeImageMessage(item: ChatHistoryItem, privacyLocked
   return { type: 'image', imageFileId, imageFileIds, imageFile, imageFiles, privacyLocked }
 }
 
-/** Cards named in the text go into the store, where the text finds them; any other is a message of its own. */
+/** Cards that the text refers to by a token are put into the card store. Any other card becomes a separate message. */
 function cardDetails(item: ChatHistoryItem): Details | null {
   const { content, cardType, cardEntityId, card, cards } = item
   const asText: Details = { type: 'text', content, cardType, cardEntityId }

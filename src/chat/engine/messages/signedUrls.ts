@@ -14,13 +14,13 @@ const expiryOf = (url: string): string | null => {
   }
 }
 
-/** An address without a readable expiry counts as one that ends. */
+/** A URL without a readable `Expires` parameter counts as expiring. */
 export function isSignedUrlExpiring(url: string): boolean {
   const expires = expiryOf(url)
   return expires === null || parseInt(expires, 10) < Date.now() / 1000 + REFRESH_AHEAD_SECONDS
 }
 
-/** A fresh address for a stored file; the old one when none can be had. */
+/** Returns a fresh URL for a stored file, or the old URL if the request fails. */
 export async function refreshSignedUrl(url: string): Promise<string> {
   if (!url || !isSignedUrlExpiring(url)) return url
   try {
@@ -35,7 +35,7 @@ export async function refreshSignedUrl(url: string): Promise<string> {
 
 const keptImages = new Map<string, string>()
 
-/** Pictures appear again and again while scrolling: their fresh addresses are kept until they end. */
+/** Like `refreshSignedUrl`, but cached until the new URL expires: scrolling needs the same images again and again. */
 export async function refreshImageUrl(url: string): Promise<string> {
   const kept = keptImages.get(url)
   if (kept && !(expiryOf(kept) && isSignedUrlExpiring(kept))) return kept
@@ -56,7 +56,7 @@ interface WithImages {
   images?: { id: string; url: string }[]
 }
 
-/** Renews the addresses in records that carry pictures of their own, as diaries do. */
+/** Refreshes the image URLs of records that contain images, such as diaries. */
 export const refreshMessageImageUrls = <T extends WithImages>(records: readonly T[]): Promise<T[]> =>
   Promise.all(
     records.map(async (record) => {

@@ -7,7 +7,7 @@ const PENDING = ['识别中...', '语音识别中...']
 
 const isOneOf = (texts: string[]) => (text: string | null | undefined) => texts.includes(text?.trim() ?? '')
 
-/** The server writes what became of a recording into its text. */
+/** If a voice message has no transcript, the server stores one of these texts instead. */
 export const isSttNoContentText = isOneOf(NO_CONTENT)
 export const isSttFailureText = isOneOf(FAILURES)
 export const isSttPendingText = isOneOf(PENDING)

@@ -3,7 +3,7 @@ import { endsWithSession } from '@/core/session/sessionEnd'
 import type { ChatHistoryItem, ChatMessage, UiBlockSpec } from '../types'
 import { parseChatTokenSegments } from './chatTokens'
 
-/** A piece of interface that a reply brings along. */
+/** A generated UI block of a reply. */
 export interface UiBlockEntry {
   id: string
   /** JSON Patch lines in the order of their arrival. */
@@ -14,7 +14,7 @@ export interface UiBlockEntry {
 
 interface UiBlockStore {
   blocks: Record<string, UiBlockEntry>
-  /** What the user chose in a block; the first answer stays. */
+  /** The option that the user chose, by block id. Only the first answer counts. */
   answers: Record<string, string>
   start(id: string): void
   patch(id: string, lines: readonly string[]): void
@@ -59,7 +59,7 @@ function withAnswer(spec: UiBlockSpec, answer: string): UiBlockSpec {
   }
 }
 
-/** Brings back the blocks of an older conversation, with the answers that stand in the messages after them. */
+/** Restores the UI blocks of history items. The user's answer to a block is found in the messages after it. */
 export function restoreUiBlocks(items: readonly ChatHistoryItem[]): void {
   const store = useUiBlockStore.getState()
   items.forEach((item, position) => {
@@ -72,15 +72,15 @@ export function restoreUiBlocks(items: readonly ChatHistoryItem[]): void {
         .find(({ role, content }) => role === 'user' && options.includes(content?.trim() ?? ''))
         ?.content!.trim()
       if (answer) store.answer(id, answer)
-      // One that stands without a spec lost its stream halfway; the server has finished it since.
+      // If a block is known but has no spec, its stream was interrupted. The server has finished it since.
       if (!store.blocks[id]?.spec) store.done(id, answer ? withAnswer(spec, answer) : spec)
     }
   })
 }
 
 /**
- * Finds the answers to questions that stand in earlier messages. News from another device bring the answer alone,
- * without the question.
+ * Finds the user's answers to choice blocks of earlier messages. If the user has answered on another device, a sync
+ * brings only the answer and not the message with the block.
  */
 export function noteChoices(messages: readonly ChatMessage[]): void {
   const store = useUiBlockStore.getState()

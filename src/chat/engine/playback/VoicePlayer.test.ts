@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { usePlayingItemStore } from './playingItem'
 import { VoicePlayer, type VoicePlaybackPatch } from './VoicePlayer'
 
-/** A sound of ten seconds that plays as far as it is told to. */
+/** A fake audio element with a duration of ten seconds. `playTo` moves its position. */
 class FakeAudio extends EventTarget {
   paused = true
   duration = 10
@@ -44,7 +44,7 @@ function newPlayer(): VoicePlayer {
   return player
 }
 
-test('a voice stops at its second and goes on from there', () => {
+test('a paused voice message continues from the same second', () => {
   const player = newPlayer()
   player.toggle('a', 'a.mp3', { shouldFade: false })
   sounds[0]!.playTo(3.6)
@@ -56,7 +56,7 @@ test('a voice stops at its second and goes on from there', () => {
   expect([sounds[1]!.currentTime, messages.a!.isPlaying]).toEqual([3, true])
 })
 
-test('what is paused because its page was left is not shown as playing when one returns', async () => {
+test('a voice message that was paused when its page was left is not shown as playing afterwards', async () => {
   const player = newPlayer()
   player.toggle('a', 'a.mp3')
   sounds[0]!.playTo(1)
@@ -65,7 +65,7 @@ test('what is paused because its page was left is not shown as playing when one 
   expect([player.snapshot.messageId, messages.a!.isPlaying]).toEqual([null, false])
 })
 
-test('a second tap within 400 ms takes the pause back', () => {
+test('a second tap within 400 ms cancels the pause', () => {
   const player = newPlayer()
   player.toggle('a', 'a.mp3')
   sounds[0]!.playTo(1)
@@ -77,7 +77,7 @@ test('a second tap within 400 ms takes the pause back', () => {
   expect([sounds[0]!.paused, sounds[0]!.volume]).toEqual([false, 1])
 })
 
-test('one voice at a time: the last one goes down while the next begins', () => {
+test('only one voice message plays: the previous one fades out when the next one starts', () => {
   const player = newPlayer()
   player.toggle('a', 'a.mp3')
   sounds[0]!.playTo(1)
@@ -87,12 +87,12 @@ test('one voice at a time: the last one goes down while the next begins', () => 
   expect(player.snapshot.messageId).toBe('b')
   vi.advanceTimersByTime(400)
   expect([sounds[0]!.paused, sounds[1]!.paused, player.snapshot.messageId]).toEqual([true, false, 'b'])
-  // In another list it stops at once.
+  // If the next one is in another list, the previous one stops at once.
   newPlayer().toggle('c', 'c.mp3')
   expect([sounds[1]!.paused, messages.b!.isPlaying]).toEqual([true, false])
 })
 
-test('the voice of a deleted message ends, and the small player lets go of it', () => {
+test('deleting a message stops its voice and clears the mini player', () => {
   const player = newPlayer()
   player.toggle('a', 'a.mp3', { isAudio: true, mediaInfo: { title: '海浪' } })
   sounds[0]!.playTo(1)

@@ -20,9 +20,9 @@ export interface MediaInfo {
 }
 
 export interface PlayOptions {
-  /** Where to go on, in seconds. */
+  /** Start position in seconds. */
   pausedTime?: number
-  /** Music and recordings: they go on while the app is out of sight. */
+  /** True for audio files, which keep playing in the background. False for voice messages, which don't. */
   isAudio?: boolean
   shouldFade?: boolean
   mediaInfo?: MediaInfo
@@ -33,12 +33,12 @@ interface Track {
   isAudio: boolean
   info?: MediaInfo
   fade?: { kind: 'in' | 'out'; cancel: () => void }
-  /** Paused, perhaps before it was loaded: then it must not begin. */
-  isCalledOff?: boolean
+  /** The track was paused. If the audio is still loading, it must not start once it is ready. */
+  wasPaused?: boolean
 }
 
 export interface PlaybackSnapshot {
-  /** Nothing while nothing plays. */
+  /** Null if nothing is playing. */
   messageId: string | null
   progress?: number
   currentTime?: number
@@ -55,8 +55,8 @@ export class VoicePlayer {
   snapshot: PlaybackSnapshot = { messageId: null }
   private readonly tracks = new Map<string, Track>()
   private readonly sound = { pause: () => this.pauseAll() }
-  /** Whose title the phone's own notice shows. */
-  private shownId: string | null = null
+  /** Id of the message that the phone's media notification shows. */
+  private nowPlayingId: string | null = null
   private lastPush = 0
   private report: (messageId: string, patch: VoicePlaybackPatch) => void = () => undefined
 
@@ -68,13 +68,13 @@ export class VoicePlayer {
     const leave = registerSound(this.sound)
     return () => {
       leave()
-      this.tracks.forEach((track) => silence(track))
+      this.tracks.forEach((track) => unload(track))
       this.tracks.clear()
       this.syncBackground()
     }
   }
 
-  holds = (messageId: string): number | undefined => this.tracks.get(messageId)?.element.currentTime
+  positionOf = (messageId: string): number | undefined => this.tracks.get(messageId)?.element.currentTime
 
   toggle(messageId: string, url: string | undefined, options: PlayOptions = {}): void {
     if (!url) return
@@ -93,8 +93,8 @@ export class VoicePlayer {
 
   stopAll(): void {
     this.tracks.forEach((track, messageId) => {
-      silence(track)
-      this.tell(messageId, STOPPED)
+      unload(track)
+      this.publish(messageId, STOPPED)
     })
     this.tracks.clear()
     this.syncBackground()
@@ -105,18 +105,18 @@ export class VoicePlayer {
     let hasPaused = false
     this.tracks.forEach((track, messageId) => {
       if (!which(track)) return
-      track.isCalledOff = true
+      track.wasPaused = true
       if (track.element.paused) return
       hasPaused = true
       track.fade?.cancel()
       track.element.pause()
-      this.tell(messageId, { isPlaying: false })
+      this.publish(messageId, { isPlaying: false })
     })
     this.syncBackground()
     if (hasPaused) usePlayingItemStore.getState().setPlaying(false)
   }
 
-  /** Voices stop on a hidden page; music goes on. */
+  /** Pauses voice messages when the page is hidden. Audio files keep playing. */
   pauseVoices = (): void => this.pauseAll(({ isAudio }) => !isAudio)
 
   seek(messageId: string, seconds: number): void {
@@ -127,15 +127,15 @@ export class VoicePlayer {
   stop({ messageId }: PlayingItem): void {
     this.drop(messageId)
     usePlayingItemStore.getState().clear()
-    this.tell(messageId, STOPPED)
+    this.publish(messageId, STOPPED)
   }
 
-  /** Its message was deleted: nothing could stop the voice any more. */
+  /** Stops the voice of a deleted message, because the user has no button left to stop it. */
   forget(messageId: string): void {
     const { item, clear } = usePlayingItemStore.getState()
     if (item?.messageId === messageId) clear()
     this.drop(messageId)
-    this.tell(messageId, STOPPED)
+    this.publish(messageId, STOPPED)
   }
 
   private start(
@@ -151,32 +151,35 @@ export class VoicePlayer {
     const begin = () => {
       if (hasStarted) return
       hasStarted = true
-      this.tell(messageId, { isPlaying: true })
+      this.publish(messageId, { isPlaying: true })
       if (shouldFade) track.fade = { kind: 'in', cancel: fadeInAudio(element) }
       this.syncBackground()
       this.pushNowPlaying(messageId, track, true)
       usePlayingItemStore.getState().setPlaying(true)
     }
     element.addEventListener('loadedmetadata', () => {
-      // A track that was dropped while loading must not begin to speak.
-      if (!isHeld() || track.isCalledOff) return
+      // The track may have been removed or paused while it was loading.
+      if (!isHeld() || track.wasPaused) return
       if (pausedTime > 0) element.currentTime = pausedTime
       element.play().catch((failure: unknown) => isHeld() && this.fail(messageId, failure))
       begin()
     })
     element.addEventListener('timeupdate', () => {
-      // A pause sends a last one after itself, which must not count as playing.
+      // The browser sends one more `timeupdate` after a pause. It must not mark the track as playing.
       if (!isHeld() || element.paused) return
       begin()
       const { duration, currentTime } = element
       if (duration > 0)
-        this.tell(messageId, { playbackProgress: (currentTime / duration) * 100, currentTime: Math.floor(currentTime) })
+        this.publish(messageId, {
+          playbackProgress: (currentTime / duration) * 100,
+          currentTime: Math.floor(currentTime),
+        })
       this.pushNowPlaying(messageId, track, true)
     })
     element.addEventListener('ended', () => {
       if (!isHeld()) return
       this.drop(messageId)
-      this.tell(messageId, STOPPED)
+      this.publish(messageId, STOPPED)
       usePlayingItemStore.getState().clear()
     })
     element.addEventListener('error', () => isHeld() && this.fail(messageId, element.error?.message))
@@ -187,7 +190,7 @@ export class VoicePlayer {
     appLogger.warn('[VoicePlayback] HTML5 play failed', { messageId, error: String(failure) })
     this.drop(messageId)
     usePlayingItemStore.getState().clear()
-    this.tell(messageId, STOPPED)
+    this.publish(messageId, STOPPED)
   }
 
   private pauseTrack(messageId: string, track: Track, shouldFade: boolean): void {
@@ -198,24 +201,24 @@ export class VoicePlayer {
       return
     }
     fade?.cancel()
-    // A second tap while the sound goes down takes the pause back.
+    // A second tap during the fade-out cancels the pause.
     track.fade =
       fade?.kind === 'out'
         ? { kind: 'in', cancel: fadeInAudio(element) }
         : { kind: 'out', cancel: fadeOutAudio(element, () => this.pauseAt(messageId, track, position)) }
   }
 
-  /** Remembers the second at which it stopped: the next tap goes on from there. */
+  /** Removes the track and reports its position, from which the next tap continues. */
   private pauseAt(messageId: string, track: Track, position: number): void {
     if (this.tracks.get(messageId) !== track) return
     const { duration } = track.element
-    silence(track)
+    unload(track)
     this.tracks.delete(messageId)
     this.syncBackground()
     this.pushNowPlaying(messageId, track, false)
     usePlayingItemStore.getState().setPlaying(false)
     const where = duration > 0 && position > 0
-    this.tell(messageId, {
+    this.publish(messageId, {
       isPlaying: false,
       ...(where && { currentTime: Math.floor(position), playbackProgress: (position / duration) * 100 }),
     })
@@ -227,7 +230,7 @@ export class VoicePlayer {
       track.fade?.cancel()
       const done = () => {
         track.element.pause()
-        this.tell(messageId, { isPlaying: false })
+        this.publish(messageId, { isPlaying: false })
       }
       track.fade = { kind: 'out', cancel: fadeOutAudio(track.element, done) }
     })
@@ -236,19 +239,19 @@ export class VoicePlayer {
   private drop(messageId: string): void {
     const track = this.tracks.get(messageId)
     if (!track) return
-    silence(track)
+    unload(track)
     this.tracks.delete(messageId)
     this.syncBackground()
     this.pushNowPlaying(messageId, track, false)
   }
 
-  private tell(messageId: string, patch: VoicePlaybackPatch): void {
-    this.follow(messageId, patch)
+  private publish(messageId: string, patch: VoicePlaybackPatch): void {
+    this.updateSnapshot(messageId, patch)
     this.report(messageId, patch)
   }
 
-  /** The snapshot tells of the voice that plays: one that has ended or goes down for another is none of it. */
-  private follow(messageId: string, { isPlaying, playbackProgress, currentTime }: VoicePlaybackPatch): void {
+  /** Updates the snapshot of the playing track. A track that fades out because another one has started is ignored. */
+  private updateSnapshot(messageId: string, { isPlaying, playbackProgress, currentTime }: VoicePlaybackPatch): void {
     const isSame = this.snapshot.messageId === messageId
     if (isPlaying === false) {
       if (isSame) this.snapshot = { messageId: null }
@@ -267,8 +270,8 @@ export class VoicePlayer {
 
   private pushNowPlaying(messageId: string, { element, info }: Track, playing: boolean): void {
     if (playing) {
-      this.shownId = messageId
-    } else if (this.shownId !== messageId) return
+      this.nowPlayingId = messageId
+    } else if (this.nowPlayingId !== messageId) return
     if (!info) return
     const { currentTime } = element
     const now = Date.now()
@@ -286,8 +289,8 @@ export class VoicePlayer {
   }
 }
 
-/** A dropped element would still load and begin to play. */
-function silence({ element, fade }: Track): void {
+/** Stops an audio element and removes its source. Otherwise it would go on loading and start to play later. */
+function unload({ element, fade }: Track): void {
   fade?.cancel()
   element.pause()
   element.removeAttribute('src')

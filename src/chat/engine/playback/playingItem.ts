@@ -17,7 +17,7 @@ interface PlayingItemStore {
   clear: () => void
 }
 
-/** What the small player above the pages shows. */
+/** The audio file in the mini player, which floats above all pages. */
 export const usePlayingItemStore = create<PlayingItemStore>()((set) => ({
   item: null,
   isPlaying: false,
@@ -33,7 +33,7 @@ export interface VoicePlaybackControls {
 
 let controls: VoicePlaybackControls | null = null
 
-/** The list whose messages play also answers the small player. */
+/** The open message list registers its playback functions here, for the buttons of the mini player. */
 export function setVoicePlaybackControls(next: VoicePlaybackControls | null): void {
   controls = next
 }

@@ -5,11 +5,11 @@ import { getVoicePlaybackControls, setVoicePlaybackControls } from './playingIte
 import { VoicePlayer, type PlayOptions, type VoicePlaybackPatch } from './VoicePlayer'
 
 interface VoicePlaybackOptions {
-  /** Also hears what changes on a message while it plays. */
+  /** Called whenever the playback state of a message changes. */
   onUpdateMessage?: (messageId: string, patch: VoicePlaybackPatch) => void
 }
 
-/** The voices of one list of messages: `<ChatMessageList {...useVoicePlayback().listProps} />`. */
+/** Playback of the voice messages in one list: `<ChatMessageList {...useVoicePlayback().listProps} />`. */
 export function useVoicePlayback({ onUpdateMessage }: VoicePlaybackOptions = {}) {
   const [player] = useState(() => new VoicePlayer())
   const [snapshot, setSnapshot] = useState(player.snapshot)
@@ -24,7 +24,7 @@ export function useVoicePlayback({ onUpdateMessage }: VoicePlaybackOptions = {})
     const controls = {
       toggle: ({ messageId, url, title, artist, duration }: Parameters<typeof player.stop>[0]) =>
         player.toggle(messageId, url, {
-          pausedTime: player.holds(messageId),
+          pausedTime: player.positionOf(messageId),
           isAudio: true,
           mediaInfo: { title, artist, duration },
         }),
@@ -40,7 +40,7 @@ export function useVoicePlayback({ onUpdateMessage }: VoicePlaybackOptions = {})
     }
   }, [player])
 
-  // Another segment of the same page has the same path.
+  // Needed besides the check of the path, because the segments of one page have the same path.
   usePauseUnseen(player.pauseVoices)
   const path = usePathname()
   const seen = useRef(path)

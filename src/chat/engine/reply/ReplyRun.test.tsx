@@ -53,7 +53,7 @@ function start(steps: Step[], options: ReplyOptions = {}) {
 
 const last = () => updates[updates.length - 1]
 
-test('twenty pieces within 50 ms are one update, the end is one more at once', async () => {
+test('twenty chunks within 50 ms cause one update, and the end of the reply causes another one at once', async () => {
   const { outcome } = start([saved, ...Array.from({ length: 20 }, () => text('字')), 60, done])
   await vi.advanceTimersByTimeAsync(49)
   expect(updates).toHaveLength(1)
@@ -65,7 +65,7 @@ test('twenty pieces within 50 ms are one update, the end is one more at once', a
   expect(await outcome).toEqual({ needsRecovery: false })
 })
 
-test('a page that nobody sees hears of the reply once it is finished', async () => {
+test('a hidden page is updated only when the reply is finished', async () => {
   throttle.setVisible(false)
   const { outcome } = start([saved, text('一'), 100, text('二'), 100, done])
   await vi.advanceTimersByTimeAsync(150)
@@ -76,7 +76,7 @@ test('a page that nobody sees hears of the reply once it is finished', async () 
   expect(last()).toMatchObject({ content: '一二', isStreaming: false })
 })
 
-test('stopping asks the server once and keeps what was said', async () => {
+test('stopping a reply sends one request and keeps the text received so far', async () => {
   const { run, outcome } = start([saved, text('一半'), 1000, text('另一半'), done])
   await vi.advanceTimersByTimeAsync(100)
   run.stop()
@@ -91,24 +91,27 @@ const lost = new TypeError('network error')
 const heard = { needsRecovery: false }
 
 test.each<[string, Step[], object, object | null]>([
-  ['the link breaks before the turn arrived', [lost], { needsRecovery: true, turnId: expect.any(String) }, null],
-  ['the link breaks after it', [saved, text('一半'), lost], heard, { content: '一半', error: true }],
-  ['the stream just ends', [saved, text('一半')], heard, { content: '一半', error: true, isStreaming: false }],
+  ['the connection breaks at once', [lost], { needsRecovery: true, turnId: expect.any(String) }, null],
+  ['the connection breaks later', [saved, text('一半'), lost], heard, { content: '一半', error: true }],
+  ['the stream ends too early', [saved, text('一半')], heard, { content: '一半', error: true, isStreaming: false }],
   [
-    'the server gives up',
+    'the server refuses',
     [{ type: 'error', data: { message: '积分不足' } }],
     { needsRecovery: true },
     { error: true, refusal: '积分不足' },
   ],
-])('%s: the text goes back %j', async (_, steps, known, reply) => {
-  const { outcome } = start(steps)
-  await vi.advanceTimersByTimeAsync(100)
-  expect(await outcome).toEqual(known)
-  if (reply) expect(last()).toMatchObject(reply)
-  else expect(last()).toBeNull()
-})
+])(
+  'a question goes back to the composer only if the server has not confirmed it: %s',
+  async (_, steps, known, reply) => {
+    const { outcome } = start(steps)
+    await vi.advanceTimersByTimeAsync(100)
+    expect(await outcome).toEqual(known)
+    if (reply) expect(last()).toMatchObject(reply)
+    else expect(last()).toBeNull()
+  },
+)
 
-test('cards: shown once, or kept for the text that names them', async () => {
+test('a card is shown once, or stored if the text refers to it', async () => {
   const todos = { type: 'todo', anchorDate: '2026-03-12', todos: [{ id: 't1', title: '散步' }] }
   const { outcome } = start([
     { type: 'todo_created', data: todos },
@@ -125,7 +128,7 @@ test('cards: shown once, or kept for the text that names them', async () => {
   expect(Object.keys(useChatCardStore.getState().cards)).toEqual(['goal:g1'])
 })
 
-test('thinking, pictures and blocks on their way', async () => {
+test('a reply with thinking, an image and a UI block', async () => {
   const { outcome } = start([
     { type: 'thinking_start', data: { tools: ['search'] } },
     { type: 'thinking_content', data: '想想\n⏳ 正在查，请稍候…' },
@@ -146,16 +149,16 @@ test('thinking, pictures and blocks on their way', async () => {
 })
 
 test.each<[string, Step]>([
-  ['the link breaks', lost],
-  ['it ends without them', done],
-])('blocks that nobody finishes do not load for ever when %s', async (_, end) => {
+  ['the connection breaks', lost],
+  ['the reply ends without it', done],
+])('a UI block does not stay in its loading state when %s', async (_, end) => {
   const { outcome } = start([saved, { type: 'ui_start', data: { id: 'b2' } }, text('[[ui:b2]]'), end])
   await outcome
   await vi.advanceTimersByTimeAsync(0)
   expect(useUiBlockStore.getState().blocks.b2?.status).toBe('error')
 })
 
-test('one copy of a reply stands, whoever brought it first', () => {
+test('a reply is shown only once, even if the history has already brought it', () => {
   const reply = {
     id: 'bot-temp-1',
     streamId: 'bot-temp-1',
@@ -171,9 +174,9 @@ test('one copy of a reply stands, whoever brought it first', () => {
 })
 
 test.each([
-  ['a question that comes again keeps its turn', {}, 't1'],
-  ['a reply that is told again does not', { skipUserMessage: true }, undefined],
-])('cut off half-way, %s', async (_, options, turnId) => {
+  ['a question that is sent again keeps its turn id', {}, 't1'],
+  ['a reply that is requested again loses it', { skipUserMessage: true }, undefined],
+])('if the stream is interrupted, %s', async (_, options, turnId) => {
   const { outcome } = start([saved, text('一半')], { turnId: 't1', ...options })
   await vi.advanceTimersByTimeAsync(100)
   await outcome

@@ -22,10 +22,10 @@ import {
 import { ReplyThrottle } from './ReplyThrottle'
 import type { WholeReply } from './wholeReply'
 
-/** What one turn carries beside its text. */
+/** Options of a turn besides its text. */
 export interface ReplyOptions {
   skipUserMessage?: boolean
-  /** Of a turn whose answer was lost on its way. Under a new id the server would do once more what was asked. */
+  /** The id of an earlier turn whose reply was lost. With a new id, the server would carry out the request twice. */
   turnId?: string
   [option: string]: unknown
 }
@@ -39,7 +39,7 @@ export interface ReplyCallbacks {
   onComplexTaskStarted?(): void
 }
 
-/** Acts on what the server's tools did, beside the text: the owners of players, timers and themes fill it. */
+/** Applies the result of a server tool on the device, for example to the player, a timer or the theme. */
 export type ToolResultHandler = (data: unknown, reply: ReplyHandle) => void
 
 export interface ReplyHandle {
@@ -59,45 +59,45 @@ interface ReplyServer {
 interface ReplyEffects {
   onToolResult: ToolResultHandler
   onGrowthAward(award: unknown): void
-  /** A sign that the companion gives when something went wrong. */
+  /** Lets the companion react when a reply fails. */
   onNotice(): void
 }
 
 export interface ReplyOutcome {
-  /** The turn never reached the server, so its text goes back. */
+  /** The server hasn't confirmed the question, so its text goes back into the composer. */
   needsRecovery: boolean
-  /** Nothing came back, but the server may have heard the turn: told again under this id it is the same one. */
+  /** Set if the server may have received the question all the same. A retry with this id is the same turn. */
   turnId?: string
-  /** Stopped so early that the turn may or may not have arrived. */
+  /** The user has stopped the turn so early that it is unknown whether the server has received the question. */
   isUncertain?: boolean
 }
 
 type Data = Record<string, unknown>
 
-/** A timer this late has slept with its page: what came meanwhile is still to be read. */
-const OVERSLEPT_MS = 1_000
+/** If a timer fires this late, the page was suspended, and events that came meanwhile have to be read first. */
+const SUSPENDED_MS = 1_000
 
-/** So long the server may still send what belongs to a finished reply. */
+/** How long the server may still send events after the end of a reply. */
 const LATE_EVENTS_MS = 10_000
 
 const textOf = (payload: unknown): string => (typeof payload === 'string' ? payload : '')
 
-/** One reply of the assistant, from the user's turn to its last word. */
+/** Requests one reply of the assistant and builds it from the events of the stream. */
 export class ReplyRun {
   private streamId = generateUuid()
-  private isToldAgain = false
+  private isRetry = false
   private readonly controller = new AbortController()
   private readonly shownCards = new Set<string>()
-  /** Blocks that are still being built. */
+  /** Ids of UI blocks that are still streaming. */
   private readonly openBlocks = new Set<string>()
   private isStopped = false
   private isConfirmed = false
   private hasFailed = false
   private hasEnded = false
   private replyId = ''
-  /** The server's copy of this reply, once the history has brought it. */
+  /** The server's finished copy of this reply, if the history has brought it before the stream has ended. */
   private whole: WholeReply | undefined
-  private silence: ReturnType<typeof setTimeout> | undefined
+  private silenceTimer: ReturnType<typeof setTimeout> | undefined
   private end!: () => void
   private readonly ended = new Promise<void>((resolve) => {
     this.end = resolve
@@ -117,14 +117,15 @@ export class ReplyRun {
     context: ChatContext | undefined,
     { turnId, ...options }: ReplyOptions,
   ): Promise<ReplyOutcome> {
-    // A question that comes along may not have been heard before.
-    this.isToldAgain = Boolean(turnId && options.skipUserMessage)
+    // If the question itself is sent again, the server may not have received it the first time, so this may be a new
+    // turn.
+    this.isRetry = Boolean(turnId && options.skipUserMessage)
     this.streamId = turnId ?? this.streamId
     const reply = { ...emptyReply(sessionId), turnId: this.streamId }
     this.replyId = reply.streamId
     this.throttle.set(reply)
     this.throttle.flush()
-    // Events after the last word are still handled, and the turn does not wait for them.
+    // The turn is over when the reply has ended. Events that come later are still handled.
     await Promise.race([this.ended, this.read(content, sessionId, context, options)])
     const isOpen = !this.isConfirmed && !options.skipUserMessage
     const needsRecovery = this.hasFailed && isOpen && !this.isStopped
@@ -144,28 +145,28 @@ export class ReplyRun {
     const { signal } = this.controller
     const request = { ...options, context, streamId: this.streamId, signal }
     try {
-      // The server goes on when the page is left, and the next page waits for the answer.
+      // If the user leaves the page, the reply hasn't failed: the server finishes it, and the next page waits for it.
       await unlessPageIsLeft(async () => {
         for await (const event of this.server.chatStream(content, sessionId, request)) {
           if (this.isStopped) break
           this.receive(event)
-          this.awaitSilence()
+          this.restartSilenceTimer()
           if (this.hasFailed) break
         }
       })
-      // A stream that just ends has lost its end on the way.
+      // Without a `done` event, the stream was interrupted.
       if (!this.hasEnded && !this.isStopped) {
         this.fail()
-        // Told in the same way twice, it will never be whole.
-        if (this.isToldAgain) this.throttle.change((reply) => ({ ...reply, turnId: undefined }))
+        // The repeated stream was interrupted too. Without the turn id, the next retry creates a new reply.
+        if (this.isRetry) this.throttle.change((reply) => ({ ...reply, turnId: undefined }))
       }
     } catch (failure) {
       this.handleBreak(failure, options)
     } finally {
-      clearTimeout(this.silence)
+      clearTimeout(this.silenceTimer)
       // Leaving the loop does not close the connection.
       this.controller.abort()
-      // Blocks without a stream are never finished; they would seem to load for ever.
+      // UI blocks that are still open will never be finished. They must not stay in their loading state.
       this.openBlocks.forEach((id) => useUiBlockStore.getState().fail(id))
       if (!this.hasEnded) this.throttle.flush()
     }
@@ -180,26 +181,29 @@ export class ReplyRun {
     this.end()
   }
 
-  /** A connection that died without a sign hangs for minutes: after a silence the reply ends with the server's copy. */
+  /**
+   * A dead connection may hang for minutes without an error. If `whole` is given, the reply ends with this copy as soon
+   * as the stream has been silent for some time.
+   */
   endWith(whole: WholeReply | undefined): void {
     this.whole = whole
-    this.awaitSilence()
+    this.restartSilenceTimer()
   }
 
-  private awaitSilence(): void {
-    clearTimeout(this.silence)
+  private restartSilenceTimer(): void {
+    clearTimeout(this.silenceTimer)
     const { whole } = this
     if (!whole || this.isStopped || this.hasEnded || this.hasFailed) return
-    const due = Date.now() + whole.patience
-    this.silence = setTimeout(() => {
-      if (Date.now() > due + OVERSLEPT_MS) this.awaitSilence()
+    const due = Date.now() + whole.maxSilenceMs
+    this.silenceTimer = setTimeout(() => {
+      if (Date.now() > due + SUSPENDED_MS) this.restartSilenceTimer()
       else this.takeWhole(whole.answer)
-    }, whole.patience)
+    }, whole.maxSilenceMs)
   }
 
   private takeWhole(answer: ChatMessage): void {
     this.hasEnded = true
-    // With the answer the history has brought the blocks that were finished without this page.
+    // Together with the reply, the history has brought the finished UI blocks.
     const { blocks } = useUiBlockStore.getState()
     this.openBlocks.forEach((id) => blocks[id]?.spec && this.openBlocks.delete(id))
     markReplyExpanded(answer.id)
@@ -211,7 +215,7 @@ export class ReplyRun {
     this.end()
   }
 
-  /** What the server says of its refusal stands there in place of the general words. */
+  /** Marks the reply as failed. If the server has refused it, its reason is shown instead of the general error text. */
   private fail(refusal?: Error): void {
     this.hasFailed = true
     this.effects.onNotice()
@@ -226,11 +230,11 @@ export class ReplyRun {
     else appLogger.error('Bot reply failed', { error: error.message })
     this.fail(isNetwork ? undefined : error)
     this.callbacks().onError?.(error)
-    // The turn never arrived: its text goes back to where it was written, and no bubble answers it.
+    // The question never reached the server. Its text goes back into the composer, so no failed reply is shown.
     if (isNetwork && !this.isConfirmed && !skipUserMessage) this.throttle.set(null)
   }
 
-  /** An event that is not as it should be costs only itself: the words around it are sound. */
+  /** Skips malformed events, so that the rest of the reply is still shown. */
   private receive(event: ChatStreamEvent): void {
     try {
       this.dispatch(event)
@@ -248,12 +252,11 @@ export class ReplyRun {
       {
         shown: this.shownCards,
         onCard: (message) => callbacks.onCardCreated?.(message),
-        onPendingCard: (message) => callbacks.onCardCreated?.(message),
         onAsyncTask: (taskId, toolName) => callbacks.onAsyncTaskCreated?.(taskId, toolName),
       },
     )
     if (isCard) return
-    // By now the next reply may be on its way.
+    // Late events of this reply must not change the next one.
     const change = (next: (reply: ReplyMessage) => ReplyMessage) => {
       if (this.throttle.latest?.streamId === this.replyId) this.throttle.change(next)
     }
@@ -290,7 +293,7 @@ export class ReplyRun {
         break
       case 'user_message':
         this.isConfirmed = true
-        // By the server's clock, as the question from now on: another minute would stand between them.
+        // The question now has the server's time. The reply gets it too, or a time line could appear between them.
         change((reply) => {
           const { createdAt: asked } = serverTimes(textOf(data.timestamp))
           return asked && formatDateTime(asked) !== formatDateTime(reply.shownAt!)

@@ -3,8 +3,8 @@ import type { ReplyMessage } from '../types'
 const HAND_OVER_MS = 50
 
 /**
- * Keeps the newest form of a reply and hands it on at most every 50 ms, and only while the page is
- * visible. Its final form goes at once, seen or not: it is kept on the device from there.
+ * Holds the latest state of a reply and passes it on at most every 50 ms, and only while the page is visible. The final
+ * state is passed on at once, even if the page is hidden, because the receiver stores it on the device.
  */
 export class ReplyThrottle {
   latest: ReplyMessage | null = null
@@ -14,7 +14,7 @@ export class ReplyThrottle {
 
   private handOver: (reply: ReplyMessage | null) => void = () => undefined
 
-  /** Who receives the reply from now on. */
+  /** Sets the function that receives the reply. */
   connect(handOver: (reply: ReplyMessage | null) => void): void {
     this.handOver = handOver
   }

@@ -8,18 +8,16 @@ import { assistantWrote } from '../tools/assistantWrites'
 import type { ChatMessage, ChatStreamEvent } from '../types'
 
 interface CardContext {
-  /** Cards shown in this reply already, by their keys. */
+  /** Keys of the cards that this reply has already shown. */
   shown: Set<string>
   onCard: (message: ChatMessage) => void
-  /** Only the list learns of it; it is not the reply's last card. */
-  onPendingCard: (message: ChatMessage) => void
   onAsyncTask: (taskId: string, toolName: string) => void
 }
 
 type Payload = ChatCardData & Record<string, unknown>
 
 let lastCardAt = 0
-/** Cards that come together still have ids of their own. */
+/** Returns a unique id, even for cards that come within the same millisecond. */
 function cardMessageId(): string {
   lastCardAt = Math.max(Date.now(), lastCardAt + 1)
   return `card-${lastCardAt}`
@@ -34,10 +32,10 @@ export const createCardMessage = (card: ChatCardData, id = cardMessageId()): Cha
 })
 
 interface CardEvent {
-  /** Whether the payload can be shown at all, and what the log says is missing otherwise. */
+  /** Checks whether the payload can be shown. If not, `name` is logged as missing. */
   required?: [isThere: (payload: Payload) => boolean, name: string]
   key?: (payload: Payload) => string
-  /** Keeps a card that the text refers to. */
+  /** Puts a card into the card store, if the text of the reply refers to it. */
   keep?: (payload: Payload) => void
   prepare?: (payload: Payload) => ChatCardData
 }
@@ -56,17 +54,17 @@ const keyed = (prefix: string, name: string, field = 'id'): CardEvent => ({
   key: (payload) => `${prefix}-${payload[field] as string}`,
 })
 
-/** By a tool's result, a later message or a notice. */
-const COMES_OTHERWISE = {}
+/** For cards that come with a tool result, a later message or a notice, and not with an event of their own. */
+const NO_EVENTS = {}
 
-/** Every kind of card, with the event of a reply that brings it. */
+/** For each type of card, the stream event that brings it. */
 const EVENTS_OF_CARDS: Record<ChatCardType, Record<string, CardEvent>> = {
   diary: { diary_created: { prepare: diaryCard } },
-  diary_pending: COMES_OTHERWISE,
-  agent_progress: COMES_OTHERWISE,
-  job_question: COMES_OTHERWISE,
+  diary_pending: NO_EVENTS,
+  agent_progress: NO_EVENTS,
+  job_question: NO_EVENTS,
   goal: { goal_created: { keep: putChatCard } },
-  finance: COMES_OTHERWISE,
+  finance: NO_EVENTS,
   goal_change_proposal: {
     goal_change_proposal_created: {
       ...keyed('goal-change', '提案ID'),
@@ -82,13 +80,13 @@ const EVENTS_OF_CARDS: Record<ChatCardType, Record<string, CardEvent>> = {
     },
   },
   team: { team_resolution_card: keyed('team', '讨论ID', 'discussionId') },
-  webpage: COMES_OTHERWISE,
+  webpage: NO_EVENTS,
   meditation: { meditation_card: keyed('meditation', '练习ID', 'exerciseId') },
-  call: COMES_OTHERWISE,
+  call: NO_EVENTS,
   schedule_task: { schedule_task_created: { ...keyed('schedule-task', '任务ID'), keep: keepAs('schedule_task') } },
   habit: { habit_created: { ...keyed('habit', '习惯ID'), keep: keepAs('habit') } },
-  breakthrough: COMES_OTHERWISE,
-  daily_digest: COMES_OTHERWISE,
+  breakthrough: NO_EVENTS,
+  daily_digest: NO_EVENTS,
   workout: { workout_created: { ...keyed('workout', '课程ID'), keep: keepAs('workout') } },
   audio: { audio_created: keyed('audio', '音频ID') },
   music: {
@@ -100,7 +98,7 @@ const EVENTS_OF_CARDS: Record<ChatCardType, Record<string, CardEvent>> = {
       },
     },
   },
-  directory: COMES_OTHERWISE,
+  directory: NO_EVENTS,
 }
 
 const CARD_EVENTS = new Map(Object.values(EVENTS_OF_CARDS).flatMap((events) => Object.entries(events)))
@@ -126,7 +124,7 @@ function warnMissing(event: string, name: string): void {
   appLogger.warn(`[useBotReply] ${event} 缺少${name}，已忽略`)
 }
 
-/** Shows or keeps the card that an event brings; false for events that bring none. */
+/** Shows or stores the card that an event brings. Returns false if the event isn't about a card. */
 export function handleCardEvent({ type, data }: ChatStreamEvent, context: CardContext): boolean {
   if (type === 'async_task_created') {
     handleAsyncTask((data ?? {}) as Payload, context)
@@ -153,8 +151,8 @@ export function handleCardEvent({ type, data }: ChatStreamEvent, context: CardCo
   return true
 }
 
-/** A diary takes the server a while: a card holds its place until it is written. */
-function handleAsyncTask({ taskId, toolName }: Payload, { shown, onPendingCard, onAsyncTask }: CardContext): void {
+/** The server needs some time to write a diary. Until then, a placeholder card is shown. */
+function handleAsyncTask({ taskId, toolName }: Payload, { shown, onCard, onAsyncTask }: CardContext): void {
   if (typeof taskId !== 'string' || !taskId) {
     warnMissing('async_task_created', '任务ID')
     return
@@ -162,7 +160,7 @@ function handleAsyncTask({ taskId, toolName }: Payload, { shown, onPendingCard, 
   const id = `diary-loading-${taskId}`
   if (toolName === 'create_diary' && !shown.has(id)) {
     shown.add(id)
-    onPendingCard(createCardMessage({ type: 'diary_pending', taskId }, id))
+    onCard(createCardMessage({ type: 'diary_pending', taskId }, id))
   }
   onAsyncTask(taskId, typeof toolName === 'string' ? toolName : '')
 }

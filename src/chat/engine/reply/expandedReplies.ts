@@ -1,4 +1,4 @@
-/** Long replies that the user has just watched growing open whole; older ones are cut. */
+/** Ids of the replies that were streamed on this page. They are shown in full; other long replies are collapsed. */
 const expanded = new Set<string>()
 
 export function markReplyExpanded(id: string): void {

@@ -2,7 +2,10 @@ import { createCompanionFeedback } from '@/companion/companionCues'
 import { dispatchGrowthAward, type GrowthReward } from '@/services/dispatchGrowthAward'
 import { handleToolResult } from '../tools/handleToolResult'
 
-/** What a reply sets off outside the chat. Made when the reply begins: the companion answers only on that page. */
+/**
+ * Effects of a reply outside the chat. Must be created when the reply begins: the companion reacts only if the user is
+ * still on the same page.
+ */
 export function createReplyEffects() {
   const tellCompanion = createCompanionFeedback('assistant')
   return {

@@ -2,9 +2,9 @@ import { rowKeyOf } from '../messages/messageIds'
 import type { ChatMessage, ReplyMessage } from '../types'
 import { serverTimes } from './replyText'
 
-/** Puts the newest form of a reply where its last one stands. */
+/** Replaces the previous state of a reply in the list, or adds the reply at the end. */
 export function putReply(messages: ChatMessage[], reply: ReplyMessage): ChatMessage[] {
-  // With its last word a reply gets the server's id, which the history may have brought already.
+  // A finished reply has the server's id. The history may have already added a message with this id.
   const others = messages.filter(({ id }) => id !== reply.streamId || id === reply.id)
   const isKnown = others.some(({ id }) => id === reply.id)
   if (isKnown) return others.map((message) => (message.id === reply.id ? reply : message))
@@ -15,14 +15,17 @@ export function putReply(messages: ChatMessage[], reply: ReplyMessage): ChatMess
 
 const CONFIRMABLE = /^(user|image|voice|video|location)-temp-/
 
-/** The server has the user's message: the turn's own bubble takes its id, else the first that waits. */
+/**
+ * Called when the server has stored the user's message. The message of this turn gets the server's id, or the first one
+ * that is being sent if it isn't found.
+ */
 export function confirmUserMessage(
   messages: ChatMessage[],
   { id, timestamp }: { id: string; timestamp?: string },
   turnMessageId?: string,
 ): ChatMessage[] {
   const own = messages.findIndex((message) => message.id === turnMessageId && message.sending)
-  // The history may have been quicker: then its copy is the one that stays.
+  // The history may have already brought the server's copy. Then the local message is removed.
   if (messages.some((message) => message.id === id)) return messages.filter((_, place) => place !== own)
   const at =
     own >= 0

@@ -7,7 +7,7 @@ interface ReplySuggestionsSetting {
   setEnabled(enabled: boolean): void
 }
 
-/** Whether an empty input offers ways to go on; a setting of this device. */
+/** Whether follow-up messages are suggested while the text field is empty. Stored on the device. */
 export const useReplySuggestionsSetting = create<ReplySuggestionsSetting>()(
   persist((set) => ({ enabled: true, setEnabled: (enabled) => set({ enabled }) }), {
     name: 'velmorine:reply-suggestions',

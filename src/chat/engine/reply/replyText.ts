@@ -1,6 +1,6 @@
 import type { ReplyMessage } from '../types'
 
-/** The changes that stream events make to a reply. Each takes a reply and gives the next one. */
+/** The changes that stream events make to a reply. Each function returns a new reply. */
 
 const MARKDOWN_IMAGE = /!\[[^\]]*\]\([^)\s]+\)/
 
@@ -19,7 +19,7 @@ export const startThinking = (reply: ReplyMessage, tools?: string[]): ReplyMessa
 const PROGRESS_LINE = /⏳[^]*请稍候/
 const TRAILING_PROGRESS = /(?:^|\n)[ \t]*⏳[^\n]*请稍候[^\n]*\s*$/
 
-/** Lines of progress take each other's place; everything else adds up. */
+/** A progress line replaces the previous progress line. Any other text is appended. */
 export function appendThinking(reply: ReplyMessage, piece: string): ReplyMessage {
   const { thinking } = reply
   if (!thinking) return reply
@@ -42,7 +42,7 @@ export function addImages(reply: ReplyMessage, ids: readonly string[]): ReplyMes
 
 const MAX_SUGGESTION_LENGTH = 48
 
-/** By the server's clock, as its own copy will say. Some servers tell only the time of day. */
+/** Returns the time fields as in the server's own copy. Some servers send only the time of day. */
 export const serverTimes = (timestamp?: string): Pick<ReplyMessage, 'timestamp' | 'createdAt'> => ({
   ...(timestamp && { timestamp }),
   ...(timestamp?.includes('T') && { createdAt: timestamp }),
@@ -68,7 +68,7 @@ export function finishReply(reply: ReplyMessage, { id, timestamp, suggestedRepli
   }
 }
 
-/** A reply that broke off keeps its text, and the cards of what was booked before the break. */
+/** Marks a reply as failed. It keeps its text and shows the cards of bills that were already saved. */
 export function failReply(reply: ReplyMessage, refusal?: string): ReplyMessage {
   const tokens = (reply.savedFinanceIds ?? [])
     .map((id) => `[[card:finance:${id}]]`)

@@ -8,7 +8,7 @@ import { useReplySuggestionsSetting } from './replySuggestions'
 import { ReplyThrottle } from './ReplyThrottle'
 import type { WholeReply } from './wholeReply'
 
-/** The assistant's replies on one chat surface, one at a time. */
+/** Requests the assistant's replies in one chat view, one at a time. */
 export function useBotReply({ sessionId, ...callbacks }: { sessionId?: string } & ReplyCallbacks) {
   const { visible } = usePageActivity()
   const [reply, setReply] = useState<ReplyMessage | null>(null)
@@ -64,7 +64,7 @@ export function useBotReply({ sessionId, ...callbacks }: { sessionId?: string } 
       run.current?.stop()
       setIsLoading(false)
     },
-    /** Ends the reply without a trace. */
+    /** Stops the reply and removes it from the list. */
     takeBack: () => {
       run.current?.stop()
       throttle.set(null)
@@ -79,7 +79,7 @@ export function useBotReply({ sessionId, ...callbacks }: { sessionId?: string } 
   }
 }
 
-/** In the main chat the server may propose how the user could go on. */
+/** Asks the server for suggested follow-up messages, which only the main chat shows. */
 function withSuggestions(sessionId: string | undefined, context: ChatContext | undefined): ChatContext | undefined {
   const isGeneral = !context || context.type === 'assistant' || context.type === 'general'
   const isMainChat = !sessionId || sessionId === 'chat'

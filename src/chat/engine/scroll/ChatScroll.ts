@@ -4,12 +4,12 @@ import { captureLoadAnchor, holdLoadAnchor, messagesInView, type LoadAnchor } fr
 
 const NEAR_BOTTOM_PX = 150
 const LOAD_MORE_PX = 100
-/** A scroll so soon after one of ours is its echo. */
+/** Scroll events within this time after `moveTo` or `scrollTo` were caused by this class, not by the user. */
 const OWN_SCROLL_MS = 120
 const SETTLE_MS = 500
-/** By then a reader has stopped scrolling. */
+/** If no scroll event has come for this long, the user has stopped scrolling. */
 const RESTING_MS = 200
-/** A list that has just been opened grows and shrinks for so long: its cards come late. */
+/** For this long after a list was opened, its height still changes, because cards are loaded late. */
 const OPENING_MS = 5_000
 
 export interface ChatScrollState {
@@ -17,15 +17,15 @@ export interface ChatScrollState {
   isInitializing: boolean
   hasMore: boolean
   isLoadingMore: boolean
-  /** The list ends far before the conversation does. */
+  /** The list shows an old part of the conversation, so its end isn't the end of the conversation. */
   isEndAway: boolean
   autoScrollToBottom: boolean
   onLoadMore?: () => void
 }
 
 /**
- * Scrolls a list of messages: to its end while a reply grows, unless the user reads further up.
- * Everything turns on `hasScrolledUp`.
+ * Controls the scroll position of a message list. While a reply grows, the list stays at its end, unless the user has
+ * scrolled up (`hasScrolledUp`).
  */
 export class ChatScroll {
   private state: ChatScrollState = {
@@ -41,18 +41,18 @@ export class ChatScroll {
   private isInteracting = false
   private isPointerDown = false
   private hasFoundStart = false
-  /** Who speaks before the list stands follows the answer, wherever the list was to open. */
-  private hasSpokenFirst = false
-  /** The place that was asked for last, and whether it still stands at the top. */
+  /** The user has sent a message before the list was loaded. The list then opens at its end in any case. */
+  private hasSentBeforeStart = false
+  /** The element at which the list should open. While `isHeldAtStart` is true, it is kept at the top of the view. */
   private startSelector: string | undefined
   private isHeldAtStart = false
   private lastTop = 0
   private lastWidth = 0
-  /** The row that is being read, and how much of it lies above the view. */
+  /** The first visible message, and the share of its height that is above the viewport. */
   private reading: { row: HTMLElement; share: number } | undefined
   private restTimer: ReturnType<typeof setTimeout> | undefined
   private ownScrollAt = -Infinity
-  /** Until then an untouched list stays at its end while its rows change their height. */
+  /** Until this time, a list that the user hasn't touched stays at its end while its rows change their height. */
   private opensUntil = -Infinity
   private stickFrame = 0
   private anchor: LoadAnchor | null = null
@@ -69,7 +69,7 @@ export class ChatScroll {
     this.endAnchor?.()
     this.container = container
     if (!container) return
-    // The browser must not move the view by itself: two would pull at it.
+    // Turn off the browser's own scroll anchoring, which would conflict with this class.
     container.style.overflowAnchor = 'none'
     this.lastTop = container.scrollTop
     this.lastWidth = container.clientWidth
@@ -96,7 +96,7 @@ export class ChatScroll {
     })
   }
 
-  /** The reader is on the way to the end, and a reply may grow meanwhile. */
+  /** Called when the user wants to go to the end. From now on the list stays there while a reply grows. */
   followEnd = (): void => {
     this.isHeldAtStart = false
     this.hasScrolledUp = false
@@ -104,12 +104,12 @@ export class ChatScroll {
   }
 
   scrollToBottomOnSend = (): void => {
-    this.hasSpokenFirst ||= !this.hasFoundStart
+    this.hasSentBeforeStart ||= !this.hasFoundStart
     this.followEnd()
     this.stickToBottom()
   }
 
-  /** The list shows another place: a growing reply at its end no longer moves it. */
+  /** Called when the list shows another position. A growing reply must no longer scroll it to the end. */
   leaveEnd = (): void => {
     this.isHeldAtStart = false
     this.hasScrolledUp = true
@@ -131,12 +131,15 @@ export class ChatScroll {
     cancelAnimationFrame(this.stickFrame)
     this.stickFrame = 0
     if (!this.container || this.isInteracting) return
-    // What comes late below the place makes room for it to reach the top.
+    // Content that is loaded below the start element may make the list long enough for the element to reach the top.
     if (this.isHeldAtStart) this.scrollToAnchor(this.startSelector!)
     else if (!this.hasScrolledUp) this.moveToEnd()
   }
 
-  /** Opens the list at its end, or at the place that was asked for. Another place later on leads there too. */
+  /**
+   * Sets the first scroll position: the element of `anchorSelector`, or the end. If the selector changes later, scrolls
+   * to the new element.
+   */
   findStart(anchorSelector?: string): void {
     const { container } = this
     if (!container || this.state.isInitializing || !this.state.autoScrollToBottom) return
@@ -144,21 +147,23 @@ export class ChatScroll {
     if (this.hasFoundStart && !isAskedAnew) return
     this.startSelector = anchorSelector
     const isFirst = !this.hasFoundStart
-    const isAsked = anchorSelector !== undefined && !(isFirst && this.hasSpokenFirst)
+    const isAsked = anchorSelector !== undefined && !(isFirst && this.hasSentBeforeStart)
     this.isHeldAtStart = isAsked && this.scrollToAnchor(anchorSelector)
     this.hasFoundStart = true
     if (isFirst) this.opensUntil = performance.now() + OPENING_MS
     if (this.isHeldAtStart || !isFirst) return
     if (container.scrollTop === 0 && container.scrollHeight > container.clientHeight)
       this.moveTo(container.scrollHeight)
-    // On a slow device a search hit may have been shown by then.
+    // `stick` checks the state again after the two frames, because the list may have scrolled to a search result
+    // meanwhile.
     else afterTwoFrames(this.stick)
   }
 
-  /** Called when a page of older messages stands in the list. */
+  /** Called when a page of older messages has been added. Keeps the visible messages in their position. */
   restoreAnchor(): void {
     const { anchor, container } = this
-    // Other news leave a running hold alone: pictures above may still be loading.
+    // The change was not caused by loading older messages. An earlier anchor stays active, because images above may
+    // still be loading.
     if (!this.state.isLoadingMore && !anchor) return
     this.endAnchor?.()
     this.endAnchor = undefined
@@ -167,10 +172,13 @@ export class ChatScroll {
     this.endAnchor = holdLoadAnchor(container, anchor, (position) => this.moveTo(position))
   }
 
-  /** Who waits at the upper edge can't scroll there once more when a reply has ended or the server is back. */
-  readOnAtTop(): void {
-    // A hidden list stands at its top, whatever is being read.
-    if (this.container?.clientHeight && this.hasScrolledUp) this.askForOlder()
+  /**
+   * Loads older messages if the list is at its top. Called when a reply has ended or the messages have changed: a user
+   * who is already at the top can't trigger another scroll event.
+   */
+  loadMoreAtTop(): void {
+    // A hidden list always has the scroll position 0.
+    if (this.container?.clientHeight && this.hasScrolledUp) this.loadOlderIfAtTop()
   }
 
   private distanceToBottom(height = this.container?.clientHeight ?? 0): number {
@@ -201,12 +209,13 @@ export class ChatScroll {
     }
     const press = () => {
       touch()
-      // The scroll that has brought the pressed thing into view comes first, also when a screen reader does both at once.
+      // Handle a pending scroll event before the press. Screen readers scroll an element into view and press it in the
+      // same moment.
       if (frame) {
         cancelAnimationFrame(frame)
         scrolled()
       }
-      // A second finger changes nothing about what was before the first.
+      // Keep the state from before the first finger if a second one is added.
       if (!this.isPointerDown) before = { top: container.scrollTop, hasScrolledUp: this.hasScrolledUp }
       this.isHeldAtStart = false
       this.isInteracting = true
@@ -215,7 +224,7 @@ export class ChatScroll {
     }
     const settle = () => {
       if (container.scrollTop !== before.top) return this.settle()
-      // A tap. What has grown under the finger is caught up with.
+      // It was only a tap. Scroll to the end again if the list has grown in the meantime.
       this.isInteracting = false
       this.hasScrolledUp = before.hasScrolledUp
       this.stickToBottom()
@@ -223,7 +232,7 @@ export class ChatScroll {
     const release = ({ type }: Event) => {
       this.isPointerDown = false
       clearTimeout(settling)
-      // After a cancelled touch the list may only begin to move.
+      // After a `touchcancel` the browser may have just started to scroll.
       if (type !== 'touchcancel' && container.scrollTop === before.top) settle()
       else settling = setTimeout(settle, SETTLE_MS)
     }
@@ -256,11 +265,12 @@ export class ChatScroll {
   private handleScroll(): void {
     const top = this.container!.scrollTop
     if (this.hasNewWidth()) {
-      // A window made wider shortens the list, and the browser moves it: the reader hasn't scrolled up.
+      // In a wider window the list is shorter, so the browser changes the scroll position. The user hasn't scrolled up.
       this.lastTop = top
       return
     }
-    // The list moves all the time while a reply grows. A leap upwards is the reader's: the Home key, the scroll bar.
+    // This class scrolls all the time while a reply grows. But a long jump upwards comes from the user: the Home key or
+    // the scroll bar.
     const isLeap = top < this.lastTop - this.container!.clientHeight
     const isOwn = !isLeap && performance.now() - this.ownScrollAt < OWN_SCROLL_MS
     const isNearBottom = this.isNearBottom()
@@ -271,17 +281,17 @@ export class ChatScroll {
       this.hasScrolledUp = false
       this.isInteracting = false
     }
-    this.askForOlder(isOpening)
+    this.loadOlderIfAtTop(isOpening)
     this.lastTop = top
     clearTimeout(this.restTimer)
-    this.restTimer = setTimeout(() => this.noteReading(), RESTING_MS)
+    this.restTimer = setTimeout(() => this.noteReadingPosition(), RESTING_MS)
   }
 
-  private askForOlder(isOpening = false): void {
+  private loadOlderIfAtTop(isOpening = false): void {
     const { onLoadMore, isLoading, isLoadingMore, hasMore } = this.state
     const top = this.container!.scrollTop
     if (top < LOAD_MORE_PX && onLoadMore && !isLoading && !isLoadingMore && hasMore && !this.anchor) {
-      // A list that opens with little in it is only being filled.
+      // While a short list is opening, more messages are loaded only to fill the view. The user hasn't scrolled up.
       if (!isOpening) this.hasScrolledUp = true
       appLogger.info('[ChatScroll] Triggering load more', { scrollTop: top, isLoading, isLoadingMore, hasMore })
       if (!isOpening) this.anchor = captureLoadAnchor(this.container!)
@@ -289,16 +299,16 @@ export class ChatScroll {
     }
   }
 
-  private noteReading(): void {
+  private noteReadingPosition(): void {
     const { container } = this
     const [row] = container ? messagesInView(container) : []
-    // The page may be hidden by now.
+    // The height is 0 if the page is hidden now.
     if (row?.offsetHeight)
       this.reading = { row, share: (container!.scrollTop - contentOffset(container!, row)) / row.offsetHeight }
   }
 
-  /** Lines are broken anew in a window of another width: the words that are being read stay in view. */
-  private holdReading(): void {
+  /** Keeps the text that the user is reading in view when the width of the window changes and lines wrap anew. */
+  private keepReadingPosition(): void {
     if (!this.hasScrolledUp || !this.reading?.row.isConnected) return
     const { row, share } = this.reading
     this.moveTo(Math.max(0, contentOffset(this.container!, row) + share * row.offsetHeight))
@@ -318,7 +328,7 @@ export class ChatScroll {
     if (distance <= 0) this.moveToEnd()
   }
 
-  /** Follows growing messages, and the list's own height when the keyboard or the composer changes it. */
+  /** Adjusts the scroll position when messages grow or the keyboard or composer changes the height of the list. */
   private followSizes(container: HTMLElement): void {
     if (typeof ResizeObserver === 'undefined') return
     let height = container.clientHeight
@@ -330,16 +340,16 @@ export class ChatScroll {
         const before = height
         height = container.clientHeight
         this.lastWidth = container.clientWidth
-        // A page that is hidden has no width.
+        // The width is 0 while the page is hidden.
         if (this.lastWidth && width !== this.lastWidth) {
           width = this.lastWidth
-          this.holdReading()
+          this.keepReadingPosition()
         }
         const wasNearBottom = this.distanceToBottom(before) < NEAR_BOTTOM_PX
         if (height > 0 && height !== before && wasNearBottom && (!this.isPointerDown || height > before))
           this.moveToEnd()
       }
-      // At once, before this frame is painted: a card that comes late above the end must not show the list jumping.
+      // Scroll before this frame is painted. Otherwise the list would visibly jump when a card is loaded late.
       if (entries.some(({ target }) => target !== container)) this.stick()
     })
     observer.observe(container)

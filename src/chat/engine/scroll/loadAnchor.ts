@@ -1,4 +1,4 @@
-/** Keeps what the user looks at in its place while older messages arrive above it. */
+/** Keeps the visible messages in their position while older messages are added above them. */
 import { contentOffset } from '@/ui/layout/contentOffset'
 
 export interface LoadAnchor {
@@ -7,7 +7,7 @@ export interface LoadAnchor {
   scrollHeight: number
 }
 
-/** Those at least partly in view, else the last one above it. */
+/** Returns the messages that are at least partly visible. If there are none, returns the last one above the view. */
 export function messagesInView(container: HTMLElement): HTMLElement[] {
   const { top } = container.getBoundingClientRect()
   const bottom = top + container.clientHeight
@@ -17,15 +17,16 @@ export function messagesInView(container: HTMLElement): HTMLElement[] {
     const box = row.getBoundingClientRect()
     if (box.top >= bottom) break
     if (box.bottom > top) inView.push(row)
-    // Some are not shown.
+    // Hidden messages have no height.
     else if (box.height) above = [row]
   }
   return inView.length ? inView : above
 }
 
 /**
- * The last message in view: what loads may have its place below the first, if that was written long ago and arrived late.
- * Only a message: the day's block stays on top of what loads below it.
+ * Remembers the position of the last visible message, because all loaded messages are inserted above it. They may be
+ * inserted below the first visible one, if that was written offline and arrived late, and below the home page's block
+ * for today.
  */
 export function captureLoadAnchor(container: HTMLElement): LoadAnchor {
   const element = messagesInView(container).at(-1) ?? null
@@ -40,8 +41,8 @@ const IDLE_END_MS = 1_500
 const HARD_END_MS = 5_000
 
 /**
- * Moves the view along with its anchor, again whenever something above changes its size: pictures
- * come late. Gives back what ends it.
+ * Keeps `anchor` at its position in the view. Adjusts the scroll position again whenever something above changes its
+ * size, for example an image that is loaded late. Returns a function that stops this.
  */
 export function holdLoadAnchor(
   container: HTMLElement,
@@ -54,7 +55,7 @@ export function holdLoadAnchor(
     idle = setTimeout(end, IDLE_END_MS)
     const { element, scrollHeight } = anchor
     const isThere = element?.isConnected
-    // The list shows another place by now.
+    // The anchor is hidden: the list now shows another part of the conversation.
     if (isThere && !element!.getClientRects().length) return end()
     const offset = isThere ? contentOffset(container, element!) : 0
     const delta = isThere ? offset - anchor.contentOffset : container.scrollHeight - scrollHeight

@@ -1,6 +1,6 @@
 const bringToMiddle = (row: HTMLElement) => row.scrollIntoView({ behavior: 'smooth', block: 'center' })
 
-/** Brings a message of a list into view and marks it for a moment; false when it isn't there. */
+/** Scrolls to a message and highlights it for a moment. Returns false if the message isn't in the list. */
 export function scrollToMessage(
   container: HTMLElement | null,
   messageId?: string,

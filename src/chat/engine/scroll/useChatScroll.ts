@@ -3,14 +3,14 @@ import type { ChatMessage } from '../types'
 import { ChatScroll, type ChatScrollState } from './ChatScroll'
 
 interface ChatScrollOptions extends Partial<ChatScrollState> {
-  /** Set to the list's element as well. */
+  /** A ref of the caller that also gets the scrolling element. */
   scrollContainerRef?: RefObject<HTMLElement | null>
   historyMessages?: readonly ChatMessage[]
-  /** Where to open the list instead of at its end. Another one later on leads there. */
+  /** The element at which the list opens instead of at its end. If it changes, the list scrolls to the new one. */
   initialAnchorSelector?: string
 }
 
-/** The scrolling of one chat. Hand `callbackRef` to the element that scrolls. */
+/** Controls the scroll position of one chat. Pass `callbackRef` as `ref` to the scrolling element. */
 export function useChatScroll(options: ChatScrollOptions) {
   const {
     isLoading = false,
@@ -39,7 +39,7 @@ export function useChatScroll(options: ChatScrollOptions) {
     // The last line of a finished reply may be taller than what was there before.
     if (!isLoading) scroll.stickToBottom()
   }, [scroll, isLoading])
-  useEffect(() => scroll.readOnAtTop(), [scroll, isLoading, historyMessages])
+  useEffect(() => scroll.loadMoreAtTop(), [scroll, isLoading, historyMessages])
 
   const [callbackRef] = useState(() => (element: HTMLElement | null) => {
     scroll.attach(element)

@@ -1,7 +1,7 @@
 import { useEffect, useLayoutEffect, useRef, type RefObject } from 'react'
 import { captureLoadAnchor, holdLoadAnchor, type LoadAnchor } from './loadAnchor'
 
-/** What is being read keeps its place when older messages come in above. Call the result before asking for them. */
+/** Keeps the visible messages in place when older ones are added above. Call the returned function before loading. */
 export function useHeldPlace(container: RefObject<HTMLElement | null>, firstId: string | undefined): () => void {
   const anchor = useRef<LoadAnchor>(undefined)
   const release = useRef<() => void>(undefined)

@@ -4,20 +4,23 @@ import { mergeChatMessages } from '../messages/mergeChatMessages'
 import type { ChatMessage } from '../types'
 import { BatchRows } from './BatchRows'
 
-test.each(['text', 'image'] as const)('a %s that the history brings before its answer comes stands once', (type) => {
-  let messages: ChatMessage[] = []
-  const rows = new BatchRows({
-    setMessages: (next) => void (messages = typeof next === 'function' ? next(messages) : next),
-  })
-  const own = { role: 'user', type, content: '周末', createdAt: new Date().toISOString() } as const
-  rows.show([{ ...own, id: 'text-batch-1', sending: true }])
-  const stored = { ...own, id: 'stored' }
-  messages = mergeChatMessages(messages, [stored])
-  void rows.store('text-batch-1', stored)
-  expect(messages).toMatchObject([{ id: 'stored', rowId: 'text-batch-1' }])
-})
+test.each(['text', 'image'] as const)(
+  'a %s that the history brings before the request has ended is shown once',
+  (type) => {
+    let messages: ChatMessage[] = []
+    const rows = new BatchRows({
+      setMessages: (next) => void (messages = typeof next === 'function' ? next(messages) : next),
+    })
+    const own = { role: 'user', type, content: '周末', createdAt: new Date().toISOString() } as const
+    rows.show([{ ...own, id: 'text-batch-1', sending: true }])
+    const stored = { ...own, id: 'stored' }
+    messages = mergeChatMessages(messages, [stored])
+    void rows.store('text-batch-1', stored)
+    expect(messages).toMatchObject([{ id: 'stored', rowId: 'text-batch-1' }])
+  },
+)
 
-test('a file that was deleted while it went up is deleted at the server too', async () => {
+test('a file message that is deleted during its upload is deleted on the server too', async () => {
   const remove = vi.spyOn(AiApi, 'deleteMessage').mockResolvedValue(undefined as never)
   const rows = new BatchRows({ setMessages: () => undefined })
   noteDeletedOnTheWay('file-batch-1')

@@ -6,7 +6,7 @@ import { rowKeyOf } from '../messages/messageIds'
 import type { ChatMessage } from '../types'
 import type { TurnChat } from './TurnChat'
 
-/** The messages of one turn in the list, from their first showing until the server has them. */
+/** Manages the messages of one turn in the list, until the server has stored them. */
 export class BatchRows {
   readonly failedIds: string[] = []
   private readonly storedIds: string[] = []
@@ -30,11 +30,11 @@ export class BatchRows {
   }
 
   /**
-   * The server's copy takes over the row. The history may have brought that copy already, beside the row or into it.
-   * Where the user has deleted the row meanwhile, that copy goes too.
+   * Replaces the local message `id` with the server's copy. The history may have already brought that copy, so a second
+   * one is removed. If the user has deleted the message meanwhile, it is deleted on the server too.
    */
   async store(id: string, stored: { id: string }): Promise<void> {
-    // Only then: an `await` would leave the list with both copies for a moment.
+    // Don't `await` in the normal case: the list would show both copies for a moment.
     if (wasDeletedOnTheWay(id) && (await isTakenBack(id, () => AiApi.deleteMessage(stored.id)))) return
     this.storedIds.push(id)
     this.chat.setMessages((messages) =>
@@ -49,6 +49,6 @@ export class BatchRows {
     await this.onStored?.(stored.id)
   }
 
-  /** The server has it, and the user has not deleted it since. */
+  /** Returns true if the server has stored the message and the user hasn't deleted it since. */
   stands = (id: string): boolean => this.storedIds.includes(id) && !wasDeletedOnTheWay(id)
 }

@@ -1,6 +1,6 @@
 import type { useChatController } from '../useChatController'
 
-/** What a turn needs of the chat in which it is sent. */
+/** The functions of a chat that are needed to send a turn. */
 export type TurnChat = Pick<
   ReturnType<typeof useChatController>,
   | 'setMessages'

@@ -5,7 +5,7 @@ import { editMessage, regenerateReply } from './askAgain'
 test.each([
   ['never reached the server', { id: 'user-temp-1', error: true }, false],
   ['is stored', { id: 'u1' }, true],
-])('asked again, a question that %s is there once', (_, own, skipUserMessage) => {
+])('when a reply is regenerated, a question that %s is stored only once', (_, own, skipUserMessage) => {
   const question: ChatMessage = { role: 'user', type: 'text', content: '散步了吗', ...own }
   const broken: ChatMessage = { id: 'bot-temp-1', role: 'assistant', type: 'bot', error: true }
   let messages = [question, broken]
@@ -14,16 +14,20 @@ test.each([
     void (messages = typeof next === 'function' ? next(messages) : next)
   regenerateReply({ messages, setMessages, sendMessage, scrollToBottomOnSend: () => undefined }, 'bot-temp-1')
   expect(sendMessage).toHaveBeenCalledWith(question.id, '散步了吗', { skipUserMessage })
-  // Only a message that is sending takes the server's id.
+  // The message must be in the state `sending`, or it wouldn't get the server's id.
   expect(messages).toEqual([skipUserMessage ? question : { ...question, sending: true, error: false }])
 })
 
 test.each<[string, Partial<ChatMessage>, boolean]>([
   ['the last question gets a new answer', {}, true],
-  ['unless its answer has booked money', { savedFinanceIds: ['f'] }, false],
-  ['unless it has, as the server tells it after a reload', { content: '记好了\n\n[[card:finance:f]]' }, false],
-  ['an older one only its words', { role: 'user', type: 'text' }, false],
-])('edited: %s', async (_, later, isAsked) => {
+  ['the last question does not if its answer has saved a bill', { savedFinanceIds: ['f'] }, false],
+  [
+    'nor if the bill is known only from the text, as after a reload',
+    { content: '记好了\n\n[[card:finance:f]]' },
+    false,
+  ],
+  ['an older question does not', { role: 'user', type: 'text' }, false],
+])('after an edit: %s', async (_, later, isAsked) => {
   vi.spyOn(MessageApi, 'updateContent').mockResolvedValue({} as never)
   const sendMessage = vi.fn(async () => ({ needsRecovery: false }))
   const messages: ChatMessage[] = [
@@ -35,9 +39,9 @@ test.each<[string, Partial<ChatMessage>, boolean]>([
 })
 
 test.each([
-  ['with the same words it comes again', '散步了吗', 't1'],
-  ['with other words a new one is given', '跑步了吗', undefined],
-])('a question whose answer was lost, edited: %s', async (_, text, turnId) => {
+  ['with the same text, the same turn is requested again', '散步了吗', 't1'],
+  ['with another text, a new turn begins', '跑步了吗', undefined],
+])('editing a question whose answer was lost: %s', async (_, text, turnId) => {
   vi.spyOn(MessageApi, 'updateContent').mockResolvedValue({} as never)
   const sendMessage = vi.fn(async (..._sent: unknown[]) => ({ needsRecovery: false }))
   const messages: ChatMessage[] = [
@@ -48,7 +52,7 @@ test.each([
   expect(sendMessage.mock.calls).toEqual([['u1', text, { ...(turnId && { turnId }), skipUserMessage: true }]])
 })
 
-test('words that the server refuses give way to the old ones, and nothing is asked', async () => {
+test('if the server refuses an edit, the old text is back and the assistant is not asked', async () => {
   vi.spyOn(MessageApi, 'updateContent').mockRejectedValue(new Error('太长了'))
   const sendMessage = vi.fn(async () => ({ needsRecovery: false }))
   let messages: ChatMessage[] = [{ id: 'u1', role: 'user', type: 'text', content: '散步了吗' }]
@@ -71,10 +75,16 @@ const voice: ChatMessage = { id: 'v', role: 'user', type: 'voice', voiceText: '�
 
 test.each<[string, ChatMessage[], ChatMessage[], object, boolean]>([
   ['two documents', [], [file('f1'), file('f2')], { hasFile: true, fileId: 'f1', fileIds: ['f1', 'f2'] }, true],
-  ['pictures before it', [image], [], { hasImage: true, imageFileId: 'i1', imageFileIds: ['i1', 'i2'] }, true],
-  ['one that is private now', [], [file('f1', { privacyLocked: true }), file('f2')], { fileIds: ['f2'] }, true],
-  ['a recording, which is the next question', [], [file('f1'), voice], { fileIds: ['f1'] }, false],
-])('asked again with all that was sent with it: %s', async (_, before, after, attached, isEditAsked) => {
+  ['images before the text', [image], [], { hasImage: true, imageFileId: 'i1', imageFileIds: ['i1', 'i2'] }, true],
+  [
+    'but not a file that is private now',
+    [],
+    [file('f1', { privacyLocked: true }), file('f2')],
+    { fileIds: ['f2'] },
+    true,
+  ],
+  ['a file, then a voice message as next question', [], [file('f1'), voice], { fileIds: ['f1'] }, false],
+])('a question is asked again with all its attachments: %s', async (_, before, after, attached, isEditAsked) => {
   vi.spyOn(MessageApi, 'updateContent').mockResolvedValue({} as never)
   const sendMessage = vi.fn(async () => ({ needsRecovery: false }))
   const references = [
@@ -98,7 +108,7 @@ test.each<[string, ChatMessage[], ChatMessage[], object, boolean]>([
   else expect(sendMessage).not.toHaveBeenCalled()
 })
 
-test('edited, a question takes no documents along that were sent with the one before it', async () => {
+test('an edited question is not sent with the documents of the previous question', async () => {
   vi.spyOn(MessageApi, 'updateContent').mockResolvedValue({} as never)
   const sendMessage = vi.fn(async () => ({ needsRecovery: false }))
   const messages: ChatMessage[] = [file('f1'), image, { id: 'u1', role: 'user', type: 'text', content: '这是哪里' }]

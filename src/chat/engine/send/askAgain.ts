@@ -20,14 +20,14 @@ type AskedChat = Pick<
 
 const isUsers = ({ role }: ChatMessage): boolean => role === 'user'
 const isPicture = ({ role, type }: ChatMessage): boolean => role === 'user' && ['image', 'video'].includes(type)
-/** Stands beside the words that it was sent with: pictures before them or behind, documents and folders behind. */
+/** True for messages that were sent as attachments of a text, which are shown directly before or after it. */
 const isAttachment = (message: ChatMessage): boolean =>
   isPicture(message) || (isUsers(message) && (message.type === 'file' || message.card?.type === 'directory'))
-/** The server's copy of an answer names its bookings only in the text. */
+/** True if the reply has saved a bill. In the server's copy of a reply, only the tokens in the text show this. */
 const hasBooked = ({ savedFinanceIds, card, content }: ChatMessage): boolean =>
   Boolean(savedFinanceIds?.length) || card?.type === 'finance' || Boolean(content?.includes('[[card:finance:'))
 
-/** What the server has kept it must not keep twice; what never reached it goes along. */
+/** Asks the assistant again. The question itself is only sent if the server hasn't stored it yet. */
 function askAgain(
   { setMessages, sendMessage, scrollToBottomOnSend }: AskedChat,
   id: string,
@@ -44,8 +44,8 @@ function askAgain(
 }
 
 /**
- * Changes a message of the user. The last question is asked anew; of earlier ones only the words change. Resolves when
- * they are changed, and fails with the old words in their place.
+ * Changes the text of a user message. If it is the last question, the assistant is asked again. Resolves when the
+ * server has the new text. If that fails, the old text is shown again and the promise rejects.
  */
 export async function editMessage(chat: AskedChat, id: string, text: string): Promise<void> {
   const { messages, setMessages } = chat
@@ -69,16 +69,19 @@ export async function editMessage(chat: AskedChat, id: string, text: string): Pr
   const later = messages.slice(index + 1)
   const next = later.findIndex((message) => !isAttachment(message))
   const end = next < 0 ? messages.length : index + 1 + next
-  // Money that its answer has booked would be booked twice.
+  // If the answer has saved a bill, asking again would save it twice.
   const isSettled = messages.slice(end).some((message) => isUsers(message) || hasBooked(message))
   if (isSettled) return
-  // Its answer may only be lost: with the same words it is the same question.
+  // If the text is unchanged and the reply has failed, this is a retry of the same turn.
   const lost = text === before.content && messages.slice(end).find(({ error }) => error)
   if (lost) regenerateReply(chat, lost.id)
   else void askAgain(chat, id, text, filesOf(messages.slice(start, end)))
 }
 
-/** Asks again for a reply, with all that belonged to its question. One that was only lost on its way comes again. */
+/**
+ * Requests a reply again, with the attachments of its question. If the reply was only lost on the way, the server
+ * returns the same one.
+ */
 export function regenerateReply(chat: AskedChat, replyId: string): void {
   const { messages, setMessages } = chat
   const index = messages.findIndex(({ id }) => id === replyId)
@@ -93,15 +96,15 @@ export function regenerateReply(chat: AskedChat, replyId: string): void {
     earlyToast.error('找不到这条回复的原始提问，请直接重新发送')
     return
   }
-  // Only this device knows a reply that broke off: the new one takes its place.
+  // An interrupted reply exists only on this device. The new one replaces it.
   if (isClientOnlyMessageId(replyId)) setMessages((current) => current.filter(({ id }) => id !== replyId))
   const { error, turnId } = messages[index]!
   void askAgain(chat, prompt.id, wordsOf(prompt), { ...attachmentsOf(turn), ...(error && turnId && { turnId }) })
 }
 
 /**
- * Without its question a failed answer would ask the one before it again. A mere refusal goes with the question, words
- * stay and can't be asked for again.
+ * Updates the failed reply of a deleted question. With text, the reply stays but can't be retried, because a retry
+ * would ask the previous question. Without text, it is removed.
  */
 export function forgetQuestion(messages: ChatMessage[], questionId: string): ChatMessage[] {
   return messages.flatMap((message, index) => {
@@ -115,7 +118,7 @@ export function forgetQuestion(messages: ChatMessage[], questionId: string): Cha
 const promptOf = (turn: readonly ChatMessage[]): ChatMessage | undefined =>
   turn.filter((message) => (message.type === 'text' || message.type === 'voice') && wordsOf(message).trim()).pop()
 
-/** The user's messages, in a row, that a reply answers. */
+/** Returns the consecutive user messages that the reply at `index` answers. */
 function userTurnBefore(messages: readonly ChatMessage[], index: number): ChatMessage[] {
   const turn: ChatMessage[] = []
   for (const message of messages.slice(0, index).reverse()) {
@@ -138,7 +141,7 @@ function attachmentsOf(turn: readonly ChatMessage[]): ChatSendOptions {
   }
 }
 
-/** As the question named them the first time, but for those that have gone into the private space since. */
+/** Returns the attachments as they were sent the first time, without files that have become private since. */
 function filesOf(turn: readonly ChatMessage[]): ChatSendOptions {
   const shown = turn.filter(({ privacyLocked }) => !privacyLocked)
   const references = turn.flatMap((message) => (message.references ?? []) as unknown as Partial<ReferencedMedia>[])
@@ -146,7 +149,7 @@ function filesOf(turn: readonly ChatMessage[]): ChatSendOptions {
     imageFileIds: shown.flatMap(imageIds),
     videoFileIds: shown.flatMap(videoIds),
     fileIds: shown.flatMap(({ fileFileId }) => fileFileId || []),
-    // A private one has lost its name.
+    // References to private files have no name any more.
     references: references.filter((each): each is ReferencedMedia => Boolean(each.fileId && each.filename)),
   })
   return { ...files, ...(files.imageFileIds && { imageFileId: files.imageFileIds[0] }) }

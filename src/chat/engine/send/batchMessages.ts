@@ -4,7 +4,7 @@ import type { ComposedMessage } from '../Conversation'
 import { outgoingMessage } from '../messages/outgoingMessage'
 import type { ChatMessage, ChatReference } from '../types'
 
-/** How the parts of a turn look in the list while they are on their way. */
+/** These functions create the local messages that are shown in the list while the parts of a turn are being sent. */
 export const outgoingText = (id: string, { text, quoted, references }: ComposedMessage): ChatMessage => ({
   ...outgoingMessage(id),
   type: 'text',
@@ -32,7 +32,7 @@ export const outgoingDirectory = (id: string, folder: PendingDirectory): ChatMes
 
 export const pendingOf = (entry: AttachmentEntry) => (entry.kind === 'image' ? entry.image : entry.file)
 
-/** Pictures and videos share one message, in the user's order. */
+/** Creates one message with all images and videos, in the order that the user has chosen. */
 export function outgoingMedia(id: string, media: readonly AttachmentEntry[]): SendingMessage {
   const urls = media.map((entry) => (entry.kind === 'image' ? entry.image.url : (entry.file.previewUrl ?? '')))
   const message = { ...outgoingMessage(id), content: '' }
@@ -47,7 +47,7 @@ export function outgoingMedia(id: string, media: readonly AttachmentEntry[]): Se
   return { ...message, type: 'video', videoFileId: '', mediaItems }
 }
 
-/** What is known of one picture or video, as it goes up. */
+/** Updates one image or video of a message during its upload. */
 export function withMediaPatch(message: SendingMessage, place: number, patch: SentMediaItem): SendingMessage {
   const { mediaItems, imageUrls, uploadedCount = 0 } = message
   if (mediaItems)

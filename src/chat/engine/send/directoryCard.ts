@@ -1,7 +1,7 @@
 import type { DirectoryUploadResult } from '@/services/uploads/folders/uploadDirectoryTree'
 import type { ChatCardData } from '../cards/types'
 
-/** A folder as it stands in the drive. */
+/** Creates the card of an uploaded folder. */
 export const directoryCard = ({
   rootFolderId: id,
   rootName: name,
@@ -14,7 +14,7 @@ export const directoryCard = ({
   id,
   name,
   fileCount: fileCount - failedFiles.length,
-  // The top folder doesn't count itself.
+  // The result counts the uploaded folder itself too.
   folderCount: folderCount - 1,
   totalSize,
 })

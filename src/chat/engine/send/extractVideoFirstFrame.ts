@@ -10,7 +10,7 @@ export interface VideoFirstFrame {
   height: number
 }
 
-/** What a video shows before it plays. Never fails and never takes long. */
+/** Reads the first frame and the size of a video. Never rejects, and ends after `WAIT_MS` at the latest. */
 export function extractVideoFirstFrame(file: File): Promise<VideoFirstFrame> {
   return new Promise((resolve) => {
     const source = URL.createObjectURL(file)

@@ -12,7 +12,7 @@ interface UserText {
   references?: readonly ReferencedMedia[]
   hasText: boolean
   hasLocalAttachments: boolean
-  /** The `attachmentsKey` of those. */
+  /** The `attachmentsKey` of the local attachments. */
   besides?: string
   sessionId?: string
   insertIntoMessages?: boolean
@@ -22,15 +22,15 @@ interface UserText {
 }
 
 interface PersistedText {
-  /** The message of the turn in the list. */
+  /** Id of the message in the list that has the text of this turn. */
   primaryMessageId: string
   /** The text is stored already: the reply stream must not store it again. */
   skipUserMessage: boolean
 }
 
 /**
- * Shows the user's text at once. With attachments or references it is stored as a message of its
- * own first, since those refer to it; alone it travels with the reply stream.
+ * Adds the user's text to the list. A text with attachments or references is first stored as a separate message,
+ * because they belong to it. A text alone is sent with the request for the reply.
  */
 export async function persistUserText(turn: UserText): Promise<PersistedText> {
   const { userContent, tempUserMessageId, quoted, references = [], hasText, hasLocalAttachments } = turn

@@ -9,7 +9,7 @@ interface Attached {
   references?: readonly ReferencedMedia[]
 }
 
-/** How a question speaks of what came with it: what went up first, then what was in the drive already. */
+/** Returns the options with which a question refers to its attachments: uploaded ones first, then drive files. */
 export function questionAttachments({
   imageFileIds = [],
   videoFileIds = [],

@@ -3,7 +3,10 @@ import { requestChatDraftRestore, returnOnlyCopy } from '../drafts/chatDrafts'
 
 const NOTICE = { id: 'turn-not-arrived' }
 
-/** A turn never arrived: its words go back to where they were written. True when they stand there again. */
+/**
+ * Puts the text of a turn that could not be sent back into its composer, and tells the user. Resolves to true if the
+ * composer has the text again.
+ */
 export async function restoreDraftAfterFailure(
   scope: string,
   text: string,
@@ -15,5 +18,5 @@ export async function restoreDraftAfterFailure(
   return isBack
 }
 
-/** The server had heard it after all. */
+/** Hides the error message: the server has received the turn after all. */
 export const takeBackFailureNotice = (): void => earlyToast.dismiss(NOTICE.id)

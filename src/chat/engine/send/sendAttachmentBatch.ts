@@ -30,16 +30,16 @@ import { uploadPendingDirectory } from './uploadPendingDirectory'
 interface Batch {
   chat: TurnChat
   rows: BatchRows
-  /** What each of the messages tells the server. */
+  /** Fields that are sent with every message of the batch. */
   send: { source: 'chat'; sessionId?: string; content: string }
-  /** Ids of attachments that did not arrive. */
+  /** Ids of the attachments that could not be sent. */
   lostIds: string[]
 }
 
 /**
- * Sends files and folders with the pictures and the text that go with them. Everything stands in the list at once
- * and fills while it goes up. The server stores it in the same order, so that nothing changes places later. The reply
- * begins when all of it has arrived or failed.
+ * Sends files and folders together with images and a text. Everything is shown in the list at once and updated during
+ * the upload. The server stores the messages in the same order, so that they don't change their position later. The
+ * assistant is asked when all messages have been sent or have failed.
  */
 export async function sendAttachmentBatch(
   chat: TurnChat,
@@ -80,7 +80,8 @@ export async function sendAttachmentBatch(
 
   const { lostIds } = batch
   const hasArrived = [mediaId, ...[...documents, ...folders].map(({ rowId }) => rowId)].some(rows.stands)
-  // What the user has deleted meanwhile is neither asked about nor given back.
+  // If the user has deleted the text meanwhile, the assistant isn't asked about it, and it doesn't go back into the
+  // composer.
   const asks = hasWords && !wasDeletedOnTheWay(textId)
   const named = asks ? references : []
   if (!hasArrived && !(asks && storedText)) {
@@ -91,7 +92,8 @@ export async function sendAttachmentBatch(
       messageIds: rows.failedIds,
     }
   }
-  // The server may have heard them all the same: sent with the question, they would stand there twice.
+  // Storing the text has failed, but the server may have received it. Try again with the same id: if the text were sent
+  // with the question instead, it could be stored twice.
   if (asks) storedText ??= await storeWords()
   const shownMedia = rows.stands(mediaId) ? sentMedia : undefined
   const questionId = asks ? (storedText?.id ?? textId) : (shownMedia?.messageId ?? '')
@@ -108,7 +110,7 @@ export async function sendAttachmentBatch(
   return { isTextLost: needsRecovery, attachmentIds: lostIds, messageIds: rows.failedIds }
 }
 
-/** The server has the text before any of the files, so that a lost connection costs no words. */
+/** Stores the text before any of the files, so that it isn't lost if the connection breaks during an upload. */
 async function storeText(message: ComposedMessage, sessionId?: string) {
   const { text, quoted, references, images = [], files = [], directories = [] } = message
   const besides = attachmentsKey([...images, ...files, ...directories])
@@ -155,7 +157,7 @@ async function sendMedia({ chat, rows, send, lostIds }: Batch, media: readonly A
   return { messageId, imageFileIds, videoFileIds }
 }
 
-/** Gives the file's id, or nothing if it did not go up. */
+/** Returns the file's id, or undefined if the upload has failed. */
 async function sendDocument(
   { chat, rows, send, lostIds }: Batch,
   pending: PendingFile,

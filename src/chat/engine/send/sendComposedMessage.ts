@@ -10,13 +10,13 @@ import type { TurnChat } from './TurnChat'
 type SendVideo = typeof import('./sendVideoMessage').sendVideoMessage
 type SendAttachmentBatch = typeof import('./sendAttachmentBatch').sendAttachmentBatch
 
-// Their code comes with the messages, after the composer.
+// Loaded lazily, so that the composer is ready earlier.
 const sendVideo = async (...given: Parameters<SendVideo>): ReturnType<SendVideo> =>
   (await import('./sendVideoMessage')).sendVideoMessage(...given)
 const sendBatch = async (...given: Parameters<SendAttachmentBatch>): ReturnType<SendAttachmentBatch> =>
   (await import('./sendAttachmentBatch')).sendAttachmentBatch(...given)
 
-/** Sends what the composer hands over to the assistant, each kind of message on its own road. */
+/** Sends a message from the composer to the assistant. `chooseRoad` decides how. */
 export async function sendComposedMessage(
   anyChat: TurnChat,
   composed: ComposedMessage,
@@ -30,7 +30,7 @@ export async function sendComposedMessage(
   return road === 'video' ? sendVideo(chat, message.files![0]!, message.text) : sendBatch(chat, message, sessionId)
 }
 
-/** How the assistant is to answer, where the user or a page has chosen that. */
+/** Returns the skills and the scene that the user or the page has chosen for the answer. */
 export const choicesOf = ({
   skillSlugs = [],
   scene,
@@ -39,7 +39,7 @@ export const choicesOf = ({
   ...(scene && { sceneOverride: scene }),
 })
 
-/** Whatever road a question takes, the assistant hears what was chosen for it. */
+/** Adds the chosen skills and scene to every question, however the message is sent. */
 const withChoices = (chat: TurnChat, message: ComposedMessage): TurnChat => ({
   ...chat,
   sendMessage: (id, text, options) =>
@@ -47,8 +47,9 @@ const withChoices = (chat: TurnChat, message: ComposedMessage): TurnChat => ({
 })
 
 /**
- * Sends what waits beside the field ahead of a question that is asked elsewhere. `attached` is how that speaks of it.
- * What lies in the drive already belongs to the question itself.
+ * Sends the attachments in the composer without asking the assistant, because the caller asks the question itself, for
+ * example with a voice message. `attached` has the options with which that question refers to them. Drive files aren't
+ * sent here: they are only part of `attached`.
  */
 export async function sendAttachmentsAhead(chat: TurnChat, message: ComposedMessage, sessionId?: string) {
   let sent: ChatSendOptions = {}

@@ -8,8 +8,8 @@ import { attachmentsKey } from './storeOnce'
 import type { TurnChat } from './TurnChat'
 
 /**
- * Sends text and pictures, and waits for the answer. Pictures go first, so that the text can speak of them.
- * They wait in the composer until they have gone up.
+ * Sends a text with images, and waits for the reply. The images are uploaded first, because the text refers to them.
+ * They stay in the composer until that is done.
  */
 export async function sendComposedTurn(
   chat: TurnChat,

@@ -16,7 +16,7 @@ interface SentImages {
   hasFailed: boolean
 }
 
-/** Sends pictures as one message of their own. Those that are not among the sent ones still wait in the composer. */
+/** Sends images as a separate message. Images that are missing in `sent` could not be sent and stay in the composer. */
 export async function sendPendingImages(
   chat: TurnChat,
   {
@@ -56,7 +56,7 @@ export async function sendPendingImages(
     chat.setMessages((messages) => appendNewChatMessages(messages, [message as unknown as ChatMessage]))
     return { sent, imageFileIds, hasFailed }
   } catch (failure) {
-    // Without a message of theirs the pictures would be gone after the next start.
+    // The images are uploaded, but without a message they would be gone after a reload. So they count as failed.
     appLogger.error('[Chat] Failed to create image message', { error: failureText(failure) })
     tellFailure()
     return { sent: [], imageFileIds: [], hasFailed: true }
@@ -65,6 +65,6 @@ export async function sendPendingImages(
 
 function tellFailure(reason = ''): void {
   const text = reason ? `图片发送失败：${reason}` : '图片发送失败，请重试'
-  // Twenty pictures without a link are one failure.
+  // The same id for equal messages: if twenty images fail offline, only one error is shown.
   earlyToast.error(text, { id: text })
 }

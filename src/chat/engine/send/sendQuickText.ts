@@ -7,7 +7,7 @@ import type { ChatMessage } from '../types'
 import { storeUserText } from './storeUserText'
 import type { TurnChat } from './TurnChat'
 
-/** Sends an answer that a reply offers. What stands in the composer stays there. True when it was sent. */
+/** Sends a quick answer that a reply offers, without touching the composer. Resolves to true if it was sent. */
 export async function sendQuickText(
   chat: TurnChat & { isLoading: boolean },
   words: string,

@@ -9,7 +9,7 @@ import { outgoingMessage } from '../messages/outgoingMessage'
 import { extractVideoFirstFrame } from './extractVideoFirstFrame'
 import type { TurnChat } from './TurnChat'
 
-/** Sends one video with its caption. It stands in the list at once. */
+/** Sends one video with its caption. The message is shown in the list at once. */
 export async function sendVideoMessage(chat: TurnChat, video: PendingFile, caption: string): Promise<Undelivered> {
   const id = `video-temp-${Date.now()}`
   const undelivered = { isTextLost: true, attachmentIds: [video.id], messageIds: [id] }
@@ -46,7 +46,8 @@ export async function sendVideoMessage(chat: TurnChat, video: PendingFile, capti
       thumbnailUrl,
       uploadProgress: undefined,
     })
-    // Its local address stays: a player that is open goes on with it, and a picked file takes no memory.
+    // The object URL of the video isn't revoked, because an open player may still use it. A picked file takes no
+    // memory.
     const { needsRecovery } = await chat.sendMessage(id, caption, { hasVideo: true, videoFileId: record.id })
     return needsRecovery ? undelivered : {}
   } catch (failure) {

@@ -1,4 +1,4 @@
-test('a message that the app was closed over is the same one when it is sent again', async () => {
+test('a message whose request was interrupted by closing the app gets the same id when it is sent again', async () => {
   const ids: string[] = []
   const makeNever = (clientId: string) => {
     ids.push(clientId)
@@ -6,7 +6,7 @@ test('a message that the app was closed over is the same one when it is sent aga
   }
   const beforeClosing = await import('./storeOnce')
   void beforeClosing.storeOnce(makeNever, 'text:看看这个')
-  // Beside one that is on its way the same words are another message.
+  // While the first request is running, the same text is a second message.
   void beforeClosing.storeOnce(makeNever, 'text:看看这个')
   expect(ids[1]).not.toBe(ids[0])
   vi.resetModules()
@@ -15,7 +15,7 @@ test('a message that the app was closed over is the same one when it is sent aga
   expect(await storeOnce(async (clientId) => clientId, 'text:看看这个')).not.toBe(ids[1])
 })
 
-test('after a reload the same words are another message, unless the same things go along', async () => {
+test('after a reload the same text is a new message, unless it has the same attachments or quote', async () => {
   const ids: unknown[] = []
   const sayAfterReload = async (along: object, answer?: object) => {
     vi.resetModules()

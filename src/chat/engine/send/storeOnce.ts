@@ -8,15 +8,18 @@ import { generateUuid } from '@/core/storage/generateUuid'
 
 type Unanswered = Record<string, { clientId: string; at: number }>
 
-/** What the server may have heard without our knowing: also when the app was closed before the answer came. */
+/**
+ * Requests without a response, by key. The server may have carried them out. Stored on the device, because the app may
+ * be closed before the response.
+ */
 const useUnanswered = create(
   persist((): Unanswered => ({}), { name: 'velmorine-unanswered', version: 0, storage: userStorage }),
 )
 endsWithSession(useUnanswered)
-/** What may still be answered: the same words beside it are another message. */
+/** Ids of running requests. If the same text is sent while one of them is running, it is another message. */
 const underWay = new Set<string>()
 
-/** Whether what is sent now can be what had no answer then. Later the same words are said anew. */
+/** True if a request without a response is recent enough for a retry. Later, the same text is a new message. */
 export const mayBeSame = (at: number): boolean => Date.now() - at < 600_000
 
 function note(key: string, attempt?: Unanswered[string]): void {
@@ -25,12 +28,12 @@ function note(key: string, attempt?: Unanswered[string]): void {
   useUnanswered.setState({ ...Object.fromEntries(recent), ...(attempt && { [key]: attempt }) }, true)
 }
 
-/** Names attachments, however often they are sent. */
+/** Returns a key for attachments. It stays the same when they are sent again. */
 export const attachmentsKey = (attachments: readonly { id: string }[]): string => attachments.map(({ id }) => id).join()
 
 /**
- * Has the server make a message. When no answer comes it is asked once more, and again when what has the same `key` is
- * sent later: the `clientId` stays, so that no message stands there twice.
+ * Creates a message on the server, and retries once if no response comes. If the same `key` is sent again later, the
+ * request has the same `clientId`, so that the server doesn't create a second message.
  */
 export async function storeOnce<Stored>(make: (clientId: string) => Promise<Stored>, key: string): Promise<Stored> {
   const before = useUnanswered.getState()[key]

@@ -4,7 +4,10 @@ import { toReferencePayload, type ReferencedMedia } from '../attachments/referen
 import type { ChatMessage } from '../types'
 import { storeOnce } from './storeOnce'
 
-/** Words that come back after a reload can be told from the same ones said anew only by what goes along with them. */
+/**
+ * Part of the key of texts without attachments, so that the same text is a new message after a reload. Only with
+ * attachments or a quote can a restored draft be recognized.
+ */
 const thisRun = generateUuid()
 
 interface UserText {
@@ -12,11 +15,11 @@ interface UserText {
   sessionId?: string
   quotedMessageId?: string
   references?: readonly ReferencedMedia[]
-  /** The `attachmentsKey` of what goes along. */
+  /** The `attachmentsKey` of the attachments that are sent with the text. */
   besides?: string
 }
 
-/** Has the server keep the user's words as a message of their own. Without a link they don't wait: this fails. */
+/** Stores the user's text as a separate message on the server. Rejects while offline: the text isn't queued. */
 export async function storeUserText({ references = [], besides, ...text }: UserText): Promise<ChatMessage> {
   const fileIds = references.map(({ fileId }) => fileId)
   const isAlone = !besides && !fileIds.length && !text.quotedMessageId

@@ -4,7 +4,7 @@ const ONE_HAN = /^\p{Script=Han}$/u
 const ONLY_NUMERALS = /^[零〇一二两三四五六七八九十百千万]+$/
 const NO_NAMES = /还没|已经|尚未|上午|下午|毫升|分钟/
 
-/** A name that the user has put right in a transcript, worth remembering; undefined for any other correction. */
+/** Returns the name that the user has corrected in a transcript, or undefined if the correction isn't about a name. */
 export function suggestSalutationFromEdit(before: string, after: string): string | undefined {
   const limit = Math.min(before.length, after.length)
   let prefix = 0
@@ -22,7 +22,7 @@ export function suggestSalutationFromEdit(before: string, after: string): string
   return NAME.test(name) ? name : undefined
 }
 
-/** One character alone is half of a name: its neighbour belongs to it. */
+/** Adds the neighbouring character, because a single character is only a part of a name. */
 function widen(text: string, start: number, end: number): string {
   const next = text[end] ?? ''
   if (ONE_HAN.test(next)) return text.slice(start, end) + next

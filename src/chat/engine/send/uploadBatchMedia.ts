@@ -6,7 +6,7 @@ import type { SentMediaItem } from '../attachments/sendingMedia'
 import { extractVideoFirstFrame } from './extractVideoFirstFrame'
 import type { TurnChat } from './TurnChat'
 
-/** Pictures first, since they are small; the answer keeps the order of the media. */
+/** Uploads the images first, because they are small, and then the videos. The result has the same order as `media`. */
 export async function uploadBatchMedia(
   chat: TurnChat,
   media: readonly AttachmentEntry[],
@@ -58,7 +58,7 @@ async function uploadEntry(
   return [image, livePhotoVideo]
 }
 
-/** A video's stays: a player that is open goes on with it, and a picked file takes no memory. */
+/** Revokes the object URL of an image. The URL of a video stays valid, because an open player may still use it. */
 function releaseLocal(entry: AttachmentEntry): void {
   if (entry.kind === 'image' && entry.image.url) URL.revokeObjectURL(entry.image.url)
 }

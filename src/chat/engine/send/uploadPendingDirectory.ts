@@ -11,10 +11,10 @@ import {
 } from '@/services/uploads/folders/uploadDirectoryTree'
 import type { PendingDirectory } from '../attachments/pendingAttachments'
 
-/** Only the message about it failed: sent again, the folder stays the one that lies in the drive. */
+/** Results of finished uploads. If only the message about a folder has failed, the folder isn't uploaded again. */
 const uploaded = new WeakMap<PendingDirectory['tree'], DirectoryUploadResult>()
 
-/** Brings a folder into the drive and says what of it is missing there; null when it never arrived. */
+/** Uploads a folder to the drive and tells the user which files are missing. Returns null if the upload has failed. */
 export async function uploadPendingDirectory({ name, tree }: PendingDirectory): Promise<DirectoryUploadResult | null> {
   const known = uploaded.get(tree)
   if (known) return known
@@ -26,7 +26,7 @@ export async function uploadPendingDirectory({ name, tree }: PendingDirectory): 
     })
     const missing = formatFailureSummary(result)
     if (result.fileCount && result.failedFiles.length === result.fileCount) {
-      // An empty folder would pass for the whole, and stand beside the one of the next attempt.
+      // All files have failed. Delete the empty folder, or the next attempt would create a second one.
       await driveApi.deleteFolder(result.rootFolderId).catch(() => undefined)
       throw new Error(missing)
     }

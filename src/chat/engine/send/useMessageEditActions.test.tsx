@@ -5,8 +5,8 @@ import type { ChatMessage } from '../types'
 import { useMessageEditActions } from './useMessageEditActions'
 
 test.each([
-  ['half a sentence returns when an edit ends', '明天我想', '明天我想'],
-  ['otherwise the message’s words stay to go on with', '', '早'],
+  ['when an edit is cancelled, the unfinished text from before is back', '明天我想', '明天我想'],
+  ['if there was none, the text of the message stays in the field', '', '早'],
 ])('%s', (_, written, after) => {
   const composer = createComposerText(written)
   const { setText, focus } = composer.getState()
@@ -19,10 +19,10 @@ test.each([
 })
 
 test.each([
-  ['its words wait there already', '早', '', '早'],
-  ['others are written there', '明天我想', '', '早\n\n明天我想'],
-  ['an answered one is being written anew', '', 'u1', '早'],
-])('a failed question is written on in the field, also when %s', (_, written, editedId, after) => {
+  ['the field has its text already', '早', '', '早'],
+  ['the field has another text', '明天我想', '', '早\n\n明天我想'],
+  ['another message is being edited', '', 'u1', '早'],
+])('editing a failed question puts its text into the field, also when %s', (_, written, editedId, after) => {
   const composer = createComposerText(written)
   const { setText, focus } = composer.getState()
   const messages: ChatMessage[] = [
@@ -35,7 +35,7 @@ test.each([
   expect([composer.getState().text, result.current.editingMessageId]).toEqual([after, null])
 })
 
-test('a quote stays with its place when the page is left; the device is not told its words', async () => {
+test('a quote is kept when the page is left, but its text is not stored on the device', async () => {
   localStorage.setItem('userId', 'ann')
   const { setText: setInput, focus } = createComposerText().getState()
   const open = () => renderHook(() => useMessageEditActions({ messages: [], setInput, focus, scope: 'chat:task:1' }))

@@ -12,27 +12,27 @@ interface EditActionsOptions {
   messages: readonly ChatMessage[]
   setInput: (change: string | ((text: string) => string)) => void
   focus: () => void
-  /** Where the composer's draft is kept. The quote stays there with it; otherwise it goes with the composer. */
+  /** The draft key under which the quote is kept. Without it, the quote is lost when the composer unmounts. */
   scope?: string
 }
 
 const EDITABLE = ['text', 'voice', 'image']
 
-/** The message that a composer speaks of: it is being quoted, or written anew. */
+/** Manages the message that the user quotes or edits in a composer. */
 export function useMessageEditActions({ messages, setInput, focus, scope = '' }: EditActionsOptions) {
   const [shelf] = useState(() => shelfOf(scope))
   const chosen = useStore(shelf, ({ quoted }) => quoted)
   const setQuotedMessage = (quoted: QuotePreview | null) => shelf.setState({ quoted })
-  // The message may lose its picture, or get other words, while one still writes about it.
+  // The quoted message may change while the user is writing, so the preview is created from its latest state.
   const quotedMessage = useMemo(() => {
     const message = chosen && messages.find(({ id }) => id === chosen.id)
     return message ? buildQuotePreview(message, chosen.authorName) : chosen
   }, [chosen, messages])
-  /** `interrupted` is what was being written when the user turned to an older message. */
+  /** `interrupted` is the text that was in the field before the user started to edit an older message. */
   const [edit, setEdit] = useState<{ id: string; interrupted: string } | null>(null)
-  /** Failed messages that are written on in the field. */
+  /** Ids of the failed messages whose text is in the field again. */
   const [rewritten] = useState(() => new Set<string>())
-  /** It comes back with the words that could not be sent, unless another message is quoted by now. */
+  /** Restores the quote of a text that could not be sent, unless the user has quoted another message since. */
   const giveBackQuote = (message: QuotePreview) => shelf.setState(({ quoted }) => ({ quoted: quoted ?? message }))
   const endEdit = () => {
     if (edit?.interrupted.trim()) setInput(edit.interrupted)
@@ -42,7 +42,7 @@ export function useMessageEditActions({ messages, setInput, focus, scope = '' }:
     quotedMessage,
     editingMessageId: edit?.id ?? null,
     rewritten,
-    /** Stays the draft of this place while the field is lent to another message. */
+    /** The draft to store while the field contains the text of an edited message. */
     interruptedText: edit?.interrupted,
     handleQuote: (message: QuotePreview) => {
       setQuotedMessage(message)
@@ -57,9 +57,10 @@ export function useMessageEditActions({ messages, setInput, focus, scope = '' }:
         })
         return
       }
-      // What has not arrived is no older message yet: it is written on and sent like a new one.
+      // The server doesn't have a failed message, so there is nothing to edit there. Its text is put into the field and
+      // sent as a new message.
       if (message.error && isClientOnlyMessageId(id)) {
-        // Not with the words of an answered one that was being written anew.
+        // If another message was being edited, its text must not be mixed in: use the draft from before.
         setInput((written) => withEarlierWords(wordsOf(message), edit?.interrupted ?? written))
         rewritten.add(id)
         setEdit(null)
@@ -77,7 +78,7 @@ export function useMessageEditActions({ messages, setInput, focus, scope = '' }:
     handleCancelQuote: () => setQuotedMessage(null),
     giveBackQuote,
     handleCancelEdit: endEdit,
-    /** Nothing can be said of it any more. What was written stays. */
+    /** Ends the quote or the edit of a deleted message. The text in the field stays. */
     handleDeleted: (id: string) => {
       if (chosen?.id === id) setQuotedMessage(null)
       if (edit?.id !== id) return

@@ -3,7 +3,10 @@ import type { ChatSendOptions, useChatController } from '../useChatController'
 
 type ChatController = ReturnType<typeof useChatController>
 
-/** The same chat, answering one turn after the other: a video may arrive while the next question is being answered. */
+/**
+ * Wraps a chat so that turns are answered one after the other. Without this, the upload of a video could end, and ask
+ * for its reply, while another reply is still streaming.
+ */
 export function useReplyTurns(chat: ChatController): ChatController {
   const last = useRef<Promise<unknown>>(Promise.resolve())
   const sendMessage = (messageId: string, content: string, options?: ChatSendOptions) => {

@@ -1,7 +1,7 @@
 import type { ChatMessage } from '../types'
 import { describeMessage } from './messageTexts'
 
-/** The message that another one answers, as it was then. */
+/** A quoted message, as it was when the user quoted it. */
 export type QuotePreview = Partial<ChatMessage> & { authorName?: string; mediaUrl?: string }
 
 const WITHOUT_WORDS: Partial<Record<ChatMessage['type'], string>> = {
@@ -17,7 +17,7 @@ const WITHOUT_WORDS: Partial<Record<ChatMessage['type'], string>> = {
 
 const wordsForKind = (type: string = ''): string => WITHOUT_WORDS[type as ChatMessage['type']] ?? '[消息]'
 
-/** Names what was quoted by its kind alone: its picture and its name are not to be seen any more. */
+/** Removes the content of a quote, which may be private. Only the type of the quoted message stays, such as [图片]. */
 export const withoutWhatWasQuoted = <Quote extends { type?: string }>(
   quote: Quote & Pick<QuotePreview, 'thumbnailUrl' | 'mediaUrl'>,
 ): Quote => ({ ...quote, content: wordsForKind(quote.type), thumbnailUrl: undefined, mediaUrl: undefined })
@@ -44,7 +44,7 @@ export function buildQuotePreview(message: ChatMessage, authorName?: string): Qu
   }
 }
 
-/** A quote as it is drawn: the server sends the whole message in place of a preview. */
+/** Returns the preview of a quote. The server may have sent the whole quoted message instead. */
 export const previewOfQuote = (quote: QuotePreview): QuotePreview => ({
   ...buildQuotePreview(quote as ChatMessage, quote.authorName),
   ...(quote.thumbnailUrl && { thumbnailUrl: quote.thumbnailUrl }),

@@ -9,7 +9,7 @@ interface Entry {
   comment?: string
 }
 
-/** What cards carry that can be said. They come from the server, so none of it is certain. */
+/** The fields of cards that can be read aloud. All are optional, because cards come from the server. */
 interface SpokenCard extends Entry {
   description?: string
   content?: string
@@ -51,11 +51,11 @@ interface SpokenCard extends Entry {
   subCategory?: string
 }
 
-/** A label before its text; nothing where there is no text. */
-const say = (label: string, text: string | undefined): Part => text && label + text
+/** Puts a label before a text. Returns nothing if there is no text. */
+const labelled = (label: string, text: string | undefined): Part => text && label + text
 
 const list = (label: string, entries: readonly Entry[] | null | undefined): Part =>
-  say(
+  labelled(
     label,
     (entries ?? [])
       .map(({ title, text, name }) => title ?? text ?? name)
@@ -71,12 +71,12 @@ function formatSpokenDuration(seconds = 0): string {
 }
 
 const PARTS: Record<ChatCardType, (card: SpokenCard) => readonly Part[]> = {
-  // These only ask or wait.
+  // These cards only ask the user something or show a loading state.
   diary_pending: () => [],
   job_question: () => [],
   diary: ({ content }) => [content],
   goal: ({ title, description, progress, keyResults, daysLeft = 0 }) => [
-    say('目标', title),
+    labelled('目标', title),
     description,
     Number.isFinite(progress) && `当前进度 ${Math.round(progress!)}%`,
     list('关键成果：', keyResults),
@@ -86,26 +86,26 @@ const PARTS: Record<ChatCardType, (card: SpokenCard) => readonly Part[]> = {
   goal_change_proposal: ({ goalTitle, items, reason }) => [
     goalTitle && `目标${goalTitle}的调整建议`,
     list('将移除这些关键成果：', items),
-    say('理由是：', reason),
+    labelled('理由是：', reason),
   ],
   drive_change_proposal: ({ summary, folders = [], moves = [], privates = [] }) => [
-    say('网盘整理方案：', summary),
+    labelled('网盘整理方案：', summary),
     list(`新建 ${folders.length} 个目录：`, folders),
     moves.length && `移动 ${moves.length} 个文件`,
     privates.length && `${privates.length} 个文件移入私密空间`,
   ],
   team: ({ topic, resolution }) => [
-    say('智囊团讨论了', topic),
+    labelled('智囊团讨论了', topic),
     resolution?.summary,
-    say('建议：', resolution?.advice),
+    labelled('建议：', resolution?.advice),
     list('行动项：', resolution?.actions),
   ],
-  webpage: ({ deleted, title }) => [deleted ? '这个网页已经删除' : say('AI 生成的网页：', title)],
+  webpage: ({ deleted, title }) => [deleted ? '这个网页已经删除' : labelled('AI 生成的网页：', title)],
   agent_progress: ({ title, step, progress = 0, error }) => [
     title,
-    say('当前阶段：', step),
+    labelled('当前阶段：', step),
     `进度 ${Math.round(progress)}%`,
-    say('失败原因：', error),
+    labelled('失败原因：', error),
   ],
   meditation: ({ title, description, durationSeconds }) => [
     title,
@@ -119,16 +119,16 @@ const PARTS: Record<ChatCardType, (card: SpokenCard) => readonly Part[]> = {
     book?.reason,
     ...articles.map(({ title, comment }) => [title, comment].filter(Boolean).join('：')),
   ],
-  schedule_task: ({ title, scheduleText }) => [title, say('执行计划：', scheduleText)],
+  schedule_task: ({ title, scheduleText }) => [title, labelled('执行计划：', scheduleText)],
   breakthrough: ({ title, goalTitle, overdueDays = 0, reason, handled }) => [
-    say('卡点突破：', title),
+    labelled('卡点突破：', title),
     goalTitle || '临时待办',
     `已逾期 ${overdueDays} 天`,
     reason,
     handled && '已突破',
   ],
   habit: ({ name, frequencyType, weeklyTarget }) => [
-    say('习惯打卡：', name),
+    labelled('习惯打卡：', name),
     frequencyType === 'weekly' ? `每周 ${weeklyTarget} 次` : '每天',
   ],
   workout: ({ title, category, stepCount = 0, plannedSeconds }) => [
@@ -136,10 +136,10 @@ const PARTS: Record<ChatCardType, (card: SpokenCard) => readonly Part[]> = {
     category,
     `${stepCount} 个动作，约 ${formatSpokenDuration(plannedSeconds)}`,
   ],
-  audio: ({ filename }) => [say('音频：', filename)],
-  music: ({ title, filename, artist }) => [say('音乐：', title || filename), artist],
+  audio: ({ filename }) => [labelled('音频：', filename)],
+  music: ({ title, filename, artist }) => [labelled('音乐：', title || filename), artist],
   directory: ({ deleted, name, folderCount = 0, fileCount = 0 }) =>
-    deleted ? ['这个文件夹已经删除'] : [say('文件夹：', name), `${folderCount} 个文件夹、${fileCount} 个文件`],
+    deleted ? ['这个文件夹已经删除'] : [labelled('文件夹：', name), `${folderCount} 个文件夹、${fileCount} 个文件`],
   finance: ({ financeType, amount, category, subCategory, description }) => [
     `${financeType === 'income' ? '收入' : '支出'} ${amount} 元`,
     category,
@@ -148,11 +148,11 @@ const PARTS: Record<ChatCardType, (card: SpokenCard) => readonly Part[]> = {
   ],
 }
 
-/** The server sends null for what it does not know; a default only stands for what is missing. */
+/** Removes fields with null, which the server sends for unknown values. Defaults apply only to undefined fields. */
 const withoutNulls = (card: ChatCardData): SpokenCard =>
   Object.fromEntries(Object.entries(card).filter(([, value]) => value !== null))
 
-/** A card in words, for those who hear it. */
+/** Describes a card as a text that can be read aloud. */
 export const describeCard = (card: ChatCardData): string =>
   (PARTS[card.type]?.(withoutNulls(card)) ?? [])
     .map((part) => (typeof part === 'string' ? part.trim().replace(/[。；;，,、：:\s]+$/, '') : ''))

@@ -5,28 +5,28 @@ import { formatClockTime, formatDateKey, formatDateTime, messageTimestampToDate 
 import { markdownToPlainText } from '@/markdown/markdownToPlainText'
 import { maskSecretsInText } from '@/markdown/secrets/detectSecrets'
 
-/** When a message was written, as an ISO time; greetings have no time. */
+/** Returns the time of a message in ISO format. Greetings have no time. */
 export function messageTimeOf({ shownAt, createdAt, timestamp = '' }: ChatMessage): string {
   if (shownAt) return shownAt
   if (createdAt) return createdAt
-  // Until the server answers, a message carries only the time of day.
+  // Until the server has stored a message, it has only the time of day.
   return /^\d{1,2}:\d{2}/.test(timestamp) ? messageTimestampToDate({ timestamp }).toISOString() : timestamp
 }
 
-/** Messages of one minute share it; the later ones show no time of their own. */
+/** Messages of the same minute have the same key. Only the first of them shows its time. */
 export const messageMinuteKey = (time: string): string => formatDateTime(time)
 
-/** 09:07, 昨天 09:07, 3月5日 09:07, and with its year when that is another one. */
+/** Returns for example 09:07, 昨天 09:07 or 3月5日 09:07. The year is added if it isn't the current one. */
 export function formatMessageTime(time: string, today: string): string {
   const name = dayName(formatDateKey(time), today)
   return name === '今天' ? formatClockTime(time) : `${name} ${formatClockTime(time)}`.trim()
 }
 
-/** The words that the user wrote, or what is shown of those that were spoken. */
+/** Returns the text of a message. For a voice message without corrected text, this is the transcript. */
 export const wordsOf = ({ type, content, voiceText }: ChatMessage): string =>
   (type === 'voice' && !content ? voiceText : content) ?? ''
 
-/** A message in plain words, as far as it has any. */
+/** Describes a message as plain text. Returns an empty string if it has none. */
 export function describeMessage(message: ChatMessage): string {
   const { type, content = '', fileFile, videoFile, locationName, address, share } = message
   const words = stripChatTokens(content)
@@ -49,7 +49,7 @@ export function describeMessage(message: ChatMessage): string {
   }
 }
 
-/** A quoted message in plain words; a picture that is shown needs none. */
+/** Returns the text of a quoted message. It is empty for an image whose thumbnail is shown. */
 export function quotedWords(quote: { type?: string; content?: string; thumbnailUrl?: string }): string {
   const { type, content = '', thumbnailUrl } = quote
   const words = maskSecretsInText(markdownToPlainText(content))

@@ -5,7 +5,7 @@ import { describeCard } from './describeCard'
 
 const joinLines = (parts: readonly (string | undefined)[]): string => parts.filter(Boolean).join('\n')
 
-/** Everything that a reply shows, as text: also the cards that stand within it. */
+/** Returns everything that a reply shows as text, including descriptions of the cards in it. */
 export function readAloudText({ type, content = '', card, noticeCard, noticeGoals, goal }: ChatMessage): string {
   if (type === 'card') return joinLines([content, card && describeCard(card)])
   if (type !== 'text' && type !== 'bot') return ''

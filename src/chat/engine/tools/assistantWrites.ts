@@ -3,7 +3,10 @@ import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { refreshNavLayout } from '@/shell/navigation/navLayout'
 import { handleAppearanceToolResult } from '@/shell/theme/appearanceBus'
 
-/** What the assistant has written when a card of this kind comes: open lists of it ask for it again. */
+/**
+ * For each type of card, the kind of records that the assistant has changed when such a card arrives. Open lists of
+ * these records are then reloaded.
+ */
 const RECORDS_OF_CARDS: Record<ChatCardType, string | undefined> = {
   diary: 'diaries',
   diary_pending: undefined,
@@ -28,7 +31,7 @@ const RECORDS_OF_CARDS: Record<ChatCardType, string | undefined> = {
   directory: undefined,
 }
 
-/** Also known by the tools that make them. */
+/** The same for the names of the assistant's tools. */
 const RECORDS = new Map(
   Object.entries({
     ...RECORDS_OF_CARDS,
@@ -48,13 +51,13 @@ const RECORDS = new Map(
   }),
 )
 
-/** Something was written, as its card or its tool tells. */
+/** Called when the assistant has changed records. `cardOrTool` is the type of the card or the name of the tool. */
 export function assistantWrote(cardOrTool: string): void {
   const records = RECORDS.get(cardOrTool)
   if (records) recordsChanged(records)
 }
 
-/** A tool of the assistant has done its work, in a reply, in a call or after the user's consent. */
+/** Called when a tool of the assistant has succeeded: in a reply, in a call, or after the user has approved it. */
 export function assistantToolWorked(tool: string): void {
   assistantWrote(tool)
   handleAppearanceToolResult(tool)

@@ -1,17 +1,17 @@
 import { appLogger } from '@/core/log/appLogger'
 import { earlyToast } from '@/ui/overlays/earlyToast'
 
-/** What a tool of the assistant does on this device. It answers with a word for the user, or with none. */
+/** Carries out an assistant tool on this device. May return a message for the user. */
 export type DeviceTool = (args: Record<string, unknown>) => string | undefined | Promise<string | undefined>
 
 const tools = new Map<string, () => Promise<DeviceTool>>()
 
-/** Each feature brings its own; the code comes when the assistant first uses the tool. */
+/** Features register their tools here. The code is loaded when the assistant uses the tool for the first time. */
 export function registerDeviceTool(name: string, load: () => Promise<DeviceTool>): void {
   tools.set(name, load)
 }
 
-/** Carries out what a tool asks of this device, and says so. It never fails. */
+/** Runs a tool on this device and shows its message. Never rejects. */
 export async function runDeviceTool(name: string, data: unknown): Promise<void> {
   const load = tools.get(name)
   if (!load || !data || typeof data !== 'object') return

@@ -36,13 +36,13 @@ const addFinanceId = (id: string) => (reply: ReplyMessage) => ({
   savedFinanceIds: [...new Set([...(reply.savedFinanceIds ?? []), id])],
 })
 
-/** Most tools change records on the server; this is what the others need here. */
+/** Applies the result of a server tool on the device: to the reply, to open lists, and to players or settings. */
 export const handleToolResult: ToolResultHandler = (data, reply) => {
   const outcome = data as ToolOutcome
   const { name, success, result } = outcome
   if (!name) return
   if (result?.success)
-    // The reply does not wait, and the players' code comes when it is needed.
+    // Not awaited: the reply must go on while the tool's code is being loaded.
     void runDeviceTool(name, result.data)
   switch (name) {
     case 'create_finance_record':
@@ -64,6 +64,6 @@ export const handleToolResult: ToolResultHandler = (data, reply) => {
       reply.onComplexTaskStarted()
   }
   if (success || result?.success) assistantToolWorked(name)
-  // It may have changed a part before it failed.
+  // A failed tool may have changed a part of the layout.
   else if (name === 'update_navigation_layout') void refreshNavLayout()
 }

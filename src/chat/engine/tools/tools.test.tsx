@@ -3,7 +3,7 @@ import { useNavLayoutStore } from '@/shell/navigation/navLayout'
 import type { ReplyMessage } from '../types'
 import { handleToolResult } from './handleToolResult'
 
-test('outcomes change the reply', () => {
+test('the results of tools change the reply', () => {
   let reply = { content: '好', savedFinanceIds: [], pendingImage: {} } as unknown as ReplyMessage
   const handle = {
     change: (next: (now: ReplyMessage) => ReplyMessage) => void (reply = next(reply)),

@@ -5,7 +5,10 @@ type EarlierEntry = Pick<ChatVoiceOutboxEntry, 'localMessageId' | 'duration' | '
   fileCacheId: string
 }
 
-/** Earlier releases kept the list in localStorage and the recordings among the device's files. */
+/**
+ * Moves the voice messages that an earlier release has queued into the database. It stored the list in localStorage and
+ * the audio as files.
+ */
 export async function takeOverEarlierVoices(
   userId: string,
   keep: (entries: ChatVoiceOutboxEntry[]) => Promise<unknown>,

@@ -16,24 +16,24 @@ const RECOGNISING = '语音识别中...'
 const FAILED = '发送失败'
 
 export interface SentVoice {
-  /** With its words, if any were heard; none when it never arrived. */
+  /** The sent message with its transcript. Undefined if it could not be sent. */
   message?: ChatMessage
-  /** The message that shows that it could not be sent. */
+  /** Id of the failed message in the list. */
   failedId?: string
-  /** The user has put its words right meanwhile, and asked with them. */
+  /** The user has edited the text during the transcription. That edit has already asked the assistant. */
   isCorrected?: boolean
-  /** The server has heard it and won't take it. */
+  /** The server has refused the recording. */
   isRefused?: boolean
 }
 
 interface VoiceSendOptions extends VoiceDestination {
-  /** Stays with the recording however often it is sent, so that the server makes one message of it. */
+  /** The same for every attempt to send this recording, so that the server creates only one message. */
   clientId: string
-  /** For one that comes from the queue: it leaves that as soon as the server has it, and stays there until then. */
+  /** Only for recordings from the outbox. Removes the recording from it, as soon as the server has the message. */
   onArrived?: () => Promise<void>
 }
 
-/** Brings a recording to the server as a voice message, and finds its words. */
+/** Sends a recording as a voice message and transcribes it. */
 export async function sendVoice(
   chat: Pick<TurnChat, 'setMessages' | 'scrollToBottomOnSend' | 'uploadVoiceRecording'>,
   recording: VoiceRecordingResult,
@@ -44,21 +44,21 @@ export async function sendVoice(
   const references = question?.references
   const id = `voice-temp-${Date.now()}`
   let shownId = id
-  /** What was heard last. Other words are the user's, who puts them right while they are still being polished. */
+  /** The text that was shown last. If the message has another one, the user has edited it during the transcription. */
   let heard: string | undefined = RECOGNISING
   let isCorrected = false
-  /** The message changes its id on the way; it stays one row. */
+  /** Replaces the message in the list. Its id changes when the server has stored it, but it keeps its row. */
   const show = (message: ChatMessage) => {
     const [replaced, before] = [shownId, heard]
     shownId = message.id
     heard = message.content
     chat.setMessages((messages) =>
       messages
-        // Where an earlier answer was lost, the server's copy may stand there already.
+        // If the response to an earlier attempt was lost, the list may already have the server's copy.
         .filter((each) => each.id === replaced || each.id !== message.id)
         .map((each) => {
           if (each.id !== replaced) return each
-          // The server's copy has no words until they are polished.
+          // The server's copy has no text until the transcript is finished, so an empty text isn't an edit.
           isCorrected ||= Boolean(each.content) && each.content !== before
           return isCorrected ? each : { ...message, rowId: rowKeyOf(each) }
         }),
@@ -81,11 +81,11 @@ export async function sendVoice(
   }
   chat.setMessages((messages) => [...messages, temporary])
   chat.scrollToBottomOnSend()
-  // What comes from the queue stays there until it has arrived.
+  // A recording from the outbox is already stored there.
   const kept = onArrived ? undefined : keepWhileSending(recording, destination)
   const letGo = async () => (await kept)?.()
-  /** The user has deleted it meanwhile: nothing keeps it any more. */
-  const leaveOut = async (): Promise<SentVoice> => {
+  /** Called if the user has deleted the message meanwhile. Deletes all stored copies of the recording. */
+  const discard = async (): Promise<SentVoice> => {
     await onArrived?.()
     void letGo()
     return {}
@@ -103,7 +103,7 @@ export async function sendVoice(
       clientHandledStt: true,
     })) as unknown as ChatMessage | undefined
     if (!created) throw new Error('语音消息没有创建')
-    if (await isTakenBack(id, () => AiApi.deleteMessage(created.id))) return leaveOut()
+    if (await isTakenBack(id, () => AiApi.deleteMessage(created.id))) return discard()
     const message = {
       ...temporary,
       ...created,
@@ -118,15 +118,15 @@ export async function sendVoice(
     URL.revokeObjectURL(url)
     const spoken = await transcribeVoice(message, upload.id, show)
     if (wasDeletedOnTheWay(id)) return {}
-    // Nothing is shown anew where polishing has changed nothing.
+    // Show the final state once more, because `transcribeVoice` doesn't do so if polishing hasn't changed the text.
     show(spoken)
     return { message: spoken, isCorrected }
   } catch (failure) {
-    if (wasDeletedOnTheWay(id)) return leaveOut()
+    if (wasDeletedOnTheWay(id)) return discard()
     const isUnheard = shouldUseLocalFallback(failure)
     if (!isUnheard) earlyToast.error(messageOf(failure, '语音发送失败，请重试'))
     if (onArrived) {
-      // The queue shows it again.
+      // The outbox shows the message again.
       chat.setMessages((messages) => messages.filter((each) => each.id !== shownId))
       return { isRefused: !isUnheard }
     }

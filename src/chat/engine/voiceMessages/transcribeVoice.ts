@@ -12,7 +12,7 @@ const persistVoiceText = (id: string, text: string): Promise<unknown> =>
     appLogger.error('[SendVoice] Failed to persist STT text', { error: String(failure) }),
   )
 
-/** Without fillers and slips, or as it was heard. */
+/** Removes filler words and slips from a transcript. If that fails, returns the transcript unchanged. */
 export async function polishVoiceTextSafely(text: string, messageId?: string): Promise<string> {
   try {
     const { polishedText } = await AiApi.polishVoiceText({ text, messageId })
@@ -25,7 +25,7 @@ export async function polishVoiceTextSafely(text: string, messageId?: string): P
   }
 }
 
-/** Finds the words of a voice message and shows them as they come. The recording stays whatever happens. */
+/** Transcribes a voice message and shows each intermediate result. If it fails, the message keeps its audio. */
 export async function transcribeVoice(
   message: ChatMessage,
   audioFileId: string,

@@ -11,23 +11,26 @@ import { earlyToast } from '@/ui/overlays/earlyToast'
 import { classifySttResult, STT_NO_SPEECH_TEXT } from '../messages/speechResults'
 
 const FAILED = '语音识别失败，请重试'
-/** So long a recording that was not heard can be sent again. */
+/** How long the user can retry a failed transcription. */
 const KEPT_MS = 60_000
 
-/** Minutes of dictation need not be spoken again, unless this server hears nobody. */
+/**
+ * Shows why a transcription has failed, with a button to retry, so that the user needn't speak again. There is no
+ * button if the server has no speech recognition (501).
+ */
 export function tellUnheard(failure: unknown, otherwise: string, again: () => void): void {
-  const hasNoEars = failure instanceof ApiError && failure.status === 501
+  const isUnsupported = failure instanceof ApiError && failure.status === 501
   const offer = { duration: KEPT_MS, action: { label: '重试', onClick: again } }
-  earlyToast.error(messageOf(failure, otherwise), hasNoEars ? undefined : offer)
+  earlyToast.error(messageOf(failure, otherwise), isUnsupported ? undefined : offer)
 }
 
 interface SpokenTextOptions {
   onText: (text: string) => void
-  /** What is said when the recording or the question got lost on the way. */
+  /** Error message for a failed upload or request. */
   failure?: string
 }
 
-/** A recording that becomes the words that were heard, wherever one may speak instead of typing. */
+/** Records speech and passes the transcript to `onText`, for text fields that also take speech. */
 export function useSpokenText({ onText, failure = FAILED }: SpokenTextOptions) {
   const { uploadVoiceRecording } = useMediaUpload()
   const [isTranscribing, setIsTranscribing] = useState(false)

@@ -17,7 +17,7 @@ import { enqueueOfflineVoice, outboxVoiceMessage } from './voiceOutbox'
 
 interface VoiceMessagesOptions {
   chat: TurnChat & { isLoading: boolean; isInitializing: boolean }
-  /** Sends what waits in the composer; answers how a question speaks of it. */
+  /** Sends the attachments in the composer. `attached` has the options with which the question refers to them. */
   sendAttachments: (message: ComposedMessage) => Promise<{ attached: ChatSendOptions; undelivered: Undelivered }>
   sessionId?: string
   enabled: boolean
@@ -30,7 +30,7 @@ interface FailedVoice {
   question: ChatSendOptions
 }
 
-/** Speaks to the assistant: a recording becomes a message, its words a question. */
+/** Sends recordings to the assistant: each becomes a voice message, and its transcript is the question. */
 export function useVoiceMessages({ chat, sendAttachments, sessionId, enabled }: VoiceMessagesOptions) {
   const [failed, setFailed] = useState<FailedVoice[]>([])
 
@@ -47,7 +47,7 @@ export function useVoiceMessages({ chat, sendAttachments, sessionId, enabled }: 
     const { message, failedId, isCorrected } = sent
     if (failedId) setFailed((others) => [...others, { messageId: failedId, clientId, recording, question }])
     const text = message?.content || message?.voiceText || ''
-    // The user may be speaking again: a reply that begins now would end the recording.
+    // The user may be recording again. A reply that begins now would end that recording.
     if (onArrived) await whenMicrophoneCloses()
     if (message && !isCorrected && text.trim() && !isSttPlaceholderText(text))
       await chat.sendMessage(message.id, text, { skipUserMessage: true, ...question })
@@ -57,7 +57,7 @@ export function useVoiceMessages({ chat, sendAttachments, sessionId, enabled }: 
   const isOnline = () => networkStatusMonitor.get().state === 'online'
   const sessionKey = sessionId ?? DEFAULT_CHAT_SESSION_ID
 
-  /** It waits on the device: for the link, the end of a reply, or what was said before. */
+  /** Puts a recording into the outbox, where it waits for the connection, the end of a reply or earlier recordings. */
   const queue = async (recording: VoiceRecordingResult, clientId: string, question: ChatSendOptions) => {
     const entry = await enqueueOfflineVoice(recording, { sessionId, clientId, question })
     if (!entry) return false
@@ -66,16 +66,17 @@ export function useVoiceMessages({ chat, sendAttachments, sessionId, enabled }: 
     return true
   }
 
-  /** `message` is what waits in the composer besides. */
+  /** `message` has the attachments and the quote of the composer. */
   const sendAudio = async (recording: VoiceRecordingResult, message: ComposedMessage): Promise<Undelivered> => {
     const clientId = generateUuid()
     const chosen = choicesOf(message)
     if (!isOnline() && (await queue(recording, clientId, chosen))) {
-      // The quote goes, the attachments wait for the next question.
+      // The composer clears the quote and keeps the attachments for the next question.
       message.onShown?.([])
       return {}
     }
-    // The device itself may end a recording during a reply. Its answer would come between the words of that one.
+    // The device may end a recording while a reply is streaming. If it were sent now, its answer would mix with that
+    // reply.
     const mustWait = chat.isLoading || isReplayingVoices(sessionKey)
     const { attached, undelivered } = await sendAttachments(message)
     const quote = message.quoted && { quotedMessageId: message.quoted.id }
@@ -86,7 +87,7 @@ export function useVoiceMessages({ chat, sendAttachments, sessionId, enabled }: 
   }
 
   const retryVoice = async () => {
-    // The recordings are nowhere else: they leave the list only when they can go.
+    // Failed recordings exist only in this list, so they must not be removed from it before they can be sent.
     if (chat.isLoading) return earlyToast.info('正在回复，稍后再点')
     setFailed([])
     chat.setMessages((messages) => messages.filter(({ id }) => !failed.some(({ messageId }) => messageId === id)))
@@ -98,7 +99,7 @@ export function useVoiceMessages({ chat, sendAttachments, sessionId, enabled }: 
     chat,
     sessionKey,
     isIdle: enabled && !chat.isLoading && !chat.isInitializing,
-    // What the user is just putting together does not go along with what was said earlier.
+    // Sent without the attachments in the composer: the user has added them for the next question.
     send: async (voice, onArrived) => {
       const { message, isRefused } = await ask(voice, voice.clientId, voice.question ?? {}, onArrived)
       return message ? 'arrived' : isRefused ? 'refused' : 'unheard'
@@ -107,9 +108,10 @@ export function useVoiceMessages({ chat, sendAttachments, sessionId, enabled }: 
   return { sendAudio, retryVoice: failed.length ? () => void retryVoice() : undefined }
 }
 
-/** Shows a reply that is coming while the server finds the words. */
+/** Shows a placeholder for the reply while the recording is being transcribed. Returns a function that removes it. */
 function showWaitingReply(chat: TurnChat): () => void {
-  // Not the id of a reply: the answer to a question typed meanwhile would take its place, above that question.
+  // The id must not start like that of a reply. Otherwise the reply to a question that is typed meanwhile would replace
+  // this placeholder, above that question.
   const id = `voice-temp-reply-${Date.now()}`
   const now = new Date().toISOString()
   const waiting: ChatMessage = {

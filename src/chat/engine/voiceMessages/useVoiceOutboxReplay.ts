@@ -18,28 +18,28 @@ import {
 interface OutboxReplayOptions {
   chat: Pick<TurnChat, 'setMessages'>
   sessionKey: string
-  /** No reply is under way, and the conversation is there. */
+  /** True if the conversation is loaded and no reply is streaming. */
   isIdle: boolean
-  /** `onArrived` is called as soon as the server has it. What the server refuses is not sent again by the clock. */
+  /** Must call `onArrived` as soon as the server has the message. A refused recording isn't sent again by the timer. */
   send: (voice: OutboxVoice, onArrived: () => Promise<void>) => Promise<'arrived' | 'unheard' | 'refused'>
 }
 
-/** The conversations whose queue is on its way. No two surfaces may send the same recording. */
+/** Running replays by conversation, so that two views never send the same recording. */
 const replays = new Map<string, { hasNews: boolean }>()
 
-/** What is said now would overtake the recordings that are being sent. */
+/** Returns true while earlier recordings are being sent. A new one must then wait, or it would arrive before them. */
 export const isReplayingVoices = (sessionKey: string): boolean => replays.has(sessionKey)
 
 const refused = new Set<string>()
 
-/** So often it is tried again while the link seems to stand. */
+/** Interval between attempts while the device seems to be online. */
 const RETRY_MS = 60_000
 
 const isOnline = (): boolean => networkStatusMonitor.get().state === 'online'
 
 /**
- * Shows the recordings that wait, and sends them one after the other as soon as there is a link and the microphone is
- * closed. To be called also when one was added.
+ * Shows the recordings in the outbox, and sends them one after the other when the device is online and the microphone
+ * is closed. Call the returned function when a recording was added.
  */
 export function useVoiceOutboxReplay({ chat, sessionKey, isIdle, send }: OutboxReplayOptions): () => Promise<void> {
   const showWaiting = async () => {
@@ -51,9 +51,9 @@ export function useVoiceOutboxReplay({ chat, sessionKey, isIdle, send }: OutboxR
   const sendAll = async (voices: readonly OutboxVoice[]) => {
     for (const entry of voices) {
       const id = entry.localMessageId
-      // The answer would begin while the user speaks, and their own words could not be sent.
+      // If the reply began while the user is recording, the new recording could not be sent.
       await whenMicrophoneCloses()
-      // Deleted meanwhile, or its user has signed out.
+      // The recording was deleted meanwhile, or its user has signed out.
       if (!(await isInVoiceOutbox(id))) continue
       chat.setMessages((messages) => messages.filter((message) => message.id !== id))
       const outcome = await send(entry, () => removeOutboxVoice(id))
@@ -75,7 +75,7 @@ export function useVoiceOutboxReplay({ chat, sessionKey, isIdle, send }: OutboxR
       // Another tab may have sent some of them.
       await showWaiting()
     } while (replay.hasNews)
-    // In the same step: one that is added now begins a new replay.
+    // No `await` between the check above and this line: a recording that is added later must start a new replay.
     replays.delete(sessionKey)
   }
 
@@ -85,7 +85,7 @@ export function useVoiceOutboxReplay({ chat, sessionKey, isIdle, send }: OutboxR
       running.hasNews = true
       return
     }
-    // The end of a reply begins a replay by itself.
+    // When the reply has ended, the effect below starts a replay.
     if (!isIdle) return
     try {
       if (!(await showWaiting()) || !isOnline() || replays.has(sessionKey)) return
@@ -113,7 +113,10 @@ export function useVoiceOutboxReplay({ chat, sessionKey, isIdle, send }: OutboxR
   return replay
 }
 
-/** Copies of a conversation may hold voices that have arrived since, or that this window cannot play any more. */
+/**
+ * Updates the queued voice messages in the list. A cached copy of the conversation may have some that were sent since,
+ * or whose object URL is no longer valid.
+ */
 function withWaitingVoices(messages: ChatMessage[], listed: readonly ChatMessage[]): ChatMessage[] {
   const waiting = listed.filter(({ id }) => isKnownOutboxVoice(id))
   const isListed = ({ id }: ChatMessage) => waiting.some((message) => message.id === id)

@@ -2,10 +2,10 @@ import Dexie, { type Table } from 'dexie'
 import { followRenewable } from '@/localdata/leavePage'
 import type { ChatVoiceOutboxEntry } from './voiceOutbox'
 
-/** Each entry holds its sound: one is never there without the other, whenever the browser is killed. */
+/** Each entry contains its audio, so that a crash can't leave one without the other. */
 class VoiceDatabase extends Dexie {
   declare voices: Table<ChatVoiceOutboxEntry, string>
-  /** Those that are being sent at once. Whatever a window leaves here when it ends joins the queue. */
+  /** Recordings that are being sent directly. If the window is closed meanwhile, they are moved to `voices`. */
   declare underWay: Table<ChatVoiceOutboxEntry, string>
 
   constructor() {

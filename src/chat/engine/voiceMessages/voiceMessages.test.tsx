@@ -18,7 +18,7 @@ import { enqueueOfflineVoice, forgetOutboxVoices, listOutboxVoices } from './voi
 const recording = (duration = 3) => ({ blob: new Blob(['sound'], { type: 'audio/webm' }), url: 'blob:1', duration })
 const sendMessage = vi.fn(async () => ({ needsRecovery: false }))
 const sendAttachments = vi.fn(async () => ({ attached: {}, undelivered: {} }))
-/** What waits in the composer beside the recording. */
+/** The quote and the skills that are chosen in the composer. */
 const beside = { text: '', quoted: { id: 'quoted' }, skillSlugs: ['coach'] }
 const uploadVoiceRecording = vi.fn()
 const link = vi.spyOn(networkStatusMonitor, 'get')
@@ -34,7 +34,7 @@ const tellLink = (state: 'online' | 'offline') =>
 let shownBefore: ChatMessage[]
 
 function useChat(isLoading = false) {
-  // As in the app: a change is made at once, whenever it is drawn.
+  // As in the app, a change to the list takes effect at once and not only with the next render.
   const [list] = useState(() => createStore(() => ({ messages: shownBefore })))
   const { messages } = useStore(list)
   const [setMessages] = useState(
@@ -65,7 +65,7 @@ beforeEach(async () => {
   vi.spyOn(AiApi, 'polishVoiceText').mockResolvedValue({ polishedText: '明天体检' })
 })
 
-test('what was said becomes a question, with all that lay beside it; what was heard stays readable', async () => {
+test('a recording becomes a question with all attachments, and its transcript is kept', async () => {
   const references = [{ fileId: 'plan', filename: '计划.pdf' }]
   const attached = { hasImage: true, imageFileIds: ['sea'], references }
   sendAttachments.mockResolvedValueOnce({ attached, undelivered: {} })
@@ -83,7 +83,7 @@ test('what was said becomes a question, with all that lay beside it; what was he
   expect(MessageApi.createVoice).toHaveBeenCalledWith(expect.objectContaining({ references }))
 })
 
-test('nothing heard, nothing asked', async () => {
+test('without recognized words, the assistant is not asked', async () => {
   vi.spyOn(AiApi, 'speechToText').mockResolvedValue({ text: '', confidence: 0.9 } as never)
   const { result } = renderHook(useChat)
   await act(() => result.current.sendAudio(recording()))
@@ -91,16 +91,16 @@ test('nothing heard, nothing asked', async () => {
   expect(sendMessage).not.toHaveBeenCalled()
 })
 
-test('without a link a recording waits on the device, and goes out once when the link returns', async () => {
+test('an offline recording waits on the device, and is sent once when the connection is back', async () => {
   setLink('offline')
   const { result } = renderHook(useChat)
   await act(() => result.current.sendAudio(recording()))
   expect(result.current.messages).toMatchObject([{ offlineQueued: true, content: '已离线，联网后自动发送' }])
 
-  // Another surface shows the same conversation, and both hear of the link.
+  // A second view shows the same conversation, and both notice that the connection is back.
   const other = renderHook(useChat)
   await waitFor(() => expect(other.result.current.messages).toHaveLength(1))
-  // Once the server has it, it must not be sent again, whatever becomes of the answer.
+  // Once the server has the recording, it must not be sent again, even if the reply fails.
   sendMessage.mockRejectedValueOnce(new Error('gone'))
   await tellLink('online')
   await waitFor(() => expect(sendMessage).toHaveBeenCalled())
@@ -110,7 +110,7 @@ test('without a link a recording waits on the device, and goes out once when the
   expect(sendMessage).toHaveBeenCalledWith('saved1', '明天体检', { skipUserMessage: true, skillSlugs: ['coach'] })
 })
 
-test('a refused recording keeps those behind it waiting, and is not tried again with every request', async () => {
+test('after a failed recording the next ones wait, and nothing is sent again until the connection is back', async () => {
   await enqueueOfflineVoice(recording(3))
   await new Promise((resolve) => setTimeout(resolve, 2))
   await enqueueOfflineVoice(recording(4))
@@ -134,9 +134,9 @@ test('a refused recording keeps those behind it waiting, and is not tried again 
   )
 })
 
-test('a link that breaks during the upload queues it; what was refused can be sent again, all of it', async () => {
+test('if the connection breaks during the upload, the recording is queued; refused ones can be sent again together', async () => {
   const { result, rerender } = renderHook(useChat)
-  // The queue is looked through first, while it is empty.
+  // Wait until the empty outbox has been read.
   await act(() => new Promise((resolve) => setTimeout(resolve, 50)))
   uploadVoiceRecording.mockRejectedValueOnce(new ApiError('offline', 0, 'NETWORK'))
   await act(() => result.current.sendAudio(recording()))
@@ -146,7 +146,7 @@ test('a link that breaks during the upload queues it; what was refused can be se
     await act(() => result.current.sendAudio(recording(duration)))
   }
   expect(result.current.messages[2]).toMatchObject({ error: true, content: '发送失败' })
-  // While somebody answers, they stay.
+  // While a reply is streaming, they stay in the list.
   rerender(true)
   await act(async () => result.current.retryVoice?.())
   expect(result.current.messages.map(({ duration }) => duration)).toEqual([3, 5, 6])
@@ -161,7 +161,7 @@ test('a link that breaks during the upload queues it; what was refused can be se
   ])
 })
 
-test('a recording whose answer was lost is sent again as the same message', async () => {
+test('a recording is sent again with the same id if the response was lost', async () => {
   await enqueueOfflineVoice(recording())
   vi.mocked(MessageApi.createVoice).mockRejectedValueOnce(new ApiError('offline', 0, 'NETWORK'))
   renderHook(useChat)
@@ -174,7 +174,7 @@ test('a recording whose answer was lost is sent again as the same message', asyn
   expect(sent).toEqual([expect.any(String), sent[0]])
 })
 
-test('recordings that an earlier release left are taken over', async () => {
+test('recordings that an earlier release has queued are moved into the outbox', async () => {
   const { id: fileCacheId } = await fileStorageService.saveFile(recording().blob, 'audio')
   const earlier = { localMessageId: 'voice-offline-7', fileCacheId, duration: 7, createdAt: 7 }
   localStorage.setItem('chat-voice-outbox:ann', JSON.stringify([earlier]))
@@ -183,7 +183,7 @@ test('recordings that an earlier release left are taken over', async () => {
   expect(localStorage.getItem('chat-voice-outbox:ann')).toBeNull()
 })
 
-test('a recording whose page is closed while it goes up waits in the queue of the next one', async () => {
+test('if the page is closed during the upload, the recording is in the outbox of the next page', async () => {
   uploadVoiceRecording.mockReturnValue(new Promise(() => undefined))
   const { result } = renderHook(useChat)
   act(() => void result.current.sendAudio(recording(9)))
@@ -194,7 +194,7 @@ test('a recording whose page is closed while it goes up waits in the queue of th
   await waitFor(async () => expect(await nextRun.listOutboxVoices('chat')).toMatchObject([{ duration: 9 }]))
 })
 
-test('what is said while the link returns comes after the recording that waited, and no reply begins meanwhile', async () => {
+test('queued recordings are sent only when the microphone is closed, and before the new recording', async () => {
   setLink('offline')
   const { result } = renderHook(useChat)
   await act(() => result.current.sendAudio(recording(1)))
@@ -212,7 +212,7 @@ test('what is said while the link returns comes after the recording that waited,
   await waitFor(() => expect(result.current.messages.map(({ duration }) => duration)).toEqual([1, 2]))
 })
 
-test('a recording that the device ends during a reply is sent after that', async () => {
+test('a recording that the device ends during a reply is sent after the reply', async () => {
   const { result, rerender } = renderHook(useChat, { initialProps: true })
   await act(() => result.current.sendAudio())
   expect([result.current.messages.length, uploadVoiceRecording.mock.calls.length]).toEqual([1, 0])
@@ -221,7 +221,7 @@ test('a recording that the device ends during a reply is sent after that', async
   expect(await listOutboxVoices('chat')).toEqual([])
 })
 
-test('the server’s copy, which comes while somebody listens for long, neither ends that nor keeps the words from being asked', async () => {
+test('the server’s copy of a voice message does not interrupt a slow transcription, and the text is still asked', async () => {
   const answers: (() => void)[] = []
   const late = <T,>(answer: T) => new Promise<T>((resolve) => answers.push(() => resolve(answer)))
   vi.spyOn(AiApi, 'speechToText').mockReturnValue(late({ text: '嗯 明天体检' }))
@@ -244,7 +244,7 @@ test('the server’s copy, which comes while somebody listens for long, neither 
   expect(sendMessage).toHaveBeenCalledWith('saved1', '明天体检', expect.anything())
 })
 
-test('words that are put right while they are still being polished stay, and only they are asked', async () => {
+test('if the user edits the text while it is being polished, the edit stays and the old text is not asked', async () => {
   let polish: (answer: { polishedText: string }) => void = () => undefined
   vi.spyOn(AiApi, 'polishVoiceText').mockReturnValue(new Promise((resolve) => (polish = resolve)))
   const { result } = renderHook(() => useChat())

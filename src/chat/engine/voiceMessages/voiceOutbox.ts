@@ -8,32 +8,32 @@ import type { ChatMessage } from '../types'
 import type { ChatSendOptions } from '../useChatController'
 import { takeOverEarlierVoices } from './earlierVoiceOutbox'
 
-/** A recording made without a network. It belongs to one user, and waits in the order in which it was spoken. */
+/** A recording that waits on the device to be sent. The recordings of a user are sent in the order of `createdAt`. */
 export interface ChatVoiceOutboxEntry {
-  /** Also the id of the message that shows it. */
+  /** Also the id of the message in the list. */
   localMessageId: string
   userId: string
-  /** Sent again with the same one, the message is made only once. */
+  /** The same for every attempt, so that the server creates only one message. */
   clientId: string
   blob: Blob
   duration: number
   sessionId?: string
-  /** What goes along with the question that it becomes: skills, and what lay beside it. */
+  /** Options of the question that the recording becomes: skills, quote and attachments. */
   question?: ChatSendOptions
   createdAt: number
 }
 
-/** Where a recording goes, however often it is sent. */
+/** The conversation and the options with which a recording is sent. They are the same for every attempt. */
 export type VoiceDestination = Partial<Pick<ChatVoiceOutboxEntry, 'clientId' | 'sessionId' | 'question'>>
 
 export type OutboxVoice = ChatVoiceOutboxEntry & VoiceRecordingResult
 
 export const VOICE_OFFLINE_QUEUED_TEXT = '已离线，联网后自动发送'
 
-/** Its code comes after the composer, which takes text without it. */
+/** Loaded lazily: the composer must be able to take text before the database code has arrived. */
 const openDatabase = async () => (await import('./voiceDatabase')).voiceDatabase
 
-/** Where each waiting recording can be heard in this window, until it has arrived. */
+/** Object URLs of the queued recordings in this window, by message id. They are revoked when a recording was sent. */
 const urls = new Map<string, string>()
 
 function releaseUrl(localMessageId: string): void {
@@ -41,13 +41,13 @@ function releaseUrl(localMessageId: string): void {
   urls.delete(localMessageId)
 }
 
-/** How many of a user have not arrived, in whichever conversation. */
+/** Counts a user's recordings that have not been sent, in all conversations. */
 export async function countOutboxVoices(userId: string): Promise<number> {
   const { voices, underWay } = await openDatabase()
   return (await voices.where({ userId }).count()) + (await underWay.where({ userId }).count())
 }
 
-/** At a sign-out. */
+/** Deletes all recordings of a user at sign-out. */
 export async function forgetOutboxVoices(userId: string): Promise<void> {
   const { voices, underWay } = await openDatabase()
   for (const id of await voices.where({ userId }).primaryKeys()) releaseUrl(id)
@@ -57,7 +57,10 @@ export async function forgetOutboxVoices(userId: string): Promise<void> {
 
 const voicesUnderWay = new UnderWay('velmorine:voice-under-way:')
 
-/** Keeps a recording on the device while it is sent, so that it outlives its page. Call the answer when that has ended. */
+/**
+ * Stores a recording on the device while it is being sent, in case the page is closed. Call the returned function when
+ * sending has ended.
+ */
 export async function keepWhileSending(
   { blob, duration }: VoiceRecordingResult,
   { clientId = generateUuid(), ...place }: VoiceDestination,
@@ -81,13 +84,13 @@ export async function keepWhileSending(
   }
 }
 
-/** For one that another chat is to send. Left behind by a closed page, it is sent by the next one. */
+/** Stores a recording that another chat is about to send. If the page is closed before that, the next page sends it. */
 export function keepForChat(voice: VoiceRecordingResult, sessionId: string) {
   const keeping = keepWhileSending(voice, { sessionId })
   return { end: () => void keeping.then((letGo) => letGo()) }
 }
 
-/** A window was closed while it sent: the server takes the same recording only once. */
+/** Moves recordings into the outbox whose window was closed during sending. The server ignores duplicates. */
 async function takeOverAbandonedVoices(userId: string): Promise<void> {
   const database = await openDatabase()
   const { voices, underWay } = database
@@ -100,7 +103,7 @@ async function takeOverAbandonedVoices(userId: string): Promise<void> {
   })
 }
 
-/** Takes the recording over, with its address; null when it cannot be kept. */
+/** Puts a recording into the outbox, which later revokes its `url`. Returns null if it can't be stored. */
 export async function enqueueOfflineVoice(
   { blob, url, duration }: VoiceRecordingResult,
   { clientId = generateUuid(), ...place }: VoiceDestination = {},
@@ -121,18 +124,18 @@ export async function enqueueOfflineVoice(
   return { ...entry, url }
 }
 
-/** False once it has arrived, from whichever tab, or was deleted, or its user has left. */
+/** False if the recording was sent from any tab, was deleted, or if its user has signed out. */
 export const isInVoiceOutbox = async (id: string): Promise<boolean> =>
   (await (await openDatabase()).voices.get(id))?.userId === getCurrentUserId()
 
-/** As `isInVoiceOutbox`, but at once, and only as far as this window knows. */
+/** Like `isInVoiceOutbox`, but synchronous, and without changes made in other tabs. */
 export const isKnownOutboxVoice = (id: string): boolean => urls.has(id)
 
-/** The voice messages that wait in one conversation, or in all, each with its recording. */
+/** Returns the queued recordings of one conversation, or of all. */
 export async function listOutboxVoices(sessionKey?: string): Promise<OutboxVoice[]> {
   const userId = getCurrentUserId()
   if (!userId) return []
-  // One that is added while the list is read is not missing from it.
+  // Remember the ids before reading: a recording that is added meanwhile must not lose its URL below.
   const known = [...urls.keys()]
   try {
     const { voices } = await openDatabase()

@@ -1,14 +1,15 @@
 /**
- * A conversation without holes. Two stretches of it are known at most: its end, and what a search has found far back.
- * The reader sees what was found by itself, and reads on in both directions until the two meet.
+ * At most two parts of a conversation are loaded, each without gaps: the newest messages, and an older part around a
+ * message that the user has jumped to. Only one part is shown at a time. It grows in both directions as the user
+ * scrolls, and when the two parts meet, they are merged.
  */
 import { mergeChatMessages } from '../messages/mergeChatMessages'
 import { isClientOnlyMessageId } from '../messages/messageIds'
 import type { ChatMessage } from '../types'
 import type { ChatHistoryPage } from './chatHistoryCache'
 
-/** The page is the end. */
-export interface HistoryStretches extends ChatHistoryPage {
+/** The fields of `ChatHistoryPage` are the newest part, `found` is the older one. */
+export interface HistoryParts extends ChatHistoryPage {
   found: ChatHistoryPage | undefined
 }
 
@@ -19,41 +20,44 @@ export function isShared(some: readonly ChatMessage[], others: readonly ChatMess
   return others.some(({ id }) => known.has(id))
 }
 
-/** Two stretches that share a message are one. It goes on upwards where the one that reaches further does. */
+/**
+ * Merges two parts that share a message. The result has the cursor of the part that reaches further back. Returns
+ * undefined if they share none.
+ */
 function joined(one: ChatHistoryPage, other: ChatHistoryPage): ChatHistoryPage | undefined {
   if (!isShared(one.messages, other.messages)) return undefined
   const { cursor, hasMore } = isShared(one.messages, other.messages.slice(0, 1)) ? one : other
   return { messages: mergeChatMessages(one.messages, other.messages), cursor, hasMore }
 }
 
-/** An unbroken page becomes a part of what it meets, or stands by itself. */
-export function withPage(state: HistoryStretches, page: ChatHistoryPage): Partial<HistoryStretches> {
+/** Merges a page into the part that it overlaps with. If there is none, the page becomes the `found` part. */
+export function withPage(state: HistoryParts, page: ChatHistoryPage): Partial<HistoryParts> {
   const found = (state.found && joined(state.found, page)) ?? page
-  // Where nothing had been said, there is no end that it could meet.
+  // The conversation was empty, so there is no newest part that the page could overlap with.
   if (!state.hasMore && !state.messages.some(isFromServer))
     return { ...found, messages: mergeChatMessages(found.messages, state.messages), found: undefined }
   const whole = joined(state, found)
   return whole ? { ...whole, found: undefined } : { found }
 }
 
-/** What the reader sees goes on with the page before it. */
-export function withOlderPage(state: HistoryStretches, page: ChatHistoryPage): Partial<HistoryStretches> {
+/** Adds an older page to the part that is shown. */
+export function withOlderPage(state: HistoryParts, page: ChatHistoryPage): Partial<HistoryParts> {
   const longer = { ...page, messages: mergeChatMessages((state.found ?? state).messages, page.messages) }
   return state.found ? { found: longer } : longer
 }
 
-export const allMessages = ({ found, messages }: HistoryStretches): ChatMessage[] =>
+export const allMessages = ({ found, messages }: HistoryParts): ChatMessage[] =>
   found ? [...found.messages, ...messages] : messages
 
-/** Changes messages wherever they stand. What is new belongs to the end. */
+/** Applies `change` to the messages of both parts. New messages are added to the newest part. */
 export function withChange(
-  state: HistoryStretches,
+  state: HistoryParts,
   change: (messages: ChatMessage[]) => ChatMessage[],
-): Partial<HistoryStretches> {
+): Partial<HistoryParts> {
   const { found } = state
   const all = allMessages(state)
   const changed = change(all)
-  // The same state again draws nothing anew.
+  // Returning the same state avoids a render.
   if (changed === all) return state
   if (!found) return { messages: changed }
   const ids = new Set(found.messages.map(({ id }) => id))
@@ -64,14 +68,20 @@ export function withChange(
   }
 }
 
-/** Old messages change, too: a card far back, say. These the end has not reached yet, by their time. */
-export function unreachedOf(state: HistoryStretches, news: readonly ChatMessage[]): ChatMessage[] {
+/**
+ * Returns the messages of `news` that belong to older pages, which aren't loaded yet. A sync also returns old messages
+ * that have changed, for example a card.
+ */
+export function messagesOfUnloadedPages(state: HistoryParts, news: readonly ChatMessage[]): ChatMessage[] {
   const known = new Set(allMessages(state).map(({ id }) => id))
   const { createdAt: start = '' } = state.messages.find(isFromServer) ?? {}
   return state.hasMore ? news.filter(({ id, createdAt = '' }) => !known.has(id) && createdAt < start) : []
 }
 
-/** A question that failed long ago has its place further up: it is shown when the list has reached that. */
+/**
+ * Hides failed questions that are older than the loaded messages of the server. They are shown when the list has been
+ * loaded back to their time.
+ */
 export function withoutEarlyFailures(messages: ChatMessage[], hasMore: boolean): ChatMessage[] {
   const first = hasMore ? messages.findIndex(isFromServer) : 0
   return first > 0 ? messages.filter(({ error }, at) => at >= first || !error) : messages
