@@ -1,4 +1,7 @@
+import { setFlagsFromString } from 'node:v8'
+import { runInNewContext } from 'node:vm'
 import { paragraph, run, wordFile } from '../src/previews/fixtures/wordFile.ts'
+import { readTexts } from './cloudtasks/material.ts'
 import { readDocument } from './readDocument.ts'
 import { createTestServer } from './testServer.ts'
 
@@ -24,4 +27,19 @@ test.each([
   const { world } = createTestServer()
   await world.files.write('1', new Uint8Array(await (await make()).arrayBuffer()))
   expect(await readDocument(world, '1', filename)).toBe(text)
+})
+
+test('of Word documents that hold megabytes only what is told stays in the memory', async () => {
+  const { world } = createTestServer()
+  const bytes = new Uint8Array(await (await wordFile(paragraph(run('海'.repeat(3_000_000))))).arrayBuffer())
+  await world.files.write('1', bytes)
+  setFlagsFromString('--expose-gc')
+  const collectGarbage = runInNewContext('gc') as () => void
+  collectGarbage()
+  const before = process.memoryUsage().heapUsed
+  const file = { id: '1', filename: '合同.docx', mimeType: '', size: bytes.length }
+  const texts = await readTexts(world, Array<typeof file>(10).fill(file))
+  collectGarbage()
+  expect(process.memoryUsage().heapUsed - before).toBeLessThan(10_000_000)
+  expect(texts).toHaveLength(10)
 })
