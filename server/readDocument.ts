@@ -29,6 +29,7 @@ export async function readDocument(world: World, id: string, filename: string): 
 const READER = new URL('pdfThread.mjs', import.meta.url)
 const AT_MOST_MS = 20_000
 const MOST_MEMORY_MB = 512
+const WATCHED_EACH_MS = 100
 
 let lastRead: Promise<unknown> = Promise.resolve()
 /** One after the other: each takes some 20 MB. */
@@ -44,10 +45,16 @@ function readInThread(data: Bytes): Promise<string> {
   const options = { workerData: { data, MOST_LETTERS }, execArgv: [], resourceLimits }
   const reader = new Worker(READER, options)
   const timer = setTimeout(() => void reader.terminate(), AT_MOST_MS)
+  // The limit leaves out what is unpacked: two megabytes may become gigabytes.
+  const most = process.memoryUsage.rss() + MOST_MEMORY_MB * 1024 * 1024
+  const watch = setInterval(() => {
+    if (process.memoryUsage.rss() > most) void reader.terminate()
+  }, WATCHED_EACH_MS)
   return new Promise((resolve, reject) => {
     reader.once('message', resolve).once('error', reject).once('exit', reject)
   }).finally(() => {
     clearTimeout(timer)
+    clearInterval(watch)
     void reader.terminate()
   }) as Promise<string>
 }
