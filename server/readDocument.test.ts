@@ -37,7 +37,7 @@ test.each([
 ])('a model is told the words in %s', async (filename, make, text) => {
   const { world } = createTestServer()
   await world.files.write('1', new Uint8Array(await (await make()).arrayBuffer()))
-  expect(await readDocument(world, '1', filename)).toBe(text)
+  expect(await readDocument(world, { userId: '1', id: '1', filename })).toBe(text)
   expect(process.resourceUsage().maxRSS).toBeLessThan(1_200_000)
 })
 
@@ -49,7 +49,7 @@ test('of Word documents that hold megabytes only what is told stays in the memor
   const collectGarbage = runInNewContext('gc') as () => void
   collectGarbage()
   const before = process.memoryUsage().heapUsed
-  const file = { id: '1', filename: '合同.docx', mimeType: '', size: bytes.length }
+  const file = { userId: '1', id: '1', filename: '合同.docx', mimeType: '', size: bytes.length }
   const texts = await readTexts(world, Array<typeof file>(10).fill(file))
   collectGarbage()
   expect(process.memoryUsage().heapUsed - before).toBeLessThan(10_000_000)

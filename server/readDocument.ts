@@ -3,6 +3,7 @@ import { Worker } from 'node:worker_threads'
 import { listZipEntries } from '../src/media/files/listZipEntries.ts'
 import { readZipEntry } from '../src/media/files/readZipEntry.ts'
 import { decodeText } from '../src/previews/documents/decodeText.ts'
+import { eachInTurn } from './eachInTurn.ts'
 import type { Media } from './media.ts'
 import type { Bytes } from './storage/FileStore.ts'
 import type { World } from './World.ts'
@@ -16,8 +17,12 @@ export const isReadable = ({ filename, mimeType, size }: Pick<Media, 'filename' 
   size <= MOST_BYTES && [mimeType, filename].some((name) => READABLE.test(name))
 
 /** Nothing where it has no words, as a scanned page, or can't be opened. */
-export async function readDocument(world: World, id: string, filename: string): Promise<string> {
+export async function readDocument(
+  world: World,
+  { userId, id, filename }: Pick<Media, 'userId' | 'id' | 'filename'>,
+): Promise<string> {
   const bytes = (await world.files.read(id)) ?? new Uint8Array()
+  const readPdf = () => ofEach(userId, () => ofAll('', () => readInThread(bytes)))
   const read = /\.pdf$/i.test(filename) ? readPdf : /\.docx$/i.test(filename) ? readWord : decodeText
   try {
     return await read(bytes)
@@ -31,13 +36,8 @@ const AT_MOST_MS = 20_000
 const MOST_MEMORY_MB = 512
 const WATCHED_EACH_MS = 100
 
-let lastRead: Promise<unknown> = Promise.resolve()
 /** One after the other: each takes some 20 MB. */
-function readPdf(data: Bytes): Promise<string> {
-  const text = lastRead.then(() => readInThread(data))
-  lastRead = text.catch(() => {})
-  return text
-}
+const [ofEach, ofAll] = [eachInTurn(), eachInTurn()]
 
 /** In a thread of its own: a small PDF may hold so much that reading it would stop the server for all, or end it. */
 function readInThread(data: Bytes): Promise<string> {

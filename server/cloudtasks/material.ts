@@ -11,7 +11,7 @@ export interface Material extends OwnRecords {
   sent: { name: string; text: string }[]
 }
 
-export type Readable = Pick<Media, 'id' | 'filename' | 'mimeType' | 'size'>
+export type Readable = Pick<Media, 'userId' | 'id' | 'filename' | 'mimeType' | 'size'>
 
 /** More than is ever told of one file. */
 const MOST_LETTERS = 20_000
@@ -22,7 +22,7 @@ const beginOf = (text: string) => Buffer.from(text.slice(0, MOST_LETTERS), 'utf1
 export async function readTexts(world: World, files: readonly Readable[]): Promise<Material['sent']> {
   const texts: Material['sent'] = []
   for (const file of files) {
-    const text = isReadable(file) ? await readDocument(world, file.id, file.filename) : ''
+    const text = isReadable(file) ? await readDocument(world, file) : ''
     texts.push({ name: file.filename, text: beginOf(text) })
   }
   return texts

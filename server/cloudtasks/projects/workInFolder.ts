@@ -100,7 +100,7 @@ async function writeText(world: World, turn: Job, files: readonly FolderFile[], 
   const kind = wanted ?? (found ? kindOf(found.path) : TEXT)
   // 把时间表做成网页 leaves 时间表.md as it is.
   const known = found && kindOf(found.path) === kind ? found : undefined
-  const draft = known && (await readDocument(world, known.object, known.path))
+  const draft = known && (await readDocument(world, { userId, id: known.object, filename: known.path }))
   const name = known?.path ?? fileName(found ? stemOf(found) : topicOf(request), kind)
   if (!world.model) {
     if (found && !known) throw badRequest('没有接上模型，我还不会把它做成另一种文件')
@@ -109,7 +109,7 @@ async function writeText(world: World, turn: Job, files: readonly FolderFile[], 
   }
   const others = files
     .filter((file) => file !== known)
-    .map(({ path, object, size }) => ({ id: object, filename: path, mimeType: '', size }))
+    .map(({ path, object, size }) => ({ userId, id: object, filename: path, mimeType: '', size }))
   const material = await tellFiles(world, [...others, ...remainingMedia(world, userId, fileIds)])
   // The next turn would know nothing of the question.
   const rules = '拿不准就照最可能的意思写，不要反问。'
