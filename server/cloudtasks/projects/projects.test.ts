@@ -1,3 +1,4 @@
+import { mediaOf } from '../../media.ts'
 import { createTestServer } from '../../testServer.ts'
 import { cloudPcOf } from '../cloudPc.ts'
 
@@ -87,6 +88,22 @@ test('a turn starts the cloud PC, writes a file, and the next one changes it; wh
   cloudPcOf(server.world, user.id).stop()
   expect(await list()).toMatchObject({ source: 'cache', entries: [{ path: '活动介绍.md' }] })
   expect((await readFile('活动介绍.md')).status).toBe(503)
+})
+
+test('each file that is sent along lies in the folder once, also where phones give two photos one name', async () => {
+  const { server, user, id, call, finish, list } = await open()
+  const attachments = [1, 2].map((size) => {
+    const photo = { type: 'image', filename: 'IMG_1.jpg', mimeType: 'image/jpeg', size }
+    const { id: fileId } = mediaOf(server.world).insert(user.id, photo)
+    void server.world.files.write(fileId, new Uint8Array(size))
+    return { fileId }
+  })
+  await call('POST', `/projects/${id}/conversations`, { attachments: [...attachments, ...attachments] })
+  await finish()
+  expect((await list()).entries).toMatchObject([
+    { path: 'IMG_1.jpg', size: 1 },
+    { path: 'IMG_1 2.jpg', size: 2 },
+  ])
 })
 
 test('what is sent again after a lost answer is there once', async () => {

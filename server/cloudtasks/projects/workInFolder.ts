@@ -45,10 +45,9 @@ export async function workInFolder(world: World, turn: Job, stopped: AbortSignal
   const pathFor = (name: string) =>
     freePath([...files.map(({ path }) => path), ...written.flatMap(({ paths }) => paths)], name)
 
-  for (const { id: mediaId, filename } of sent) {
-    const bytes = await world.files.read(mediaId)
-    if (bytes) written.push({ paths: [pathFor(filename)], bytes })
-  }
+  for (const { id: mediaId, filename } of sent)
+    if ((await world.files.size(mediaId)) !== undefined)
+      written.push({ paths: [pathFor(filename)], bytes: piecesOf(world, mediaId) })
   if (written.length) said.push(`放进项目：${written.flatMap(({ paths }) => paths).join('、')}`)
 
   if (made?.said) said.push(made.said)
@@ -77,6 +76,11 @@ export async function workInFolder(world: World, turn: Job, stopped: AbortSignal
   const summary = said.join('\n\n')
   await writeFiles(world, place, written, { id, summary })
   return summary
+}
+
+/** Opened when its turn comes: a film has no room in the memory, nor have a thousand photos. */
+async function* piecesOf(world: World, id: string) {
+  yield* world.files.stream(id)
 }
 
 interface Made {
