@@ -1,6 +1,7 @@
 import { mediaOf } from '../../media.ts'
 import { createTestServer } from '../../testServer.ts'
 import { cloudPcOf } from '../cloudPc.ts'
+import { writeFiles } from './folder.ts'
 
 interface Turn {
   id: string
@@ -104,6 +105,20 @@ test('each file that is sent along lies in the folder once, also where phones gi
     { path: 'IMG_1.jpg', size: 1 },
     { path: 'IMG_1 2.jpg', size: 2 },
   ])
+})
+
+test.each([
+  ['写一个活动网页', '活动网页.html', '<img src="//thief.example/?secret">', /Content-Security-Policy.*<img/],
+  ['写一页活动介绍', '活动介绍.md', '![](//thief.example/?secret)', /^! \[\]/],
+  ['游记里加一句结尾', '游记.md', '![海](IMG_1.jpg)\n\n真好', /^!\[海\].*真好$/s],
+])('%s: what a model writes fetches nothing, and the user’s own pictures stay', async (prompt, path, text, written) => {
+  const { server, user, id: projectId, begin, finish, readFile } = await open()
+  const own = { paths: ['游记.md'], bytes: new TextEncoder().encode('![海](IMG_1.jpg)') }
+  await writeFiles(server.world, { userId: user.id, projectId }, [own], null)
+  server.world.model = { write: () => Promise.resolve(text), answer: () => Promise.reject(new Error()) }
+  await begin(prompt)
+  await finish()
+  expect(await (await readFile(path)).text()).toMatch(written)
 })
 
 test('what is sent again after a lost answer is there once', async () => {

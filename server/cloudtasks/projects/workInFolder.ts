@@ -10,7 +10,7 @@ import { findNamed } from '../../wishes/ways/findNamed.ts'
 import type { World } from '../../World.ts'
 import { composeText } from '../composeText.ts'
 import { doing, type Step } from '../course.ts'
-import { fileName, kindNamed, kindOf, PAGE, TEXT } from '../fileKinds.ts'
+import { fileName, kindNamed, kindOf, PAGE, TEXT, withoutFetching } from '../fileKinds.ts'
 import type { Job } from '../jobs.ts'
 import { readTexts, tellRequests, type Readable } from '../material.ts'
 import { requestsOfRound } from '../rounds.ts'
@@ -118,9 +118,13 @@ async function writeText(world: World, turn: Job, files: readonly FolderFile[], 
   // The next turn would know nothing of the question.
   const rules = '拿不准就照最可能的意思写，不要反问。'
   const order = { name, rules, requests: tellRequests({ requests }), draft, material }
-  const made = await composeText(world, world.model, turn, order, stopped)
-  const isSame = made.text && made.text === draft?.trim()
-  return { known, name, ...(isSame ? { said: `「${name}」里没有找到要改的，没有动它。` } : made) }
+  const { text, said } = await composeText(world, world.model, turn, order, stopped)
+  if (text === undefined) return { known, name, said }
+  // What the user has put there goes on showing its pictures.
+  const isOwn = draft && withoutFetching(draft, kind) !== draft
+  const written = isOwn ? text : withoutFetching(text, kind)
+  const isSame = written === draft?.trim()
+  return { known, name, ...(isSame ? { said: `「${name}」里没有找到要改的，没有动它。` } : { text: written }) }
 }
 
 const MOST_NAMED = 100
