@@ -1,6 +1,7 @@
 /** What this server hears and sees. What no service does for it is refused in plain words: it makes nothing up. */
 import { Refusal } from '../answers.ts'
 import type { Media } from '../media.ts'
+import { onceAtATime } from '../onceAtATime.ts'
 import { readPieces } from '../resources/mediaFiles.ts'
 import type { Bytes, Pieces } from '../storage/FileStore.ts'
 import type { World } from '../World.ts'
@@ -37,6 +38,9 @@ export const NO_SENSES: Senses = {
   see: () => Promise.resolve(NOTHING_SEEN),
 }
 
+/** A film may fill much of the memory, and a device asks again when it has waited for long. */
+const hearing = onceAtATime<Heard>()
+
 /** The words in a recording or a video of the user's. */
 export const hearMedia = (world: World, { id, filename, duration }: Media): Promise<Heard> =>
-  world.hear({ id, filename, seconds: duration || 6, read: () => readPieces(world, id) })
+  hearing(id, () => world.hear({ id, filename, seconds: duration || 6, read: () => readPieces(world, id) }))
