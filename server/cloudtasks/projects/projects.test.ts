@@ -2,6 +2,7 @@ import { mediaOf } from '../../media.ts'
 import { createTestServer } from '../../testServer.ts'
 import { cloudPcOf } from '../cloudPc.ts'
 import { writeFiles } from './folder.ts'
+import { changeText } from './ownWords.ts'
 
 interface Turn {
   id: string
@@ -119,6 +120,13 @@ test.each([
   await begin(prompt)
   await finish()
   expect(await (await readFile(path)).text()).toMatch(written)
+})
+
+test('a long request about a long page stops the server for no moment', () => {
+  const begun = performance.now()
+  const wish = `${'标题改成'.repeat(50_000)}\n更好`
+  expect(changeText('<h1>'.repeat(50_000), wish)).toContain('更好')
+  expect(performance.now() - begun).toBeLessThan(2000)
 })
 
 test('what is sent again after a lost answer is there once', async () => {

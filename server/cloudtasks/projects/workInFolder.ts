@@ -100,7 +100,7 @@ async function writeText(world: World, turn: Job, files: readonly FolderFile[], 
   const found = findFile(files, request, conversationId, !!world.model)
   const named = kindNamed(world, request)
   // 行程里加一个表格 is said of a text, and the user's own words make no table.
-  const wanted = named === PAGE || (world.model && !(found && /里.*[加插添补]/.test(request))) ? named : undefined
+  const wanted = named === PAGE || (world.model && !(found && /里.{0,50}[加插添补]/.test(request))) ? named : undefined
   const kind = wanted ?? (found ? kindOf(found.path) : TEXT)
   // 把时间表做成网页 leaves 时间表.md as it is.
   const known = found && kindOf(found.path) === kind ? found : undefined
