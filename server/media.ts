@@ -185,11 +185,8 @@ export function findMedia(world: World, userId: string, ids: unknown): Media[] {
 /** The ids of the user's own files that came with a request to the assistant. */
 export function readAttachments(world: World, userId: string, body: { attachments?: unknown }): string[] {
   const sent = Array.isArray(body.attachments) ? (body.attachments as { fileId?: unknown }[]) : []
-  return findMedia(
-    world,
-    userId,
-    sent.map((file) => file?.fileId),
-  ).map(({ id }) => id)
+  const ids = new Set(sent.map((file) => file?.fileId))
+  return findMedia(world, userId, [...ids]).map(({ id }) => id)
 }
 
 /**

@@ -2,7 +2,7 @@
 import { randomBytes, scrypt, timingSafeEqual } from 'node:crypto'
 import { promisify } from 'node:util'
 import { asText } from '../answers.ts'
-import { oneByOne } from '../oneByOne.ts'
+import { createQueue } from '../queues.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 import { tryWithin } from './wrongTries.ts'
@@ -84,7 +84,7 @@ export const publicAccount = (account: Account) => ({
 
 const scryptInThread = promisify<string, string, number, Buffer>(scrypt)
 /** Slow on purpose. Node has four threads for such work, and checks the token of every request in them too. */
-const inTurn = oneByOne()
+const inTurn = createQueue()
 const deriveKey = (secret: string, salt: string) => inTurn(() => scryptInThread(secret, salt, 32))
 
 export async function hashPassword(password: string): Promise<string> {

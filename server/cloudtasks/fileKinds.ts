@@ -1,5 +1,6 @@
 /** The kinds of files that a round writes: how a model is asked for one, and how it is made of the records without it. */
 import MarkdownIt from 'markdown-it'
+import { picturesAsLinks } from '../model/marks.ts'
 import type { World } from '../World.ts'
 import { dateText, remarksOn, tellMaterial, tellRequests, type Material } from './material.ts'
 
@@ -80,6 +81,15 @@ export const pageOf = (title: string, body: string, style = ''): string =>
 <h1>${escapeHtml(title)}</h1>
 ${body}
 `
+
+/** The page may still show the pictures that lie beside it. */
+const POLICY = `<meta http-equiv="Content-Security-Policy" content="default-src 'self' 'unsafe-inline' data:">`
+
+/** What was sent along or read could have the model write records into an address that is fetched unasked. */
+export const withoutFetching = (text: string, kind: FileKind): string =>
+  kind === PAGE
+    ? text.replaceAll(POLICY, '').replace(/^(?:\s*<!doctype[^>]*>)?/i, (start) => start + POLICY)
+    : picturesAsLinks(text)
 
 /** A model also follows the skills 演示文稿 and 数据报告, which make no plain text. */
 const wantsPage = ({ model }: World, request: string): boolean =>

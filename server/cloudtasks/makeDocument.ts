@@ -4,11 +4,10 @@ import { remainingMedia } from '../media.ts'
 import { isReadable } from '../media/readDocument.ts'
 import { messagesOf } from '../messages.ts'
 import { cutAt, MOST_LETTERS } from '../model/cutAt.ts'
-import { picturesAsLinks } from '../model/marks.ts'
 import type { World } from '../World.ts'
 import { composeText } from './composeText.ts'
 import { doing, type Step } from './course.ts'
-import { fileName, kindNamed, kindOf, PAGE, TEXT, type FileKind } from './fileKinds.ts'
+import { fileName, kindNamed, kindOf, TEXT, withoutFetching } from './fileKinds.ts'
 import { filesSentTo, findThread, type Job } from './jobs.ts'
 import { lookUp, MOST_OF_WEB } from './lookUp.ts'
 import { countRecords, readTexts, remarksOn, tellMaterial, tellRequests } from './material.ts'
@@ -110,11 +109,3 @@ const NAMING_SOURCES = '用到资料里的网页，就在结尾的「来源」�
 
 /** A new file is called what it calls itself: the task's title is only the beginning of the request. */
 const HEADING = /<title>([^<]+)<\/title>|^# (.+)$/m
-
-const POLICY = `<meta http-equiv="Content-Security-Policy" content="default-src 'unsafe-inline' data:">`
-
-/** What was sent along or read could have the model write records into an address that is fetched unasked. */
-const withoutFetching = (text: string, kind: FileKind): string =>
-  kind === PAGE
-    ? text.replaceAll(POLICY, '').replace(/^(?:\s*<!doctype[^>]*>)?/i, (start) => start + POLICY)
-    : picturesAsLinks(text)

@@ -11,16 +11,22 @@ export interface Material extends OwnRecords {
   sent: { name: string; text: string }[]
 }
 
-export type Readable = Pick<Media, 'id' | 'filename' | 'mimeType' | 'size'>
+export type Readable = Pick<Media, 'userId' | 'id' | 'filename' | 'mimeType' | 'size'>
 
-/** A picture and the like has no text. */
-export const readTexts = (world: World, files: readonly Readable[]): Promise<Material['sent']> =>
-  Promise.all(
-    files.map(async (file) => {
-      const text = isReadable(file) ? await readDocument(world, file.id, file.filename) : ''
-      return { name: file.filename, text }
-    }),
-  )
+/** More than is ever told of one file. */
+const MOST_LETTERS = 20_000
+/** A part of a text alone would keep the whole of it in the memory. */
+const beginOf = (text: string) => Buffer.from(text.slice(0, MOST_LETTERS), 'utf16le').toString('utf16le')
+
+/** A picture and the like has no text. One after the other: a Word document of ten kilobytes may hold ten megabytes. */
+export async function readTexts(world: World, files: readonly Readable[]): Promise<Material['sent']> {
+  const texts: Material['sent'] = []
+  for (const file of files) {
+    const text = isReadable(file) ? await readDocument(world, file) : ''
+    texts.push({ name: file.filename, text: beginOf(text) })
+  }
+  return texts
+}
 
 export const tellRequests = ({ requests }: Pick<Material, 'requests'>): string =>
   requests.map((request, at) => `${at ? '补充' : '需求'}：${request}`).join('\n\n')

@@ -136,7 +136,7 @@ export function readOwnRecords(
       return { label, unit, entries: latest, missing: entries.length - latest.length }
     })
     .filter(({ entries }) => entries.length)
-  const isAskedFor = named.length > 0 || from !== '' || /我.*记录|近期|今年|年终|我这一?[年月周]/.test(prompt)
+  const isAskedFor = named.length > 0 || from !== '' || /我.{0,50}记录|近期|今年|年终|我这一?[年月周]/.test(prompt)
   return { sections, isAskedFor, closed: asked.filter(({ scope }) => !privacy[scope]).map(({ label }) => label) }
 }
 

@@ -7,7 +7,7 @@ import { piecesOf } from '../memory/findKept.ts'
 import { findLiving, isLiving } from '../resources/trash.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
-import { readBytes } from './mediaFiles.ts'
+import { readBytes, sendWhole } from './mediaFiles.ts'
 
 const picturesOf = (world: World, userId: string) =>
   mediaOf(world)
@@ -82,7 +82,7 @@ export function pictureServiceRoutes(world: World) {
       if (!isOwn) throw new Refusal(403, '不支持这个地址', 'FORBIDDEN')
       const type = mediaOf(world).findAnyones(id)?.mimeType ?? ''
       if (!type.startsWith('image/')) throw badRequest('不是图片')
-      return c.body(await readBytes(world, id), 200, { 'Content-Type': type, 'X-Content-Type-Options': 'nosniff' })
+      return sendWhole(world, c, id, { 'Content-Type': type, 'X-Content-Type-Options': 'nosniff' })
     })
     .post('/upload/ai-location', async (c) => {
       const { fileId, latitude, longitude } = await readBody(c)

@@ -8,6 +8,8 @@ Promise.withResolvers ??= function () {
   const [resolve, reject] = settle
   return { promise, resolve, reject }
 }
+// The reader then unpacks by itself. What it holds is given back when this thread is ended half-way, and so is no more.
+delete globalThis.DecompressionStream
 const { getDocument, VerbosityLevel } = await import('pdfjs-dist/legacy/build/pdf.mjs')
 
 const { data, MOST_LETTERS } = workerData

@@ -1,7 +1,6 @@
 /** Small copies of photos for lists: each tile would decode 27 MB, and scrolling would stop for it. */
 import { mediaOf, SMALL_WIDTH } from '../media.ts'
-import { onceAtATime } from '../onceAtATime.ts'
-import { oneByOne } from '../oneByOne.ts'
+import { createQueue, shareRunningJobs } from '../queues.ts'
 import { smallNameOf, type Bytes } from '../storage/FileStore.ts'
 import type { World } from '../World.ts'
 
@@ -21,7 +20,7 @@ export const sizeOfPicture = (bytes: Bytes): Promise<{ width: number; height: nu
     .catch(() => undefined)
 
 /** A list and a card may ask for the same photo. */
-const making = onceAtATime<Bytes | undefined>()
+const making = shareRunningJobs<Bytes | undefined>()
 
 /** Made when it is first asked for, then kept. Nothing for what moves or can't be read: that is sent whole. */
 export async function readSmallPicture(world: World, id: string): Promise<Bytes | undefined> {
@@ -51,7 +50,7 @@ async function make(world: World, id: string): Promise<Bytes | undefined> {
 /** In pixels. A phone's photos have fewer, as a rule. */
 const LARGE = 50_000_000
 /** One such picture may fill two gigabytes. */
-const inTurn = oneByOne()
+const inTurn = createQueue()
 
 async function shrink(photo: Bytes): Promise<Bytes | undefined> {
   try {

@@ -4,7 +4,7 @@ import { listZipEntries } from '../../src/media/files/listZipEntries.ts'
 import { readZipEntry } from '../../src/media/files/readZipEntry.ts'
 import { decodeText } from '../../src/previews/documents/decodeText.ts'
 import type { Media } from '../media.ts'
-import { oneByOne } from '../oneByOne.ts'
+import { createQueue, createQueuePerUser } from '../queues.ts'
 import { withPlainSigns } from '../services/textOfPage.ts'
 import type { Bytes } from '../storage/FileStore.ts'
 import type { World } from '../World.ts'
@@ -18,11 +18,14 @@ export const isReadable = ({ filename, mimeType, size }: Pick<Media, 'filename' 
   size <= MOST_BYTES && [mimeType, filename].some((name) => READABLE.test(name))
 
 /** Nothing where it has no words, as a scanned page, or can't be opened. */
-export async function readDocument(world: World, id: string, filename: string): Promise<string> {
+export async function readDocument(
+  world: World,
+  { userId, id, filename }: Pick<Media, 'userId' | 'id' | 'filename'>,
+): Promise<string> {
   const bytes = (await world.files.read(id)) ?? new Uint8Array()
-  const read = /\.pdf$/i.test(filename) ? readPdf : /\.docx$/i.test(filename) ? readWord : decodeText
   try {
-    return await read(bytes)
+    if (/\.pdf$/i.test(filename)) return await readPdf(userId, bytes)
+    return /\.docx$/i.test(filename) ? await readWord(bytes) : decodeText(bytes)
   } catch {
     return ''
   }
@@ -31,10 +34,12 @@ export async function readDocument(world: World, id: string, filename: string): 
 const READER = new URL('pdfThread.mjs', import.meta.url)
 const AT_MOST_MS = 20_000
 const MOST_MEMORY_MB = 512
+const WATCHED_EACH_MS = 100
 
-/** Each takes some 20 MB. */
-const inTurn = oneByOne()
-const readPdf = (data: Bytes) => inTurn(() => readInThread(data))
+const inTurn = createQueue()
+const inTurnOfUser = createQueuePerUser()
+/** One PDF at a time, because each takes some 20 MB, and one of each user, so that a user who sends a hundred delays nobody. */
+const readPdf = (userId: string, data: Bytes) => inTurnOfUser(userId, () => inTurn(() => readInThread(data)))
 
 /** In a thread of its own: a small PDF may hold so much that reading it would stop the server for all, or end it. */
 function readInThread(data: Bytes): Promise<string> {
@@ -42,10 +47,16 @@ function readInThread(data: Bytes): Promise<string> {
   const options = { workerData: { data, MOST_LETTERS }, execArgv: [], resourceLimits }
   const reader = new Worker(READER, options)
   const timer = setTimeout(() => void reader.terminate(), AT_MOST_MS)
+  // The limit leaves out what is unpacked: two megabytes may become gigabytes.
+  const most = process.memoryUsage.rss() + MOST_MEMORY_MB * 1024 * 1024
+  const watch = setInterval(() => {
+    if (process.memoryUsage.rss() > most) void reader.terminate()
+  }, WATCHED_EACH_MS)
   return new Promise((resolve, reject) => {
     reader.once('message', resolve).once('error', reject).once('exit', reject)
   }).finally(() => {
     clearTimeout(timer)
+    clearInterval(watch)
     void reader.terminate()
   }) as Promise<string>
 }

@@ -1,6 +1,6 @@
 /** What is said in the user's films and tracks, sentence by sentence. */
 import { mediaOf, type Media } from '../media.ts'
-import { onceAtATime } from '../onceAtATime.ts'
+import { shareRunningJobs } from '../queues.ts'
 import { findLiving } from '../resources/trash.ts'
 import { hearMedia, type Heard } from '../services/Senses.ts'
 import type { World } from '../World.ts'
@@ -25,7 +25,7 @@ export const describeSubtitle = ({ text, segments }: Heard = { text: '', segment
   segments,
 })
 
-const writing = onceAtATime<Heard>()
+const writing = shareRunningJobs<Heard>()
 
 /** Listens for minutes to a long one, and once for all who ask meanwhile. */
 export const writeSubtitle = (world: World, media: Media): Promise<Heard> =>

@@ -44,9 +44,9 @@ export async function enclosuresOf(world: World, messages: readonly Said[], canS
   const photos = filesIn(world, messages.slice(-LATEST_WITH_PICTURES)).filter(([{ type }]) => type === 'image')
   const documents = filesIn(world, messages.slice(-LATEST_WITH_TEXTS)).filter(([file]) => isReadable(file))
   const latest = documents.slice(-MOST_TEXTS)
-  const texts = latest.map(async ([{ id, filename }, message]) => {
-    const text = cutAt(MOST_OF_FILES / latest.length, await readDocument(world, id, filename))
-    return { message, text: `<文件 名字="${filename}">\n${text || '（读不出文字，可能是扫描的）'}\n</文件>` }
+  const texts = latest.map(async ([file, message]) => {
+    const text = cutAt(MOST_OF_FILES / latest.length, await readDocument(world, file))
+    return { message, text: `<文件 名字="${file.filename}">\n${text || '（读不出文字，可能是扫描的）'}\n</文件>` }
   })
   const pictures = canSee ? photos.slice(-MOST_PICTURES).map(([photo]) => showPicture(world, photo)) : []
   return {

@@ -1,6 +1,6 @@
 /** A model that takes pictures says what a photo shows, and a video by a few moments of it. */
 import type { Media } from '../media.ts'
-import { onceAtATime } from '../onceAtATime.ts'
+import { shareRunningJobs } from '../queues.ts'
 import { NOTHING_SEEN, type Seen, type Senses } from '../services/Senses.ts'
 import type { Bytes } from '../storage/FileStore.ts'
 import type { World } from '../World.ts'
@@ -16,7 +16,7 @@ const SHORTEST_CHAPTER_SECONDS = 5
 
 export function eyesOf(world: World, model: Model): Senses['see'] {
   /** A device asks again when the model takes longer than it waits. */
-  const looking = onceAtATime<Seen>()
+  const looking = shareRunningJobs<Seen>()
 
   const look = async (media: Media): Promise<Seen> => {
     const seconds = media.type === 'video' ? (media.duration ?? 0) : 0

@@ -7,6 +7,7 @@ import { recommendTodos } from '../goals/recommendTodos.ts'
 import { findMedia, idOfKey, mediaOf, type Media } from '../media.ts'
 import { describeSubtitle, subtitleOf, writeSubtitle } from '../media/subtitles.ts'
 import { messagesOf } from '../messages.ts'
+import { createQueuePerUser } from '../queues.ts'
 import { hearMedia } from '../services/Senses.ts'
 import { VOICES } from '../services/Voice.ts'
 import type { SignedIn } from '../session.ts'
@@ -74,18 +75,15 @@ export function assistantRoutes(world: World) {
     const { text } = await hearMedia(world, recordingOf(c.var.userId, await readBody(c)))
     return c.json({ text, polishedText: polish(text), confidence: 0.92 })
   })
-  /** All users share the voice: whoever asks for a hundred texts holds up nobody else. */
-  const speaking = new Map<string, Promise<unknown>>()
+  const speaking = createQueuePerUser()
   routes.post('/voice/tts', async (c) => {
-    const { userId } = c.var
     const { text, voiceId, speechRate } = await readBody(c)
     const words = asText(text).trim()
     if (!words) throw badRequest('没有可以朗读的文字')
     if (words.length > MOST_SPOKEN) throw badRequest(`一次最多朗读 ${MOST_SPOKEN} 个字`)
     const manner = { format: 'mp3', voiceId: asText(voiceId), speechRate: Number(speechRate) || 0 } as const
-    const sound = Promise.allSettled([speaking.get(userId)]).then(() => world.speak(words, manner))
-    speaking.set(userId, sound)
-    return c.json({ audioBase64: Buffer.from(await sound).toString('base64') })
+    const sound = await speaking(c.var.userId, () => world.speak(words, manner))
+    return c.json({ audioBase64: Buffer.from(sound).toString('base64') })
   })
   routes.get('/voice/tts/options', (c) => c.json({ voices: VOICES, defaultVoiceId: VOICES[0]?.id }))
   routes.get('/voice/tts/preview-samples', (c) => c.json({ samples: [] }))

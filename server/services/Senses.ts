@@ -2,6 +2,7 @@
 import { Refusal } from '../answers.ts'
 import type { Media } from '../media.ts'
 import { readPieces } from '../media/mediaFiles.ts'
+import { shareRunningJobs } from '../queues.ts'
 import type { Bytes, Pieces } from '../storage/FileStore.ts'
 import type { World } from '../World.ts'
 
@@ -37,6 +38,9 @@ export const NO_SENSES: Senses = {
   see: () => Promise.resolve(NOTHING_SEEN),
 }
 
+/** A film may fill much of the memory, and a device asks again when it has waited for long. */
+const hearing = shareRunningJobs<Heard>()
+
 /** The words in a recording or a video of the user's. */
 export const hearMedia = (world: World, { id, filename, duration }: Media): Promise<Heard> =>
-  world.hear({ id, filename, seconds: duration || 6, read: () => readPieces(world, id) })
+  hearing(id, () => world.hear({ id, filename, seconds: duration || 6, read: () => readPieces(world, id) }))

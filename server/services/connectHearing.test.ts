@@ -41,14 +41,14 @@ const SILENCE = wavFile(new Uint8Array(8000), { rate: 8000, bits: 16 })
 const said = (text: string, more = {}) => ({ text, segments: [{ start: 0.5, end: 2.25, text, ...more }] })
 
 test('what is said in a track is heard once, with its time', async () => {
-  const { asked, call, id } = await start([said(' 海边起风了')])
+  const { asked, call, id, hear } = await start([said(' 海边起风了')])
   const subtitle = {
     hasSubtitle: true,
     text: '海边起风了',
     segments: [{ startMs: 500, endMs: 2250, text: '海边起风了' }],
   }
-  const both = [call(`/ai/audio/${id}/subtitle`), call(`/ai/audio/${id}/subtitle`)]
-  expect(await Promise.all(both)).toEqual([subtitle, subtitle])
+  const all = [call(`/ai/audio/${id}/subtitle`), call(`/ai/audio/${id}/subtitle`), hear()]
+  expect(await Promise.all(all)).toEqual([subtitle, subtitle, expect.objectContaining({ text: '海边起风了' })])
   expect(await call(`/ai/audio/${id}/subtitle`)).toEqual(subtitle)
   expect(asked.map((form) => [form.get('model'), form.get('language')])).toEqual([['whisper', 'zh']])
 })

@@ -193,7 +193,7 @@ function growthAnalysis(base: Spec | undefined, prompt: string): Result {
   const spec = structuredClone(base)
   const [, metric, name] = METRICS.find(([words]) => words.test(prompt))!
   const [, period] = PERIODS.find(([words]) => words.test(prompt))!
-  const growthChart = { metric, period, style: /测量点|散点|只.*点/.test(prompt) ? 'points' : 'line' }
+  const growthChart = { metric, period, style: /测量点|散点|只.{0,20}点/.test(prompt) ? 'points' : 'line' }
   const id = 'baby_growth_analysis'
   const known = spec.pages.find((page) => page.id === id)
   if (known) known.growthChart = growthChart

@@ -3,6 +3,7 @@
  * no path that the app sends ever reaches the disk.
  */
 import { randomUUID } from 'node:crypto'
+import type { Pieces } from '../../storage/FileStore.ts'
 import type { Stored } from '../../storage/RecordStore.ts'
 import type { World } from '../../World.ts'
 
@@ -32,7 +33,7 @@ export const folderOf = (world: World, userId: string, projectId: string): (Fold
 
 export interface Written {
   paths: string[]
-  bytes: Uint8Array
+  bytes: Uint8Array | Pieces
   madeIn?: string
 }
 
@@ -48,7 +49,8 @@ export async function writeFiles(
   for (const { paths, bytes, madeIn } of written) {
     const object = randomUUID()
     await world.files.write(object, bytes)
-    made.push(...paths.map((path) => ({ path, size: bytes.length, mtime, object, madeIn })))
+    const size = (await world.files.size(object)) ?? 0
+    made.push(...paths.map((path) => ({ path, size, mtime, object, madeIn })))
   }
   const folder = folderOf(world, userId, projectId)
   const replaced = new Set(made.map(({ path }) => path))

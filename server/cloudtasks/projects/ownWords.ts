@@ -13,15 +13,16 @@ export function topicOf(request: string): string {
 export const beginText = (request: string, kind: FileKind): string =>
   kind === PAGE ? pageOf(topicOf(request), `<p>${escapeHtml(request)}</p>`) : `# ${topicOf(request)}\n\n${request}\n`
 
-const HEADINGS = [/(?<=^# ).+$/m, /(?<=<h1>).*?(?=<\/h1>)/]
+/** Within so many letters: a text of megabytes that only ever begins one would stop the server for hours. */
+const HEADINGS = [/(?<=^# ).+$/m, /(?<=<h1>).{0,500}?(?=<\/h1>)/]
 
 /** The heading is really changed; any other wish is added at the end. */
 export function changeText(text: string, wish: string): string {
   const heading = HEADINGS.find((each) => each.test(text))
   const isHtml = text.startsWith('<')
-  const [, title] = /标题(?:改成|改为|换成)[「“"]?(.+?)[」”"]?$/.exec(wish) ?? []
+  const [, title] = /标题(?:改成|改为|换成)[「“"]?(.{1,100}?)[」”"]?$/.exec(wish) ?? []
   if (heading && title) return text.replace(heading, () => (isHtml ? escapeHtml(title) : title))
-  if (heading && /标题.*短/.test(wish))
+  if (heading && /标题.{0,20}短/.test(wish))
     return text.replace(heading, (known) => known.slice(0, Math.ceil(known.length / 2)))
   return `${text}${isHtml ? `<p>${escapeHtml(wish)}</p>` : `\n${wish}`}\n`
 }

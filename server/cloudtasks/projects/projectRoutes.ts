@@ -1,6 +1,7 @@
 /** The routes of projects and their folders. */
 import { Hono, type Context } from 'hono'
 import { asText, badRequest, readBody, Refusal } from '../../answers.ts'
+import { sendWhole } from '../../media/mediaFiles.ts'
 import { findOwn } from '../../resources/collection.ts'
 import type { SignedIn } from '../../session.ts'
 import type { World } from '../../World.ts'
@@ -118,12 +119,11 @@ export function projectRoutes(world: World) {
     .get('/:id/workspace/live/file', async (c) => {
       const { userId, id } = find(c)
       const file = folderOf(world, userId, id)?.files.find(({ path }) => path === c.req.query('path'))
-      const bytes = file && (await world.files.read(file.object))
-      if (!bytes) throw new Refusal(404, '项目里没有这个文件', 'PROJECT_WORKSPACE_FILE_NOT_FOUND')
+      if (!file) throw new Refusal(404, '项目里没有这个文件', 'PROJECT_WORKSPACE_FILE_NOT_FOUND')
       if (!cloudPcOf(world, userId).isOn)
         throw new Refusal(503, '云电脑未在线，开机后才能打开文件', 'PROJECT_WORKSPACE_LIVE_UNAVAILABLE')
       // Opened as an address, a page of the folder must not run as one of the app's.
-      return c.body(bytes, 200, {
+      return sendWhole(world, c, file.object, {
         'Content-Type': 'application/octet-stream',
         'Content-Disposition': 'attachment',
         'X-Content-Type-Options': 'nosniff',

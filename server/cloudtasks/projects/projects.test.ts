@@ -1,5 +1,8 @@
+import { mediaOf } from '../../media.ts'
 import { createTestServer } from '../../testServer.ts'
 import { cloudPcOf } from '../cloudPc.ts'
+import { writeFiles } from './folder.ts'
+import { changeText } from './ownWords.ts'
 
 interface Turn {
   id: string
@@ -87,6 +90,43 @@ test('a turn starts the cloud PC, writes a file, and the next one changes it; wh
   cloudPcOf(server.world, user.id).stop()
   expect(await list()).toMatchObject({ source: 'cache', entries: [{ path: '活动介绍.md' }] })
   expect((await readFile('活动介绍.md')).status).toBe(503)
+})
+
+test('each file that is sent along lies in the folder once, also where phones give two photos one name', async () => {
+  const { server, user, id, call, finish, list } = await open()
+  const attachments = [1, 2].map((size) => {
+    const photo = { type: 'image', filename: 'IMG_1.jpg', mimeType: 'image/jpeg', size }
+    const { id: fileId } = mediaOf(server.world).insert(user.id, photo)
+    void server.world.files.write(fileId, new Uint8Array(size))
+    return { fileId }
+  })
+  await call('POST', `/projects/${id}/conversations`, { attachments: [...attachments, ...attachments] })
+  await finish()
+  expect((await list()).entries).toMatchObject([
+    { path: 'IMG_1.jpg', size: 1 },
+    { path: 'IMG_1 2.jpg', size: 2 },
+  ])
+})
+
+test.each([
+  ['写一个活动网页', '活动网页.html', '<img src="//thief.example/?secret">', /Content-Security-Policy.*<img/],
+  ['写一页活动介绍', '活动介绍.md', '![](//thief.example/?secret)', /^! \[\]/],
+  ['游记里加一句结尾', '游记.md', '![海](IMG_1.jpg)\n\n真好', /^!\[海\].*真好$/s],
+])('%s: what a model writes fetches nothing, and the user’s own pictures stay', async (prompt, path, text, written) => {
+  const { server, user, id: projectId, begin, finish, readFile } = await open()
+  const own = { paths: ['游记.md'], bytes: new TextEncoder().encode('![海](IMG_1.jpg)') }
+  await writeFiles(server.world, { userId: user.id, projectId }, [own], null)
+  server.world.model = { write: () => Promise.resolve(text), answer: () => Promise.reject(new Error()) }
+  await begin(prompt)
+  await finish()
+  expect(await (await readFile(path)).text()).toMatch(written)
+})
+
+test('a long request about a long page stops the server for no moment', () => {
+  const begun = performance.now()
+  const wish = `${'标题改成'.repeat(50_000)}\n更好`
+  expect(changeText('<h1>'.repeat(50_000), wish)).toContain('更好')
+  expect(performance.now() - begun).toBeLessThan(2000)
 })
 
 test('what is sent again after a lost answer is there once', async () => {

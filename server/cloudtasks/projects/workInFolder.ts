@@ -10,7 +10,7 @@ import { findNamed } from '../../wishes/ways/findNamed.ts'
 import type { World } from '../../World.ts'
 import { composeText } from '../composeText.ts'
 import { doing, type Step } from '../course.ts'
-import { fileName, kindNamed, kindOf, PAGE, TEXT } from '../fileKinds.ts'
+import { fileName, kindNamed, kindOf, PAGE, TEXT, withoutFetching } from '../fileKinds.ts'
 import type { Job } from '../jobs.ts'
 import { readTexts, tellRequests, type Readable } from '../material.ts'
 import { requestsOfRound } from '../rounds.ts'
@@ -45,10 +45,9 @@ export async function workInFolder(world: World, turn: Job, stopped: AbortSignal
   const pathFor = (name: string) =>
     freePath([...files.map(({ path }) => path), ...written.flatMap(({ paths }) => paths)], name)
 
-  for (const { id: mediaId, filename } of sent) {
-    const bytes = await world.files.read(mediaId)
-    if (bytes) written.push({ paths: [pathFor(filename)], bytes })
-  }
+  for (const { id: mediaId, filename } of sent)
+    if ((await world.files.size(mediaId)) !== undefined)
+      written.push({ paths: [pathFor(filename)], bytes: piecesOf(world, mediaId) })
   if (written.length) said.push(`放进项目：${written.flatMap(({ paths }) => paths).join('、')}`)
 
   if (made?.said) said.push(made.said)
@@ -79,6 +78,11 @@ export async function workInFolder(world: World, turn: Job, stopped: AbortSignal
   return summary
 }
 
+/** Opened when its turn comes: a film has no room in the memory, nor have a thousand photos. */
+async function* piecesOf(world: World, id: string) {
+  yield* world.files.stream(id)
+}
+
 interface Made {
   /** The file that is changed. */
   known?: FolderFile
@@ -96,11 +100,11 @@ async function writeText(world: World, turn: Job, files: readonly FolderFile[], 
   const found = findFile(files, request, conversationId, !!world.model)
   const named = kindNamed(world, request)
   // 行程里加一个表格 is said of a text, and the user's own words make no table.
-  const wanted = named === PAGE || (world.model && !(found && /里.*[加插添补]/.test(request))) ? named : undefined
+  const wanted = named === PAGE || (world.model && !(found && /里.{0,50}[加插添补]/.test(request))) ? named : undefined
   const kind = wanted ?? (found ? kindOf(found.path) : TEXT)
   // 把时间表做成网页 leaves 时间表.md as it is.
   const known = found && kindOf(found.path) === kind ? found : undefined
-  const draft = known && (await readDocument(world, known.object, known.path))
+  const draft = known && (await readDocument(world, { userId, id: known.object, filename: known.path }))
   const name = known?.path ?? fileName(found ? stemOf(found) : topicOf(request), kind)
   if (!world.model) {
     if (found && !known) throw badRequest('没有接上模型，我还不会把它做成另一种文件')
@@ -109,14 +113,18 @@ async function writeText(world: World, turn: Job, files: readonly FolderFile[], 
   }
   const others = files
     .filter((file) => file !== known)
-    .map(({ path, object, size }) => ({ id: object, filename: path, mimeType: '', size }))
+    .map(({ path, object, size }) => ({ userId, id: object, filename: path, mimeType: '', size }))
   const material = await tellFiles(world, [...others, ...remainingMedia(world, userId, fileIds)])
   // The next turn would know nothing of the question.
   const rules = '拿不准就照最可能的意思写，不要反问。'
   const order = { name, rules, requests: tellRequests({ requests }), draft, material }
-  const made = await composeText(world, world.model, turn, order, stopped)
-  const isSame = made.text && made.text === draft?.trim()
-  return { known, name, ...(isSame ? { said: `「${name}」里没有找到要改的，没有动它。` } : made) }
+  const { text, said } = await composeText(world, world.model, turn, order, stopped)
+  if (text === undefined) return { known, name, said }
+  // What the user has put there goes on showing its pictures.
+  const isOwn = draft && withoutFetching(draft, kind) !== draft
+  const written = isOwn ? text : withoutFetching(text, kind)
+  const isSame = written === draft?.trim()
+  return { known, name, ...(isSame ? { said: `「${name}」里没有找到要改的，没有动它。` } : { text: written }) }
 }
 
 const MOST_NAMED = 100
