@@ -7,7 +7,7 @@ import type { ConversationCompanionProps } from './ConversationCompanion'
 
 const LONGEST_MS = 3_000
 
-/** The companion comes once the composer takes text and the page is quiet; without it nothing is missing. */
+/** Loads a companion once the page is idle. If its code can't be loaded, nothing is shown. */
 function comingLater<Props extends object>(load: () => Promise<ComponentType<Props>>) {
   const Companion = lazyOrElse(async () => {
     await whenIdle(LONGEST_MS)
@@ -20,7 +20,7 @@ function comingLater<Props extends object>(load: () => Promise<ComponentType<Pro
   )
 }
 
-/** The companion's place at a conversation. */
+/** The companion at the composer of a conversation. */
 export const ComposerPerch = comingLater<ConversationCompanionProps>(
   async () => (await import('./ConversationCompanion')).ConversationCompanion,
 )
@@ -29,7 +29,7 @@ const PageCompanion = comingLater<ComposerCompanionProps>(
   async () => (await import('@/companion/stage/ComposerCompanion')).ComposerCompanion,
 )
 
-/** The companion's place at a page, beside the field. */
+/** The companion at the composer of a feature page. */
 export const PagePerch = (props: ComposerCompanionProps) => (
   <PageCompanion {...props} {...(useComposer().isTranscribing && { action: 'think' })} />
 )

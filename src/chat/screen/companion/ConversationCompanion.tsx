@@ -17,7 +17,7 @@ export interface ConversationCompanionProps {
   quotedId?: string
 }
 
-/** A chat about a diary or a goal has its subject already, and needs no welcome. */
+/** A chat about a diary or a goal: it already has a subject, so it needs no welcome. */
 const ASSISTANT: CompanionPlace = { ideas: () => Promise.resolve(STARTER_CARDS) }
 const HOME: CompanionPlace = {
   ...ASSISTANT,
@@ -27,7 +27,7 @@ const HOME: CompanionPlace = {
 const placeOf = ({ key, hasIdeas }: Conversation): CompanionPlace | undefined =>
   key === DEFAULT_CHAT_SESSION_ID ? HOME : hasIdeas ? ASSISTANT : COMPANION_PLACES[key]
 
-/** The companion at a conversation: it does what the conversation does. */
+/** The companion at a conversation. It shows what happens there: it listens, thinks, replies or works. */
 export function ConversationCompanion(props: ConversationCompanionProps) {
   const { conversation, isRecording, quotedId } = props
   const { text, setText, focus, isTranscribing } = useComposer()
@@ -54,7 +54,7 @@ export function ConversationCompanion(props: ConversationCompanionProps) {
     <>
       <ComposerCompanion
         {...occasion()}
-        // It is said once, and waits until it can be heard.
+        // The welcome is shown only once, so it waits while a message is read aloud or quoted.
         welcome={isReading || quotedId || (place?.isForBeginners && !isNew) ? undefined : place?.welcome}
         onOpenInspiration={place && (() => void place.ideas(!isNew).then(setIdeas))}
       />

@@ -4,8 +4,9 @@ import { rowKeyOf } from '@/chat/engine/messages/messageIds'
 import { createCompanionFeedback } from '@/companion/companionCues'
 
 /**
- * In a list without answers the companion takes what was written. Each message is followed from the moment it
- * stands in the list: it arrives, is marked as failed, or goes back into the field.
+ * In a conversation without answers, such as the notes, the companion reacts when a message has been saved or has
+ * failed. Each message is followed from the moment it is shown as sending until it has arrived, is marked as failed, or
+ * is back in the composer.
  */
 export function useKeptCues({ messages, stop }: Pick<Conversation, 'messages' | 'stop'>): void {
   const onTheWay = useRef(new Map<string, ReturnType<typeof createCompanionFeedback>>())

@@ -1,6 +1,6 @@
 /** Heights of the input in rem: they grow with the size of all text. */
 export const COMPOSER_LINE_REM = 3
-/** Longer texts scroll. */
+/** Longer texts scroll inside the field. */
 export const COMPOSER_MAX_REM = 9.375
 
 /** On wide windows the composer's panel lines up with the page's content column. */

@@ -7,5 +7,8 @@ export interface DrivePickerProps {
   onConfirm: (items: ReferencedMedia[]) => void
 }
 
-/** The drive's own sheet, from which things are picked for a message. It belongs to a feature and comes from there. */
+/**
+ * The sheet for choosing drive items for a message. The drive sets it at start-up, because the chat can't import
+ * features.
+ */
 export const drivePicker: { Sheet?: ComponentType<DrivePickerProps> } = {}

@@ -10,7 +10,7 @@ import { earlyToast } from '@/ui/overlays/earlyToast'
 
 export interface ComposerVoice {
   recording: VoiceRecording
-  /** Brings a recording to the server, where its words are found. */
+  /** Uploads a recording, so that the server can recognise its words. */
   upload: (blob: Blob, duration: number) => Promise<{ id: string }>
 }
 
@@ -22,7 +22,7 @@ interface RecordingSession {
 
 interface ComposerRecordingOptions {
   voice?: ComposerVoice
-  /** A reply streams, or files go up. */
+  /** A reply is streaming, or files are being uploaded. */
   isBusy: boolean
   appendText: (text: string) => void
   onStart: () => void
@@ -37,17 +37,17 @@ async function findWords({ blob, duration }: VoiceRecordingResult, upload: Compo
   return { result, text: result === 'ok' ? await polishVoiceTextSafely(heard.text!.trim()) : '' }
 }
 
-/** One recording of the composer, from the press to what becomes of it. */
+/** The recording in the composer: starts it, then sends it, turns it into text or discards it. */
 export function useComposerRecording({ voice, isBusy, appendText, onStart }: ComposerRecordingOptions) {
   const [session, setSession] = useState<RecordingSession | null>(null)
-  /** What a slow answer compares itself with. */
+  /** The current session. A slow response compares its own session with it, to see whether it is still wanted. */
   const present = useRef<RecordingSession | null>(null)
   const put = (next: RecordingSession | null) => {
     present.current = next
     setSession(next)
   }
   const { pageActive, segmentActive, visible } = usePageActivity()
-  // A glance at another tab or a dark screen must not cost what was said: only leaving this place does.
+  // The recording goes on while another browser tab is shown or the screen is off. Only leaving this page discards it.
   const canGoOn = voice !== undefined && pageActive && segmentActive
   const canStart = canGoOn && visible && !isBusy && !session
 
@@ -61,7 +61,7 @@ export function useComposerRecording({ voice, isBusy, appendText, onStart }: Com
   useEffect(() => (canGoOn ? undefined : cancelNow()), [canGoOn])
   useEffect(() => () => cancelNow(), [])
 
-  // The microphone may go by itself; what it has heard is sent.
+  // The recording may end by itself, for example when the microphone is unplugged. It is then sent.
   const isRecording = voice?.recording.isRecording
   const recordingEnded = useEffectEvent(() => {
     if (voice && !present.current?.isTranscribing) put(null)
@@ -93,7 +93,7 @@ export function useComposerRecording({ voice, isBusy, appendText, onStart }: Com
       put(null)
     })
   }
-  /** Writes what was heard into the field. A recording that didn't get there can be sent again. */
+  /** Adds the words of the recording to the text in the field. If that fails, the user can try again. */
   const write = async (recording: VoiceRecordingResult, started: RecordingSession) => {
     const isCurrent = () => present.current === started
     URL.revokeObjectURL(recording.url)

@@ -18,9 +18,9 @@ interface MessageEditSheetProps {
   onClose: () => void
 }
 
-/** Corrects a jotting or another message without an answer. Words that could not be saved stay written. */
+/** Edits a jotting, or another message that gets no answer. If saving fails, the text stays in the sheet. */
 export function MessageEditSheet({ message, onSave, onClose }: MessageEditSheetProps) {
-  // What became of the recognition, or that it still runs, are nobody's words.
+  // A status of the speech recognition, such as "in progress" or "failed", is not a text to edit.
   const [opened] = useState(() => (isSttNotice(wordsOf(message)) ? '' : wordsOf(message)))
   const [text, setText] = useState(opened)
   const [failed, setFailed] = useState('')
@@ -40,9 +40,9 @@ export function MessageEditSheet({ message, onSave, onClose }: MessageEditSheetP
     })
     if (hasWorked) onClose()
   }
-  /** Another device may have changed the message since it was opened here. */
+  /** Merges the user's text with what another device has changed since this sheet was opened. */
   const joinNews = async (own: string) => {
-    // Words that were recognised meanwhile are what these stand for.
+    // The sheet was opened before the speech was recognised: the user's text replaces the recognised one.
     if (!opened) return own
     const latest = isClientOnlyMessageId(message.id)
       ? undefined
