@@ -15,7 +15,7 @@ test.each([
   ['arrives, under another id', [jotting({ id: 'm9', rowId: 'user-temp-1' })], 'save'],
   ['is refused', [jotting({ error: true })], 'notice'],
   ['goes back into the field', [], 'notice'],
-])('a jotting that %s is noticed', (what, after, expected) => {
+])('the companion reacts to a jotting that %s', (what, after, expected) => {
   window.history.replaceState(null, '', `/notes?${encodeURIComponent(what)}`)
   const old = jotting({ id: 'm1' })
   const { rerender } = renderHook((messages: ChatMessage[]) => useKeptCues({ messages }), { initialProps: [old] })
