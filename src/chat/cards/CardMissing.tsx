@@ -2,8 +2,8 @@ import { useHasNewRelease } from '@/core/link/newRelease'
 import { Button } from '@/ui/form/Button'
 
 /**
- * In place of a card whose code doesn't come, or whose kind this release does not know. After a lost link the code comes
- * by itself; after an update nothing does.
+ * Shown in place of a card whose code can't be loaded, or whose type this version doesn't know. Only if the server has
+ * a newer version: after a lost connection the code is loaded again without a reload of the page.
  */
 export const CardMissing = () =>
   useHasNewRelease() && (

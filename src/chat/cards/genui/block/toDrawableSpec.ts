@@ -7,8 +7,9 @@ const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 
 /**
- * The part of a block that can be drawn, or null before its root has come. The library draws whatever it is given:
- * children that are no list end the page, and an element that holds itself never ends.
+ * Returns the part of a block that can be rendered safely, or null while its root is missing. The library doesn't check
+ * what it renders: `children` that are not an array would crash the page, and an element that contains itself would
+ * never end.
  */
 export function toDrawableSpec({ root, elements }: UiBlockSpec): Spec | null {
   const sound: Elements = Object.create(null) as Elements
@@ -19,7 +20,8 @@ export function toDrawableSpec({ root, elements }: UiBlockSpec): Spec | null {
     if (!isRecord(element) || typeof element.type !== 'string') return false
     const { type, props, visible, children } = element
     const held = Array.isArray(children) ? children : []
-    // A line may stand in several places, a box with things in it only in the first.
+    // An element without children may be used several times. One with children is rendered only at its first place,
+    // because the repetition may be a cycle.
     if (key in sound) return held.length === 0
     const drawn: Elements[string] = { type, props: isRecord(props) ? props : {}, children: [] }
     if (visible !== undefined) drawn.visible = visible as typeof drawn.visible
