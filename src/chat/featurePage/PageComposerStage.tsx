@@ -9,7 +9,7 @@ import { chatScopeKey } from '@/chat/engine/scopeKeys'
 import { keepForChat } from '@/chat/engine/voiceMessages/voiceOutbox'
 import { InlineReadAloudBar } from '@/chat/readAloud/InlineReadAloudBar'
 import { useReadAloudStore } from '@/chat/readAloud/useReadAloudStore'
-import { PagePerch } from '@/chat/screen/companion/ComposerPerch'
+import { LazyPageCompanion } from '@/chat/screen/companion/lazyCompanions'
 import { AttachmentPickers } from '@/chat/screen/composer/attach/AttachmentPickers'
 import { ChatComposer, type ChatComposerProps } from '@/chat/screen/composer/ChatComposer'
 import { appendPromptText, queueChatHandoff } from '@/chat/screen/promptSheet/chatHandoff'
@@ -125,7 +125,7 @@ function SegmentComposer(props: SegmentComposerProps) {
         readAloudBar={<InlineReadAloudBar className="mb-2" />}
         inputRightSlot={
           <>
-            <PagePerch
+            <LazyPageCompanion
               action={recording.isRecording ? 'listen' : hasBackgroundWork ? 'work' : undefined}
               // The welcome is shown only once, so it waits while a message is read aloud.
               welcome={

@@ -95,7 +95,7 @@ export function ConversationComposer(props: ConversationComposerProps) {
         attachments={conversation.takesAttachments ? attachments : undefined}
         isLoading={conversation.isReplying}
         fileProgress={delivery.progress}
-        isUploading={delivery.isHandingOver || (attachments.hasAny && conversation.isUploading)}
+        isUploading={delivery.isSending || (attachments.hasAny && conversation.isUploading)}
         isCompressing={attachments.hasAny && conversation.isCompressing}
         onSend={delivery.send}
         onStop={conversation.stop}
@@ -109,7 +109,7 @@ export function ConversationComposer(props: ConversationComposerProps) {
         readAloudBar={<InlineReadAloudBar className="mb-2" />}
         inputTopSlot={
           <>
-            {takesRequests && (!isReady || delivery.isHandingOver) && <WaitingHandoffs sessionId={conversation.key} />}
+            {takesRequests && (!isReady || delivery.isSending) && <WaitingHandoffs sessionId={conversation.key} />}
             {edits.editingMessageId && <EditingBanner onCancel={edits.handleCancelEdit} />}
             {typeof inputTopSlot === 'function' ? inputTopSlot({ setInput: setText }) : inputTopSlot}
           </>

@@ -30,14 +30,14 @@ function Conversation({ onSelectionChange, ...props }: ShareableChatViewProps) {
   const selection = useMessageSelection()
   const { selectionMode, selectedMessageIds, exitSelection } = selection
   const isDiaryBeside = useDiaryPaneOpen()
-  const tell = useEffectEvent((count?: number) =>
+  const reportSelection = useEffectEvent((count?: number) =>
     onSelectionChange?.(count === undefined ? undefined : { count, exit: exitSelection }),
   )
   const count = selectionMode ? selectedMessageIds.length : undefined
   useEffect(() => {
     if (count === undefined) return undefined
-    tell(count)
-    return () => tell()
+    reportSelection(count)
+    return () => reportSelection()
   }, [count])
   return (
     <>

@@ -38,14 +38,14 @@ const NothingToDraw = ({ children }: { children: ReactNode }) => (
 )
 
 /** A component whose code is loaded with the first message of its type. */
-const late = (load: () => Promise<ComponentType<MessageContentProps>>) =>
+const lazyMessage = (load: () => Promise<ComponentType<MessageContentProps>>) =>
   lazyOrElse(load, () => <NothingToDraw>联网后显示这条消息</NothingToDraw>)
-const VideoMessage = late(async () => (await import('./VideoMessageContent')).VideoMessageContent)
-const FileMessage = late(async () => (await import('./FileMessageContent')).FileMessageContent)
-const VoiceMessage = late(async () => (await import('./VoiceMessageContent')).VoiceMessageContent)
-const AudioMessage = late(async () => (await import('./AudioMessageContent')).AudioMessageContent)
-const LocationMessage = late(async () => (await import('./LocationMessageContent')).LocationMessageContent)
-const ShareMessage = late(async () => (await import('./ShareMessageContent')).ShareMessageContent)
+const VideoMessage = lazyMessage(async () => (await import('./VideoMessageContent')).VideoMessageContent)
+const FileMessage = lazyMessage(async () => (await import('./FileMessageContent')).FileMessageContent)
+const VoiceMessage = lazyMessage(async () => (await import('./VoiceMessageContent')).VoiceMessageContent)
+const AudioMessage = lazyMessage(async () => (await import('./AudioMessageContent')).AudioMessageContent)
+const LocationMessage = lazyMessage(async () => (await import('./LocationMessageContent')).LocationMessageContent)
+const ShareMessage = lazyMessage(async () => (await import('./ShareMessageContent')).ShareMessageContent)
 
 const DRAWINGS: Partial<Record<ChatMessage['type'], DrawMessage>> = {
   text: ({ message, isUser, groupChat }) =>

@@ -9,7 +9,7 @@ import { ComposerCompanion } from '@/companion/stage/ComposerCompanion'
 import { DEFAULT_CHAT_SESSION_ID } from '@/core/navigation/chatLinks'
 import { COMPANION_PLACES, type CompanionPlace } from './places'
 import { STARTER_CARDS } from './starterCards'
-import { useKeptCues } from './useKeptCues'
+import { useCompanionFeedback } from './useCompanionFeedback'
 
 export interface ConversationCompanionProps {
   conversation: Conversation
@@ -37,9 +37,9 @@ export function ConversationCompanion(props: ConversationCompanionProps) {
   const hasBackgroundWork = useHasBackgroundWork()
   const last = conversation.messages.at(-1)
   const hasBegun = last?.role === 'assistant' && Boolean(last.content)
-  useKeptCues(conversation)
+  useCompanionFeedback(conversation)
 
-  const occasion = () => {
+  const currentAction = () => {
     if (isRecording) return { action: 'listen' } as const
     if (readId) return { action: 'speak', cueId: readId } as const
     if (conversation.isReplying) return { action: hasBegun ? 'reply' : 'think' } as const
@@ -53,7 +53,7 @@ export function ConversationCompanion(props: ConversationCompanionProps) {
   return (
     <>
       <ComposerCompanion
-        {...occasion()}
+        {...currentAction()}
         // The welcome is shown only once, so it waits while a message is read aloud or quoted.
         welcome={isReading || quotedId || (place?.isForBeginners && !isNew) ? undefined : place?.welcome}
         onOpenInspiration={place && (() => void place.ideas(!isNew).then(setIdeas))}

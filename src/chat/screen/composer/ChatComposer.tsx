@@ -9,7 +9,7 @@ import { isDesktopWeb } from '@/core/platform/platform'
 import { cn } from '@/ui/cn'
 import { useKeptFocus } from '@/ui/form/useKeptFocus'
 import { lazyOrElse } from '@/ui/page/lazyOrElse'
-import { ComposerPerch } from '../companion/ComposerPerch'
+import { LazyConversationCompanion } from '../companion/lazyCompanions'
 import { AssetMentionMenu } from './attach/AssetMentionMenu'
 import { AttachButton } from './attach/AttachButton'
 import { AttachMenuGrid } from './attach/AttachMenuGrid'
@@ -251,7 +251,11 @@ function ComposerStage(props: ChatComposerProps) {
           {...hold.capsuleHandlers}
         >
           {props.conversation && !props.isCompanionAway && (
-            <ComposerPerch conversation={props.conversation} isRecording={isTalking} quotedId={quotedMessage?.id} />
+            <LazyConversationCompanion
+              conversation={props.conversation}
+              isRecording={isTalking}
+              quotedId={quotedMessage?.id}
+            />
           )}
           {mention.isOpen && <AssetMentionMenu {...mention} />}
           {isDragOver && (

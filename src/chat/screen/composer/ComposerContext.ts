@@ -20,6 +20,6 @@ export const ComposerContext = createContext<Composer | null>(null)
 /** For components inside a `ChatComposer`, such as chips, the large editor and drive files. */
 export function useComposer(): Composer {
   const composer = use(ComposerContext)
-  if (!composer) throw new Error('useComposer belongs into a ChatComposer')
+  if (!composer) throw new Error('useComposer must be used inside a ChatComposer')
   return composer
 }

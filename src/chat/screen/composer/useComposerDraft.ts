@@ -41,25 +41,25 @@ export function useComposerDraft(options: ComposerDraftOptions) {
   const draftText = interruptedText ?? text
   /** The text that is being sent. */
   const [sent, setSent] = useState<string | null>(null)
-  const skipsNext = useRef(false)
-  const hasEntered = useRef(false)
+  const skipNextSave = useRef(false)
+  const hasRestored = useRef(false)
 
-  const enter = useEffectEvent(() => {
-    const isSwitch = hasEntered.current
-    hasEntered.current = true
+  const restoreDraft = useEffectEvent(() => {
+    const isSwitch = hasRestored.current
+    hasRestored.current = true
     pruneExpiredChatDrafts()
     const draft = readChatDraft(scope)
     // The draft is still being sent. Saving an empty text moves it aside, so that a new text doesn't overwrite it.
     if (draft?.sending) saveChatDraft(scope, '')
     const kept = draft && !draft.sending ? draft.text : ''
     if (!isSwitch && (!kept || text.trim())) return
-    skipsNext.current = kept !== text
+    skipNextSave.current = kept !== text
     setText(kept)
     if (!draft?.files || draft.files.every((name) => files.includes(name))) return
     tellMissingFiles(draft)
     saveChatDraft(scope, kept)
   })
-  const keep = useEffectEvent((place: string) => {
+  const saveWhenLeft = useEffectEvent((place: string) => {
     // After a sign-out no draft may stay on the device.
     if (!readAuthSession()) return
     const kept = readChatDraft(place)
@@ -67,18 +67,18 @@ export function useComposerDraft(options: ComposerDraftOptions) {
     if (draftText.trim() && !(kept?.sending && kept.text === draftText)) saveChatDraft(place, draftText, files)
   })
   useEffect(() => {
-    enter()
+    restoreDraft()
     return () => {
       setSent(null)
-      keep(scope)
+      saveWhenLeft(scope)
     }
   }, [scope])
 
   const save = useEffectEvent((place: string) => saveChatDraft(place, draftText, files))
   const fileNames = files.join('\n')
   useEffect(() => {
-    if (skipsNext.current) {
-      skipsNext.current = false
+    if (skipNextSave.current) {
+      skipNextSave.current = false
       return
     }
     if (draftText === sent) return
@@ -91,8 +91,8 @@ export function useComposerDraft(options: ComposerDraftOptions) {
   }, [scope, draftText, sent, fileNames])
 
   useEffect(() => {
-    const onLeave = () => keep(scope)
-    const onHide = () => document.hidden && keep(scope)
+    const onLeave = () => saveWhenLeft(scope)
+    const onHide = () => document.hidden && saveWhenLeft(scope)
     window.addEventListener('pagehide', onLeave)
     document.addEventListener('visibilitychange', onHide)
     return () => {
@@ -101,7 +101,7 @@ export function useComposerDraft(options: ComposerDraftOptions) {
     }
   }, [scope])
 
-  const takeBack = useEffectEvent((returned: string, isOnlyCopy: boolean) => {
+  const restoreFailedText = useEffectEvent((returned: string, isOnlyCopy: boolean) => {
     setSent(null)
     // A newer text in the field is kept.
     if (text.trim() && !isOnlyCopy) return false
@@ -114,7 +114,7 @@ export function useComposerDraft(options: ComposerDraftOptions) {
     }, FOCUS_DELAY_MS)
     return true
   })
-  useEffect(() => onChatDraftRestore(scope, (...returned) => takeBack(...returned)), [scope])
+  useEffect(() => onChatDraftRestore(scope, (...returned) => restoreFailedText(...returned)), [scope])
 
   return async (send: () => unknown): Promise<void> => {
     if (interruptedText !== undefined) {

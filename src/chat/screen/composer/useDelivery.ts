@@ -58,8 +58,8 @@ const findFailed = (messages: readonly ChatMessage[], text: string): ChatMessage
   text ? messages.find(({ role, error, content }) => role === 'user' && error && content === text) : undefined
 
 /**
- * For the time after a reload, when nothing is known of a failed attempt: a failed message with the same text as the
- * field.
+ * Finds a failed message with the same text as the field. After a reload, only this shows that the text could not be
+ * sent.
  */
 function findReturned(messages: readonly ChatMessage[], text: string): Returned | null {
   const failed = findFailed(messages, text)
@@ -70,12 +70,15 @@ function findReturned(messages: readonly ChatMessage[], text: string): Returned 
 export function useDelivery(options: DeliveryOptions) {
   const { conversation, composer, edits, attachments, skillSlugs, draftKey } = options
   const { rewritten } = edits
-  /** True while attachments are uploaded that are still shown in the composer. */
-  const { isUnderWay: isHandingOver, setIsUnderWay: setIsHandingOver } = attachments
+  /**
+   * True while attachments are being sent that are still in the composer, or an edit is being saved. Nothing else can
+   * be sent meanwhile.
+   */
+  const { isUnderWay: isSending, setIsUnderWay: setIsSending } = attachments
   const [progress, setProgress] = useState<FileProgress | null>(null)
   const returned = useRef<Returned>(null)
   /** Increased when something comes back, to run the effect below. */
-  const [returns, setReturns] = useState(0)
+  const [returnCount, setReturnCount] = useState(0)
   const isOpen = useRef(false)
   useEffect(() => {
     isOpen.current = true
@@ -98,7 +101,7 @@ export function useDelivery(options: DeliveryOptions) {
    * Removes a text from the composer that seemed to have failed, but had reached the server. Otherwise it would be sent
    * twice.
    */
-  const withdraw = useEffectEvent(() => {
+  const removeArrived = useEffectEvent(() => {
     returned.current ??= findReturned(conversation.messages, composer.getState().text)
     const { text = '', messageIds = [], attachmentIds: lostIds = [] } = returned.current ?? {}
     const arrived = conversation.messages.filter(
@@ -116,12 +119,12 @@ export function useDelivery(options: DeliveryOptions) {
     // The quote had come back together with the text.
     edits.handleCancelQuote()
   })
-  useEffect(() => withdraw(), [conversation.messages, returns])
+  useEffect(() => removeArrived(), [conversation.messages, returnCount])
 
   /**
    * Deletes the failed messages that `message` replaces: those with the same text or files, and those that were edited.
    */
-  const forgetFailed = (message: ComposedMessage) => {
+  const deleteFailed = (message: ComposedMessage) => {
     const { messageIds = [], attachmentIds: lostIds = [], listedText } = returned.current ?? {}
     const text = trimTrailingWhitespace(message.text)
     const sentIds = attachmentIds(attachmentsOf(message))
@@ -142,8 +145,8 @@ export function useDelivery(options: DeliveryOptions) {
   }
 
   /** Removes from the composer what is now shown in the list. */
-  const release = (message: ComposedMessage, ids: readonly string[]) => {
-    setIsHandingOver(false)
+  const removeFromComposer = (message: ComposedMessage, ids: readonly string[]) => {
+    setIsSending(false)
     // A text that the user changed during the upload stays in the field.
     composer.getState().setText((current) => (current === message.text ? '' : current))
     edits.handleCancelQuote()
@@ -155,17 +158,17 @@ export function useDelivery(options: DeliveryOptions) {
   const deliver = async (
     message: ComposedMessage,
     send: (onShown: OnShown) => Promise<Undelivered | void>,
-    letGo = release,
+    removeSent = removeFromComposer,
   ) => {
     const sent = attachmentsOf(message)
     let released: readonly string[] = []
-    let isInField = letGo === release
+    let isInField = removeSent === removeFromComposer
     let lost: Undelivered | void
     try {
       lost = await send((ids = attachmentIds(sent)) => {
         released = [...released, ...ids]
         isInField = false
-        letGo(message, ids)
+        removeSent(message, ids)
       })
     } catch (failure) {
       appLogger.error('[Chat] Failed to send', { error: failureText(failure) })
@@ -183,7 +186,7 @@ export function useDelivery(options: DeliveryOptions) {
     const isBack = isTextLost && (await restoreDraftAfterFailure(draftKey, text, { isTold, isOnlyCopy }))
     if (isBack && message.quoted) edits.giveBackQuote(message.quoted)
     if (isTextLost || lostIds.length) {
-      setReturns((count) => count + 1)
+      setReturnCount((count) => count + 1)
       returned.current = {
         text: isBack ? text : '',
         ...(isTextLost && !isBack && { listedText: text }),
@@ -233,7 +236,7 @@ export function useDelivery(options: DeliveryOptions) {
     const kept =
       conversation.takeBack && isStoredFirst ? keepTurn(draftKey, attached, text, textScope, quoted) : undefined
     let isShown = false
-    if (waits) setIsHandingOver(true)
+    if (waits) setIsSending(true)
     try {
       const lost = await conversation.send({
         ...message,
@@ -259,14 +262,14 @@ export function useDelivery(options: DeliveryOptions) {
       return lost
     } finally {
       kept?.end()
-      if (waits && !isShown) setIsHandingOver(false)
+      if (waits && !isShown) setIsSending(false)
       setProgress(null)
     }
   }
 
   /** Changes the text of an older message. The edit stays open until the server has saved it. */
   const saveEdit = async (id: string, { text }: ComposedMessage) => {
-    setIsHandingOver(true)
+    setIsSending(true)
     try {
       await conversation.editMessage!(id, trimTrailingWhitespace(text))
       // If the user has changed the text meanwhile, the edit stays open.
@@ -278,7 +281,7 @@ export function useDelivery(options: DeliveryOptions) {
       // The message was deleted elsewhere. The text can still be sent as a new message.
       if (isNotFound(failure)) edits.handleDeleted(id)
     } finally {
-      setIsHandingOver(false)
+      setIsSending(false)
     }
   }
 
@@ -289,7 +292,7 @@ export function useDelivery(options: DeliveryOptions) {
     if (isResent && editingMessageId && conversation.editMessage) return saveEdit(editingMessageId, message)
     const failed = findFailed(conversation.messages, trimTrailingWhitespace(message.text))
     if (failed?.quotedMessage?.id === message.quoted?.id) message.turnId = failed?.turnId
-    forgetFailed(message)
+    deleteFailed(message)
     return deliver(message, (onShown) => sendNow(message, onShown))
   }
   const sendVoice = (recording: VoiceRecordingResult) => {
@@ -306,34 +309,34 @@ export function useDelivery(options: DeliveryOptions) {
     const { prompt, voice, scene, images, files, directories, references } = handoff
     const attached = { images, files, directories, references }
     const chosen = { scene, skillSlugs: handoff.skillSlugs ?? skillSlugs }
-    const letGo = (_: ComposedMessage, ids: readonly string[]) => {
-      setIsHandingOver(false)
+    const removeSent = (_: ComposedMessage, ids: readonly string[]) => {
+      setIsSending(false)
       attachments.handOver(ids)
     }
-    const say = (message: ComposedMessage) =>
-      deliver(message, (onShown) => sendNow(message, onShown, handoff.draftKey), letGo)
+    const sendMessage = (message: ComposedMessage) =>
+      deliver(message, (onShown) => sendNow(message, onShown, handoff.draftKey), removeSent)
     attachments.receive(attached)
     if (!voice) {
-      const saying = say({ ...attached, ...chosen, text: prompt })
+      const delivery = sendMessage({ ...attached, ...chosen, text: prompt })
       // From here on this chat keeps the message itself, so the copy of the other page can be removed.
       handoff.kept?.end()
-      await saying
+      await delivery
     } else {
       // The text is sent first, because the recording refers to it.
-      if (prompt) await say({ ...chosen, text: prompt })
+      if (prompt) await sendMessage({ ...chosen, text: prompt })
       const message = { ...attached, ...chosen, text: '' }
-      const saying = deliver(
+      const delivery = deliver(
         message,
         async (onShown) => conversation.sendVoice?.(voice, { ...message, onShown }),
-        letGo,
+        removeSent,
       )
       handoff.kept?.end()
-      await saying
+      await delivery
     }
     settleChatHandoff(handoff)
   }
 
-  return { isHandingOver, progress, send, sendVoice, sendFromElsewhere }
+  return { isSending, progress, send, sendVoice, sendFromElsewhere }
 }
 
 const attachmentsOf = ({ images = [], files = [], directories = [], references = [] }: ComposedMessage) => ({

@@ -59,7 +59,7 @@ export function useConversationPlaces(conversation: Conversation, options: Place
     return found !== undefined && ids.indexOf(id) > ids.indexOf(found.lastId)
   }
   /** Scrolls to a message, and loads it first if it is far back. Returns false if the message no longer exists. */
-  const leadTo = async (id: string, durationMs?: number): Promise<boolean> => {
+  const goToMessage = async (id: string, durationMs?: number): Promise<boolean> => {
     const show = (scrollTo?: (row: HTMLElement) => void) => {
       const isThere = scrollToMessage(container.current, id, durationMs, showRow ? () => showRow(id) : scrollTo)
       if (isThere) scroll.leaveEnd()
@@ -82,7 +82,7 @@ export function useConversationPlaces(conversation: Conversation, options: Place
   }
 
   const highlight = useEffectEvent(async (id: string) => {
-    if (!(await leadTo(id, highlightMs))) appLogger.warn('[AIChat] 上下文窗口未包含目标消息', { messageId: id })
+    if (!(await goToMessage(id, highlightMs))) appLogger.warn('[AIChat] 上下文窗口未包含目标消息', { messageId: id })
     onHighlighted?.(id)
   })
   useEffect(() => {
@@ -93,7 +93,7 @@ export function useConversationPlaces(conversation: Conversation, options: Place
 
   const [notice, setNotice] = useState({ message: '', visible: false })
   const openQuoted = async ({ id }: Partial<ChatMessage>) => {
-    if (id && !(await leadTo(id))) setNotice({ message: '引用的消息已删除或不可见', visible: true })
+    if (id && !(await goToMessage(id))) setNotice({ message: '引用的消息已删除或不可见', visible: true })
   }
 
   return {

@@ -4,9 +4,9 @@ import { heightLostByFolding } from '@/ui/page/foldedText'
 
 const KEY = 'chat-row-heights'
 /** How often a visible row is checked, until its content is as high as before the reload. */
-const SETTLED_MS = 10_000
+const CHECK_AFTER_MS = 10_000
 /** After so many checks a row that is still lower is released: its content has become shorter. */
-const LOOKS = 6
+const MAX_CHECKS = 6
 
 /** The rows: messages, and on the home page the block of today between them. */
 const ROWS = '[data-message-id], [data-kept-row]'
@@ -40,7 +40,7 @@ export function useKeptHeights(list: RefObject<HTMLElement | null>): void {
     if (!element) return undefined
     const kept = readHeights()
     const hold = kept?.width === element.clientWidth ? holdHeights(element, kept.rows) : undefined
-    const keep = () => {
+    const storeHeights = () => {
       // A page that stays mounted while another one is shown has no size.
       if (!element.clientWidth) return
       const rows = namedRows(element).flatMap(([row, names]) => {
@@ -49,10 +49,10 @@ export function useKeptHeights(list: RefObject<HTMLElement | null>): void {
       })
       userStore.write(KEY, JSON.stringify({ width: element.clientWidth, rows: Object.fromEntries(rows) }))
     }
-    window.addEventListener('pagehide', keep)
+    window.addEventListener('pagehide', storeHeights)
     return () => {
       hold?.end()
-      window.removeEventListener('pagehide', keep)
+      window.removeEventListener('pagehide', storeHeights)
     }
   }, [list])
 }
@@ -68,15 +68,15 @@ function isShort(row: HTMLElement): boolean {
 
 function holdHeights(list: HTMLElement, heights: Heights['rows']) {
   const { clientWidth } = list
-  const met = new WeakSet<Element>()
+  const known = new WeakSet<Element>()
   const held = new Map<HTMLElement, ReturnType<typeof setTimeout> | undefined>()
   /**
    * Releases a visible row once its content is there. Pictures, diagrams and generated interface load only near the
    * viewport, and late on a slow device.
    */
-  const releaseLater = (row: HTMLElement, looks = LOOKS): void => {
-    const settle = () => (looks > 1 && isShort(row) ? releaseLater(row, looks - 1) : release(row))
-    held.set(row, setTimeout(settle, SETTLED_MS))
+  const releaseLater = (row: HTMLElement, checksLeft = MAX_CHECKS): void => {
+    const settle = () => (checksLeft > 1 && isShort(row) ? releaseLater(row, checksLeft - 1) : release(row))
+    held.set(row, setTimeout(settle, CHECK_AFTER_MS))
   }
   const release = (row: HTMLElement) => {
     clearTimeout(held.get(row))
@@ -96,8 +96,8 @@ function holdHeights(list: HTMLElement, heights: Heights['rows']) {
   })
   const holdNewRows = () => {
     for (const [row, names] of namedRows(list)) {
-      if (met.has(row)) continue
-      met.add(row)
+      if (known.has(row)) continue
+      known.add(row)
       const name = names.find((each) => heights[each])
       if (!name) continue
       row.style.minHeight = `${heights[name]}px`

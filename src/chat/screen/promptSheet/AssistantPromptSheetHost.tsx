@@ -59,7 +59,7 @@ const DRAFT_KEY = 'assistant:prompt-sheet'
 /** The prompt with which the sheet was last opened. A draft that is still equal to it is not the user's own text. */
 let lastPrompt = ''
 
-function firstWords(prompt: string): string {
+function initialTextFor(prompt: string): string {
   const kept = readChatDraft(DRAFT_KEY)?.text ?? ''
   const isOwn = kept.trim() !== lastPrompt
   lastPrompt = prompt
@@ -67,7 +67,7 @@ function firstWords(prompt: string): string {
 }
 
 function PromptedChat({ scene, prompt }: AssistantLaunch) {
-  const [initialDraft] = useState(() => firstWords(prompt))
+  const [initialDraft] = useState(() => initialTextFor(prompt))
   const conversation = useAssistantConversation({
     sessionId: DEFAULT_CHAT_SESSION_ID,
     ...(scene && { scene, scenePrompt: prompt }),

@@ -19,7 +19,7 @@ export function useChatHandoff({ enabled, sessionId, isReady, take }: ChatHandof
   const { pageActive } = usePageActivity()
   const next = useChatHandoffStore(({ waiting }) => waiting.find((each) => each.targetSessionId === sessionId))
   const [isSending, setIsSending] = useState(false)
-  const pass = useEffectEvent(async (message: ChatHandoff) => {
+  const sendHandoff = useEffectEvent(async (message: ChatHandoff) => {
     setIsSending(true)
     try {
       await take(message)
@@ -33,7 +33,7 @@ export function useChatHandoff({ enabled, sessionId, isReady, take }: ChatHandof
     // Delayed until the composer has restored its draft. It also skips the extra run of effects in React's strict mode.
     const timer = setTimeout(() => {
       useChatHandoffStore.getState().consume(next)
-      void pass(next)
+      void sendHandoff(next)
     })
     return () => clearTimeout(timer)
   }, [isOpen, next])

@@ -11,7 +11,7 @@ import type { UiElement } from '../catalog/ChatUiCatalog'
 import { DecisionOption } from './DecisionOption'
 
 /** A decision may have changed or created todos, so their lists are loaded again. */
-const tellTodos = () => recordsChanged('todos')
+const reloadTodos = () => recordsChanged('todos')
 
 /** The options of a decision that the assistant has prepared. Choosing one may start an action, which can be undone. */
 export function ChoiceGroup({ props: { decisionId = '', options } }: UiElement<'ChoiceGroup'>) {
@@ -29,7 +29,7 @@ export function ChoiceGroup({ props: { decisionId = '', options } }: UiElement<'
       const { message } = await TrackingApi.undoDecision(decisionId)
       setExecution((before) => before && { ...before, message, undoable: false })
       toast.success(message)
-      tellTodos()
+      reloadTodos()
     } catch (failure) {
       isUndone.current = false
       toast.error(outcomeText(failure, '撤销失败，请稍后重试'))
@@ -50,7 +50,7 @@ export function ChoiceGroup({ props: { decisionId = '', options } }: UiElement<'
       setChosenId(optionId)
       setExecution(started)
       toast.success(started?.message || '已记下你的选择', { action: started && followUpOf(started) })
-      tellTodos()
+      reloadTodos()
     } catch (failure) {
       isTaken.current = false
       // If another device has already chosen another option, the server's message says so.

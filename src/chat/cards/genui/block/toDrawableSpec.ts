@@ -12,22 +12,22 @@ const isRecord = (value: unknown): value is Record<string, unknown> =>
  * never end.
  */
 export function toDrawableSpec({ root, elements }: UiBlockSpec): Spec | null {
-  const sound: Elements = Object.create(null) as Elements
-  const take = (key: unknown): boolean => {
+  const safeElements: Elements = Object.create(null) as Elements
+  const addElement = (key: unknown): boolean => {
     if (typeof key !== 'string' || !isRecord(elements) || !Object.prototype.hasOwnProperty.call(elements, key))
       return false
     const element: unknown = elements[key]
     if (!isRecord(element) || typeof element.type !== 'string') return false
     const { type, props, visible, children } = element
-    const held = Array.isArray(children) ? children : []
+    const childKeys = Array.isArray(children) ? children : []
     // An element without children may be used several times. One with children is rendered only at its first place,
     // because the repetition may be a cycle.
-    if (key in sound) return held.length === 0
-    const drawn: Elements[string] = { type, props: isRecord(props) ? props : {}, children: [] }
-    if (visible !== undefined) drawn.visible = visible as typeof drawn.visible
-    sound[key] = drawn
-    drawn.children = held.filter(take) as string[]
+    if (key in safeElements) return childKeys.length === 0
+    const safeElement: Elements[string] = { type, props: isRecord(props) ? props : {}, children: [] }
+    if (visible !== undefined) safeElement.visible = visible as typeof safeElement.visible
+    safeElements[key] = safeElement
+    safeElement.children = childKeys.filter(addElement) as string[]
     return true
   }
-  return take(root) ? { root: root!, elements: sound } : null
+  return addElement(root) ? { root: root!, elements: safeElements } : null
 }

@@ -17,14 +17,14 @@ interface AttachButtonProps {
 
 /** The "+" button. It opens a menu, or the file dialog where files are the only thing to attach. */
 export function AttachButton({ items, disabled, menu }: AttachButtonProps) {
-  const [isAwaited, setAwaited] = useState(false)
+  const [wasClicked, setWasClicked] = useState(false)
   const files = items.find(({ id }) => id === 'files')
   // The file dialog offers pictures too.
   const areAllFiles = items.every(({ id }) => id === 'files' || id === 'album')
-  const isMenuLate = !menu && !(files && areAllFiles)
+  const needsMenu = !menu && !(files && areAllFiles)
   useEffect(() => {
-    if (isMenuLate) loadMenu().catch(() => undefined) // The first click tries again.
-  }, [isMenuLate])
+    if (needsMenu) loadMenu().catch(() => undefined) // The first click tries again.
+  }, [needsMenu])
   const button = (label: string, onClick?: () => void, isExpanded = menu?.isOpen) => (
     <CapsuleButton
       testId="chat-attach-button"
@@ -42,10 +42,10 @@ export function AttachButton({ items, disabled, menu }: AttachButtonProps) {
   // the browser would send no click, and nothing would open.
   return (
     <Suspense>
-      {isAwaited ? (
+      {wasClicked ? (
         <AttachMenu items={items} disabled={disabled} />
       ) : (
-        button('添加附件', () => startTransition(() => setAwaited(true)), false)
+        button('添加附件', () => startTransition(() => setWasClicked(true)), false)
       )}
     </Suspense>
   )

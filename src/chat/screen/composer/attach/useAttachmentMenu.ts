@@ -42,7 +42,7 @@ export function useAttachmentMenu({ row, enabled, slides }: AttachmentMenuOption
     if (target && document.activeElement instanceof HTMLTextAreaElement) document.activeElement.blur()
     reveal.settle(target, () => setPhase(target ? 'open' : 'closed'))
   }
-  const turn = (target: 0 | 1) => {
+  const moveTo = (target: 0 | 1) => {
     if (!slides) {
       setPhase(target ? 'open' : 'closed')
       return
@@ -52,10 +52,10 @@ export function useAttachmentMenu({ row, enabled, slides }: AttachmentMenuOption
     if (phase !== 'moving') reveal.show(1 - target)
     settle(target)
   }
-  const close = useEffectEvent(() => turn(0))
+  const close = useEffectEvent(() => moveTo(0))
   const isOpen = useEffectEvent(() => phase === 'open')
-  const pull = useEffectEvent(begin)
-  const release = useEffectEvent(settle)
+  const beginNow = useEffectEvent(begin)
+  const settleNow = useEffectEvent(settle)
 
   useLayoutEffect(() => {
     const { dataset } = document.documentElement
@@ -90,9 +90,9 @@ export function useAttachmentMenu({ row, enabled, slides }: AttachmentMenuOption
     if (!panel || !canSwipe) return
     const stopSwipes = bindAttachMenuSwipe(panel, {
       isOpen: () => isOpen(),
-      begin: () => pull(),
+      begin: () => beginNow(),
       show: (progress) => reveal.show(progress),
-      settle: (target) => release(target),
+      settle: (target) => settleNow(target),
     })
     return () => {
       stopSwipes()
@@ -103,7 +103,7 @@ export function useAttachmentMenu({ row, enabled, slides }: AttachmentMenuOption
   return {
     isOpen: phase !== 'closed',
     close: () => setPhase('closed'),
-    toggle: () => turn(phase === 'closed' ? 1 : 0),
+    toggle: () => moveTo(phase === 'closed' ? 1 : 0),
   }
 }
 

@@ -30,7 +30,7 @@ interface ComposerRecordingOptions {
 
 const RECOGNITION_FAILED = '语音识别失败，请重试'
 
-async function findWords({ blob, duration }: VoiceRecordingResult, upload: ComposerVoice['upload']) {
+async function recogniseSpeech({ blob, duration }: VoiceRecordingResult, upload: ComposerVoice['upload']) {
   const { id } = await upload(blob, duration)
   const heard = await AiApi.speechToText({ audioFileId: id, language: 'zh' })
   const result = classifySttResult(heard)
@@ -41,9 +41,9 @@ async function findWords({ blob, duration }: VoiceRecordingResult, upload: Compo
 export function useComposerRecording({ voice, isBusy, appendText, onStart }: ComposerRecordingOptions) {
   const [session, setSession] = useState<RecordingSession | null>(null)
   /** The current session. A slow response compares its own session with it, to see whether it is still wanted. */
-  const present = useRef<RecordingSession | null>(null)
-  const put = (next: RecordingSession | null) => {
-    present.current = next
+  const latestSession = useRef<RecordingSession | null>(null)
+  const changeSession = (next: RecordingSession | null) => {
+    latestSession.current = next
     setSession(next)
   }
   const { pageActive, segmentActive, visible } = usePageActivity()
@@ -52,9 +52,9 @@ export function useComposerRecording({ voice, isBusy, appendText, onStart }: Com
   const canStart = canGoOn && visible && !isBusy && !session
 
   const cancel = () => {
-    const ended = present.current
+    const ended = latestSession.current
     if (!ended) return
-    put(null)
+    changeSession(null)
     ended.discard()
   }
   const cancelNow = useEffectEvent(cancel)
@@ -64,55 +64,55 @@ export function useComposerRecording({ voice, isBusy, appendText, onStart }: Com
   // The recording may end by itself, for example when the microphone is unplugged. It is then sent.
   const isRecording = voice?.recording.isRecording
   const recordingEnded = useEffectEvent(() => {
-    if (voice && !present.current?.isTranscribing) put(null)
+    if (voice && !latestSession.current?.isTranscribing) changeSession(null)
   })
   useEffect(() => (isRecording ? () => recordingEnded() : undefined), [isRecording])
 
   const start = async (mode: RecordingSession['mode']) => {
-    if (!canStart || present.current) return
+    if (!canStart || latestSession.current) return
     onStart()
     const { startRecording, stopRecording } = voice.recording
     const started: RecordingSession = { mode, discard: () => stopRecording(true) }
-    put(started)
-    if (!(await startRecording()) && present.current === started) put(null)
+    changeSession(started)
+    if (!(await startRecording()) && latestSession.current === started) changeSession(null)
   }
   const send = () => {
-    if (!present.current || present.current.isTranscribing) return
+    if (!latestSession.current || latestSession.current.isTranscribing) return
     if (!voice?.recording.isRecording || isBusy) return cancel()
-    put(null)
+    changeSession(null)
     voice.recording.stopRecording(false)
   }
   const transcribe = () => {
-    if (!voice?.recording.isRecording || !present.current || present.current.isTranscribing) return
-    const started: RecordingSession = { ...present.current, isTranscribing: true }
-    put(started)
+    if (!voice?.recording.isRecording || !latestSession.current || latestSession.current.isTranscribing) return
+    const started: RecordingSession = { ...latestSession.current, isTranscribing: true }
+    changeSession(started)
     voice.recording.stopRecording(false, (recording) => {
-      if (recording) return void write(recording, started)
-      if (present.current !== started) return
+      if (recording) return void addRecognisedText(recording, started)
+      if (latestSession.current !== started) return
       earlyToast.message('录音时间太短，请重试')
-      put(null)
+      changeSession(null)
     })
   }
   /** Adds the words of the recording to the text in the field. If that fails, the user can try again. */
-  const write = async (recording: VoiceRecordingResult, started: RecordingSession) => {
-    const isCurrent = () => present.current === started
+  const addRecognisedText = async (recording: VoiceRecordingResult, started: RecordingSession) => {
+    const isCurrent = () => latestSession.current === started
     URL.revokeObjectURL(recording.url)
     try {
-      const { result, text } = await findWords(recording, voice!.upload)
+      const { result, text } = await recogniseSpeech(recording, voice!.upload)
       if (!isCurrent()) return
       if (result === 'ok') appendText(text)
       else if (result === 'no_content') earlyToast.info(STT_NO_SPEECH_TEXT)
       else earlyToast.error(RECOGNITION_FAILED)
     } catch (failure) {
-      if (isCurrent()) tellUnheard(failure, RECOGNITION_FAILED, () => again(recording))
+      if (isCurrent()) tellUnheard(failure, RECOGNITION_FAILED, () => retry(recording))
     }
-    if (isCurrent()) put(null)
+    if (isCurrent()) changeSession(null)
   }
-  const again = (recording: VoiceRecordingResult) => {
-    if (present.current) return
+  const retry = (recording: VoiceRecordingResult) => {
+    if (latestSession.current) return
     const started: RecordingSession = { mode: 'tap', isTranscribing: true, discard: () => undefined }
-    put(started)
-    void write(recording, started)
+    changeSession(started)
+    void addRecognisedText(recording, started)
   }
   return { session, canStart, start, cancel, send, transcribe }
 }

@@ -7,7 +7,7 @@ import { cn } from '@/ui/cn'
 import { isTouchOrNarrow } from '@/ui/layout/finePointer'
 import { earlyToast } from '@/ui/overlays/earlyToast'
 import type { ChatMessageItemProps } from '../ChatMessageItem'
-import { handleStopKey, rememberStop } from './messageStops'
+import { handleMessageKey, makeTabStop } from './messageKeyboard'
 import type { MessageTool } from './MessageTools'
 import { followTouch, isHeld, wasJustPinched } from './MessageTouch'
 import { SwipeToQuoteHint } from './SwipeToQuoteHint'
@@ -63,7 +63,7 @@ export function MessageBox({ item, className, children }: MessageBoxProps) {
   }
   const hasMenu = open?.tool.kind === 'menu'
 
-  const touch = (event: TouchEvent<HTMLDivElement>) => {
+  const handleTouchStart = (event: TouchEvent<HTMLDivElement>) => {
     const box = event.currentTarget
     if (!isFromHere(event) || !isTouchOrNarrow()) return
     loadTools().catch(() => undefined)
@@ -77,7 +77,7 @@ export function MessageBox({ item, className, children }: MessageBoxProps) {
     })
   }
   /** Handles `contextmenu`, which is a right click, or on phones a long press that the browser has detected. */
-  const askForMenu = (event: MouseEvent<HTMLDivElement>) => {
+  const handleContextMenu = (event: MouseEvent<HTMLDivElement>) => {
     const box = event.currentTarget
     if (!isFromHere(event)) return
     if (isTouchOrNarrow()) {
@@ -92,7 +92,7 @@ export function MessageBox({ item, className, children }: MessageBoxProps) {
     if (wasJustPinched() || (hasMenu && isTouchOrNarrow())) return
     openMenu(box, { x: event.clientX, y: event.clientY })
   }
-  const selectAndAsk = (event: MouseEvent<HTMLDivElement>) => {
+  const handleDoubleClick = (event: MouseEvent<HTMLDivElement>) => {
     if (!isFromHere(event) || isTouchOrNarrow() || isOperated(event.target)) return
     event.preventDefault()
     const at = { x: event.clientX, y: event.clientY }
@@ -105,8 +105,8 @@ export function MessageBox({ item, className, children }: MessageBoxProps) {
     <div
       data-message-stop
       tabIndex={item.isLatestMessage === false ? -1 : 0}
-      onFocus={rememberStop}
-      onKeyDown={handleStopKey}
+      onFocus={makeTabStop}
+      onKeyDown={handleMessageKey}
       className={cn(
         className,
         'scroll-mt-24 scroll-mb-36 rounded-card',
@@ -117,9 +117,9 @@ export function MessageBox({ item, className, children }: MessageBoxProps) {
         hasMenu && '[&_[data-bubble-tone]]:ring-[1.5px] [&_[data-bubble-tone]]:ring-primary-line',
       )}
       style={swipe ? { transform: `translateX(${swipe}px)` } : undefined}
-      onTouchStart={touch}
-      onContextMenu={askForMenu}
-      onDoubleClick={selectAndAsk}
+      onTouchStart={handleTouchStart}
+      onContextMenu={handleContextMenu}
+      onDoubleClick={handleDoubleClick}
     >
       {children}
       {swipe !== undefined && <SwipeToQuoteHint canSwipe swipeX={swipe} />}

@@ -21,8 +21,8 @@ interface MessageEditSheetProps {
 /** Edits a jotting, or another message that gets no answer. If saving fails, the text stays in the sheet. */
 export function MessageEditSheet({ message, onSave, onClose }: MessageEditSheetProps) {
   // A status of the speech recognition, such as "in progress" or "failed", is not a text to edit.
-  const [opened] = useState(() => (isSttNotice(wordsOf(message)) ? '' : wordsOf(message)))
-  const [text, setText] = useState(opened)
+  const [originalText] = useState(() => (isSttNotice(wordsOf(message)) ? '' : wordsOf(message)))
+  const [text, setText] = useState(originalText)
   const [failed, setFailed] = useState('')
   const { isBusy, run } = useBusy()
   const words = text.trim()
@@ -30,9 +30,9 @@ export function MessageEditSheet({ message, onSave, onClose }: MessageEditSheetP
     if (!words) return
     const hasWorked = await run(async () => {
       setFailed('')
-      if (words === opened.trim()) return
+      if (words === originalText.trim()) return
       try {
-        await onSave?.(message.id, await joinNews(words))
+        await onSave?.(message.id, await mergeWithLatest(words))
       } catch (failure) {
         setFailed(outcomeText(failure, '保存失败，请重试'))
         throw failure
@@ -41,13 +41,13 @@ export function MessageEditSheet({ message, onSave, onClose }: MessageEditSheetP
     if (hasWorked) onClose()
   }
   /** Merges the user's text with what another device has changed since this sheet was opened. */
-  const joinNews = async (own: string) => {
+  const mergeWithLatest = async (own: string) => {
     // The sheet was opened before the speech was recognised: the user's text replaces the recognised one.
-    if (!opened) return own
+    if (!originalText) return own
     const latest = isClientOnlyMessageId(message.id)
       ? undefined
       : await MessageApi.getById(message.id).catch(() => undefined)
-    return latest ? mergeTexts(opened, wordsOf(latest as unknown as ChatMessage), own) : own
+    return latest ? mergeTexts(originalText, wordsOf(latest as unknown as ChatMessage), own) : own
   }
   return (
     <BottomSheet open onClose={onClose} isBusy={isBusy} title="修改">

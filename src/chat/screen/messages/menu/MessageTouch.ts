@@ -83,7 +83,7 @@ class MessageTouch {
   /** The browser is prevented from selecting text. */
   private isHeld = false
   private readonly timers: ReturnType<typeof setTimeout>[]
-  private endRest: (() => void)[] = []
+  private restListeners: (() => void)[] = []
   private readonly endListening: (() => void)[]
 
   constructor(
@@ -105,7 +105,7 @@ class MessageTouch {
     this.endListening = [
       // In the capture phase: an element that is dragged within the message may stop the event, but the finger no
       // longer rests.
-      listen(box, 'touchmove', (move) => this.leaveRest(move as TouchEvent), true),
+      listen(box, 'touchmove', (move) => this.endRestWhenMoved(move as TouchEvent), true),
       listen(box, 'touchmove', (move) => this.move(move as TouchEvent)),
       listen(box, 'touchend', (end) => this.end(end as TouchEvent)),
       listen(box, 'touchcancel', () => this.stop()),
@@ -119,7 +119,7 @@ class MessageTouch {
   private holdSelection(): void {
     const { box } = this.message
     this.isHeld = true
-    this.endRest = [
+    this.restListeners = [
       listen(box, 'selectstart', (event) => event.preventDefault()),
       listen(document, 'selectionchange', () => clearForeignSelection(box)),
     ]
@@ -134,16 +134,16 @@ class MessageTouch {
     navigator.vibrate?.(50)
   }
 
-  private rest(): void {
+  private endRest(): void {
     this.timers.forEach(clearTimeout)
-    this.endRest.forEach((end) => end())
+    this.restListeners.forEach((end) => end())
   }
 
-  private leaveRest(event: TouchEvent): void {
+  private endRestWhenMoved(event: TouchEvent): void {
     const { x, y } = pointOf(event)
     if (Math.abs(x - this.start.x) <= STILL_PX && Math.abs(y - this.start.y) <= STILL_PX) return
     this.isStill = false
-    this.rest()
+    this.endRest()
   }
 
   private move(event: TouchEvent): void {
@@ -191,7 +191,7 @@ class MessageTouch {
 
   /** Ends the handling. Also called when the browser takes the touch over to scroll. */
   stop(): void {
-    this.rest()
+    this.endRest()
     this.endListening.forEach((end) => end())
     if (this.swipe !== undefined) this.message.onSwipe(0)
     this.swipe = undefined

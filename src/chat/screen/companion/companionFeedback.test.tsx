@@ -1,7 +1,7 @@
 import { renderHook } from '@testing-library/react'
 import type { ChatMessage } from '@/chat/engine/types'
 import { useCompanionCues } from '@/companion/companionCues'
-import { useKeptCues } from './useKeptCues'
+import { useCompanionFeedback } from './useCompanionFeedback'
 
 const cue = () => {
   const { feedback } = useCompanionCues.getState()
@@ -18,7 +18,9 @@ test.each([
 ])('the companion reacts to a jotting that %s', (what, after, expected) => {
   window.history.replaceState(null, '', `/notes?${encodeURIComponent(what)}`)
   const old = jotting({ id: 'm1' })
-  const { rerender } = renderHook((messages: ChatMessage[]) => useKeptCues({ messages }), { initialProps: [old] })
+  const { rerender } = renderHook((messages: ChatMessage[]) => useCompanionFeedback({ messages }), {
+    initialProps: [old],
+  })
   rerender([old, jotting({ sending: true })])
   expect(cue()).toBeUndefined()
   rerender([old, ...after])

@@ -9,19 +9,19 @@ import { nearestScroller } from '@/ui/layout/nearScroller'
 
 const STOP = '[data-message-stop]'
 
-const stopsAround = (box: Element): HTMLElement[] => [
+const messagesAround = (box: Element): HTMLElement[] => [
   ...(nearestScroller(box) ?? document).querySelectorAll<HTMLElement>(STOP),
 ]
 
 /** Makes the focused message the one to which Tab returns. */
-export function rememberStop({ currentTarget, target }: FocusEvent<HTMLElement>): void {
+export function makeTabStop({ currentTarget, target }: FocusEvent<HTMLElement>): void {
   if (target !== currentTarget) return
-  for (const other of stopsAround(currentTarget)) other.tabIndex = other === currentTarget ? 0 : -1
+  for (const other of messagesAround(currentTarget)) other.tabIndex = other === currentTarget ? 0 : -1
 }
 
 /** The message to which a key moves the focus; undefined for keys that don't move it. */
-function neighbour(box: HTMLElement, key: string): HTMLElement | undefined {
-  const stops = stopsAround(box)
+function messageForKey(box: HTMLElement, key: string): HTMLElement | undefined {
+  const stops = messagesAround(box)
   const at = stops.indexOf(box)
   switch (key) {
     case 'ArrowUp':
@@ -37,11 +37,11 @@ function neighbour(box: HTMLElement, key: string): HTMLElement | undefined {
   }
 }
 
-export function handleStopKey(event: KeyboardEvent<HTMLElement>): void {
+export function handleMessageKey(event: KeyboardEvent<HTMLElement>): void {
   const { currentTarget: box, target, key } = event
   // Keys pressed on a button within belong to that button.
   if (target !== box || event.altKey || event.ctrlKey || event.metaKey) return
-  const next = neighbour(box, key)
+  const next = messageForKey(box, key)
   if (next) {
     event.preventDefault()
     next.focus({ preventScroll: true })

@@ -8,20 +8,20 @@ import { createCompanionFeedback } from '@/companion/companionCues'
  * failed. Each message is followed from the moment it is shown as sending until it has arrived, is marked as failed, or
  * is back in the composer.
  */
-export function useKeptCues({ messages, stop }: Pick<Conversation, 'messages' | 'stop'>): void {
-  const onTheWay = useRef(new Map<string, ReturnType<typeof createCompanionFeedback>>())
+export function useCompanionFeedback({ messages, stop }: Pick<Conversation, 'messages' | 'stop'>): void {
+  const pending = useRef(new Map<string, ReturnType<typeof createCompanionFeedback>>())
   const isAnswered = stop !== undefined
   useEffect(() => {
     if (isAnswered) return
-    const waiting = onTheWay.current
-    for (const [key, tell] of waiting) {
+    const feedbacks = pending.current
+    for (const [key, giveFeedback] of feedbacks) {
       const message = messages.find((each) => rowKeyOf(each) === key)
       if (message?.sending) continue
-      waiting.delete(key)
-      tell(message && !message.error ? 'save' : 'notice')
+      feedbacks.delete(key)
+      giveFeedback(message && !message.error ? 'save' : 'notice')
     }
     for (const message of messages)
-      if (message.sending && !waiting.has(rowKeyOf(message)))
-        waiting.set(rowKeyOf(message), createCompanionFeedback('notes'))
+      if (message.sending && !feedbacks.has(rowKeyOf(message)))
+        feedbacks.set(rowKeyOf(message), createCompanionFeedback('notes'))
   }, [messages, isAnswered])
 }

@@ -5,12 +5,12 @@ import { lazyOrElse } from '@/ui/page/lazyOrElse'
 import { useComposer } from '../composer/ComposerContext'
 import type { ConversationCompanionProps } from './ConversationCompanion'
 
-const LONGEST_MS = 3_000
+const MAX_WAIT_MS = 3_000
 
 /** Loads a companion once the page is idle. If its code can't be loaded, nothing is shown. */
-function comingLater<Props extends object>(load: () => Promise<ComponentType<Props>>) {
+function lazyWhenIdle<Props extends object>(load: () => Promise<ComponentType<Props>>) {
   const Companion = lazyOrElse(async () => {
-    await whenIdle(LONGEST_MS)
+    await whenIdle(MAX_WAIT_MS)
     return load()
   })
   return (props: Props) => (
@@ -21,15 +21,15 @@ function comingLater<Props extends object>(load: () => Promise<ComponentType<Pro
 }
 
 /** The companion at the composer of a conversation. */
-export const ComposerPerch = comingLater<ConversationCompanionProps>(
+export const LazyConversationCompanion = lazyWhenIdle<ConversationCompanionProps>(
   async () => (await import('./ConversationCompanion')).ConversationCompanion,
 )
 
-const PageCompanion = comingLater<ComposerCompanionProps>(
+const PageCompanion = lazyWhenIdle<ComposerCompanionProps>(
   async () => (await import('@/companion/stage/ComposerCompanion')).ComposerCompanion,
 )
 
 /** The companion at the composer of a feature page. */
-export const PagePerch = (props: ComposerCompanionProps) => (
+export const LazyPageCompanion = (props: ComposerCompanionProps) => (
   <PageCompanion {...props} {...(useComposer().isTranscribing && { action: 'think' })} />
 )
