@@ -2,8 +2,9 @@ import { useHasNewRelease } from '@/core/link/newRelease'
 import { Button } from '@/ui/form/Button'
 
 /**
- * Shown in place of a card whose code can't be loaded, or whose type this version doesn't know. Only if the server has
- * a newer version: after a lost connection the code is loaded again without a reload of the page.
+ * Shown in place of a card whose code can't be loaded, or whose type this version doesn't know. If the server has a
+ * newer version, it offers a reload. Otherwise it shows nothing, because after a lost connection the code is loaded
+ * again automatically.
  */
 export const CardMissing = () =>
   useHasNewRelease() && (

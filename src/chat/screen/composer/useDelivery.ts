@@ -133,7 +133,7 @@ export function useDelivery(options: DeliveryOptions) {
     for (const { id, role, type, content, error } of conversation.messages) {
       // A message that has arrived meanwhile stays.
       const isFailed = Boolean(error) && isClientOnlyMessageId(id)
-      // Where there is a text it is compared, because the ids in `returned` don't outlive a reload.
+      // Messages with a text are compared by their text, because after a reload `returned` no longer has their ids.
       const hasOwnWords = Boolean(content) && (type === 'text' || content === listedText)
       const isSame = hasOwnWords ? rewritten.has(id) || content === text : hasSameFiles && messageIds.includes(id)
       // The error reply below a failed question is deleted with it.

@@ -50,7 +50,9 @@ function collectPictures(messages: readonly ChatMessage[]): MessagePictures {
   return { urls, descriptions, metadata, starts }
 }
 
-/** Collected again only when a picture message has changed, not with every step of a reply. */
+/**
+ * Collects the pictures again only when a message with pictures has changed, not with every step of a streaming reply.
+ */
 export function useMessagePictures(messages: readonly ChatMessage[]): MessagePictures {
   const sources = messages.filter(({ type }) => type === 'image')
   const [kept, setKept] = useState(() => ({ sources, pictures: collectPictures(sources) }))

@@ -27,7 +27,7 @@ const SOURCES: Record<AttachSource, Pick<AttachMenuItem, 'label' | 'icon'>> = {
   skills: { label: '技能', icon: Sparkles },
 }
 
-/** What the attachment menu offers in this composer. */
+/** The entries of the "+" menu in this composer. */
 export const attachMenuItems = (
   { sources, open }: ChatAttachments,
   { entries = [], onStartCall }: MenuAdditions,

@@ -3,7 +3,7 @@ import type { ReferencedMedia } from '@/chat/engine/attachments/referencedMedia'
 
 export interface DrivePickerProps {
   onClose: () => void
-  /** In the order in which they were chosen. The sheet closes by itself. */
+  /** Called with the chosen items, in the order in which they were chosen. The sheet closes itself. */
   onConfirm: (items: ReferencedMedia[]) => void
 }
 

@@ -12,7 +12,10 @@ const ASKED_KEY = 'velmorine.screenshot-hint.permission-asked'
 
 const writeSince = (time: number) => keyValueStore.write(SINCE_KEY, String(Math.max(0, Math.floor(time))))
 
-/** Returns the time from which on screenshots are offered: at first, when the app was first started on this device. */
+/**
+ * Only screenshots taken after this time are offered. Initially it is the time when the app was first started on this
+ * device.
+ */
 export function ensureScreenshotHintSince(now = Date.now()): number {
   const since = Number(keyValueStore.read(SINCE_KEY))
   if (Number.isFinite(since) && since > 0) return since
