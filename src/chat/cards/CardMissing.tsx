@@ -2,8 +2,9 @@ import { useHasNewRelease } from '@/core/link/newRelease'
 import { Button } from '@/ui/form/Button'
 
 /**
- * In place of a card whose code doesn't come, or whose kind this release does not know. After a lost link the code comes
- * by itself; after an update nothing does.
+ * Shown in place of a card whose code can't be loaded, or whose type this version doesn't know. If the server has a
+ * newer version, it offers a reload. Otherwise it shows nothing, because after a lost connection the code is loaded
+ * again automatically.
  */
 export const CardMissing = () =>
   useHasNewRelease() && (

@@ -4,9 +4,9 @@ import { cn } from '@/ui/cn'
 import { Button, type ButtonProps } from '@/ui/form/Button'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
 
-/** Head, body and actions of a card under each other. */
+/** Stacks the head, the body and the actions of a card. */
 export const CARD_STACK = 'grid grid-cols-1 gap-2.5'
-/** Divides what a card holds. */
+/** A dividing line between the parts of a card. */
 export const CARD_RULE = 'border-t border-border pt-2.5'
 
 interface CardHeadProps {
@@ -33,7 +33,7 @@ export const CardHead = ({ icon, title, mark, line, end }: CardHeadProps) => (
   </header>
 )
 
-/** Answers side by side, equally wide as long as their words fit: the no at the left, the yes at the right. */
+/** Buttons side by side, equally wide as long as their labels fit. Put "no" on the left and "yes" on the right. */
 export const CardActions = ({ ref, children }: { ref?: Ref<HTMLDivElement>; children: ReactNode }) => (
   <div
     ref={ref}
@@ -57,14 +57,14 @@ export const CardButton = ({ icon: Icon, children, className, ...rest }: CardBut
   </Button>
 )
 
-/** The one thing to do on a card. */
+/** The only button of a card. */
 export const CardStep = ({ children, ...rest }: CardButtonProps) => (
   <CardActions>
     <CardButton {...rest}>{children}</CardButton>
   </CardActions>
 )
 
-/** Leads to the card's record. */
+/** A link to the record of the card. */
 export const CardLink = ({ onClick, children }: { onClick: () => void; children: ReactNode }) => (
   <button
     type="button"

@@ -2,7 +2,7 @@ import { Suspense, type ReactNode } from 'react'
 import { Skeleton } from '@/ui/page/Skeleton'
 import type { ChatCardData, ChatCardType } from '../engine/cards/types'
 
-/** `Fields` are those of the record that the card shows, as its own component reads them. */
+/** `Fields` are the fields of the record that the component of the card reads. */
 export interface ChatCardProps<Fields = unknown> {
   card: ChatCardData & Fields
   /** Inside a message: full width and the chat's spacing. */
@@ -13,19 +13,22 @@ type DrawCard = (props: ChatCardProps) => ReactNode
 
 const drawings = new Map<ChatCardType, DrawCard>()
 
-/** Binds a kind of card to what draws it: `(props) => <GoalCard {...props} />`. A lazy component keeps its code out of the first load. */
+/**
+ * Registers the component for a type of card: `(props) => <GoalCard {...props} />`. Use a lazy component to keep its
+ * code out of the first bundle.
+ */
 export function registerChatCard(type: ChatCardType, draw: DrawCard): void {
   drawings.set(type, draw)
 }
 
-/** Whether this release can draw the card. A newer one may know more kinds. */
+/** Whether this version of the app has a component for the card. The server may know more types. */
 export const isKnownCard = ({ type }: ChatCardData): boolean => drawings.has(type)
 
-/** A kind that this release does not know, or a digest that is still being made, has nothing to show. */
+/** False for a type that this version does not know, and for a digest that is still being generated. */
 export const hasCardToDraw = (card: ChatCardData): boolean =>
   isKnownCard(card) && (card.type !== 'daily_digest' || card.status === 'ready')
 
-/** Any card by its kind. A kind without a component shows nothing and breaks nothing around it. */
+/** Renders a card by its type. An unknown type renders nothing. */
 export function ChatCard({ card, inChat = false }: ChatCardProps) {
   const draw = drawings.get(card.type)
   if (!draw) return null

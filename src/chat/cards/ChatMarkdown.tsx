@@ -13,10 +13,10 @@ import { ChatCard } from './ChatCard'
 
 const CARD_REFERENCE = /^card:([a-z_]+):([\w-]+)$/
 
-/** Double brackets in a person's message are plain words. */
+/** In the messages of people, double brackets are plain text. */
 const WrittenBrackets = ({ reference }: { reference: string }) => `[[${reference}]]`
 
-/** The card that a reply refers to; it fills its place whenever it arrives. */
+/** The card that a reply refers to. It appears as soon as its data has arrived. */
 function CardReference({ reference }: { reference: string }) {
   const [, type = '', key = ''] = CARD_REFERENCE.exec(reference) ?? []
   const card = useChatCardStore(({ cards }) => cards[chatCardStoreKey(type, key)])
@@ -44,15 +44,15 @@ interface ChatMarkdownProps {
   content: string
   className?: string
   variant?: 'chat' | 'briefing'
-  /** Mentions of the app's pages lead there. */
+  /** Turns mentions of the app's pages into links. */
   deepLinks?: boolean
-  /** False for what people say to each other: a card would be one of the reader's own. */
+  /** False for messages between people: a reference in them would show a card of the reader's own data. */
   showsCards?: boolean
-  /** The text is still growing. */
+  /** The text is still streaming. */
   isStreaming?: boolean
 }
 
-/** The text of a message, also while it is being written. */
+/** The formatted text of a message, also while it is streaming. */
 export function ChatMarkdown({
   content,
   className,

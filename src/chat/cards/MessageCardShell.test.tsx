@@ -1,7 +1,7 @@
 import { fireEvent, render, screen } from '@testing-library/react'
 import { MessageCardShell } from './MessageCardShell'
 
-test('a card answers to taps and keys that are its own', () => {
+test('a card handles its own clicks and keys, not the keys pressed on a button inside it', () => {
   const open = vi.fn()
   render(
     <MessageCardShell onClick={open}>

@@ -3,20 +3,21 @@ import type { KeyboardEvent, ReactNode } from 'react'
 import { cn } from '@/ui/cn'
 import { Surface } from '@/ui/overlays/Surface'
 
-/** The look of every card in a message; cards that draw their own outer element wear it too. */
+/** The classes of every card in a message, also of cards that render their own outer element. */
 export const MESSAGE_CARD_CLASS = 'w-full min-w-0 rounded-card p-3 text-sm text-foreground wrap-anywhere'
 
 export const MESSAGE_CARD_CLICKABLE_CLASS = 'cursor-pointer transition-colors hover:border-primary-line'
 
 interface MessageCardShellProps {
   loading?: boolean
-  /** Its record is gone: the card says so in place of its content. */
+  /** The record was deleted: the card says so instead of showing its content. */
   deleted?: boolean
   className?: string
   onClick?: () => void
   /**
-   * What a press does, without the title, which is heard right after it. Needed by cards with buttons or links of their
-   * own: those can't lie in a button. False where one of them opens the card too.
+   * The accessible name of the action, without the card's title, which a screen reader reads next. Needed for cards
+   * that contain buttons or links, because such a card can't be a button itself. False if one of these buttons opens
+   * the card too.
    */
   openLabel?: string | false
   inChat?: boolean
@@ -54,7 +55,7 @@ export function MessageCardShell({
         (openLabel === undefined ? { role: 'button', tabIndex: 0, onClick, onKeyDown: press } : { onClick }))}
     >
       {isClickable && openLabel && (
-        // For keys and screen readers: its click reaches the card, and the mouse passes through it.
+        // For keyboards and screen readers. Its click bubbles up to the card. The mouse clicks through it.
         <button type="button" aria-label={openLabel} className="pointer-events-none absolute inset-0 rounded-card" />
       )}
       {deleted ? (

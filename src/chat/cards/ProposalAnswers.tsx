@@ -37,7 +37,7 @@ export function ProposalAnswers({ reject, accept, busy, onDecide }: ProposalAnsw
   )
 }
 
-/** What became of it. */
+/** The result of a proposal that the user has decided. */
 export const ProposalOutcome = ({ done, children }: { done: boolean; children: ReactNode }) => (
   <div role="status" className="flex gap-2 rounded-inner bg-fill px-3 py-2 text-muted-foreground tabular-nums">
     {done ? (

@@ -3,7 +3,7 @@ import { twoDigits } from '@/core/text/twoDigits'
 
 interface ElapsedOptions {
   start?: string | null
-  /** Until now without it. */
+  /** Default: the current time. */
   end?: string | null
   running?: boolean
 }
@@ -15,7 +15,7 @@ export function formatElapsed(milliseconds: number): string {
   return `${hours ? `${hours}:` : ''}${twoDigits(minutes)}:${twoDigits(seconds % 60)}`
 }
 
-/** How long something has been going on in milliseconds, counted on while it runs. */
+/** The time between `start` and `end` in milliseconds, updated every second while `running`. */
 export function useElapsed({ start, end, running = false }: ElapsedOptions): number | null {
   const [now, setNow] = useState(() => Date.now())
   useEffect(() => {

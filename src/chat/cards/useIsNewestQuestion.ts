@@ -1,6 +1,6 @@
 import { useEffect, useState, useSyncExternalStore } from 'react'
 
-/** Where the open questions of the page stand. */
+/** The elements of all open questions on the page. */
 const questions = new Set<Element>()
 const listeners = new Set<() => void>()
 let newest: Element | null = null
@@ -8,7 +8,7 @@ let newest: Element | null = null
 function findNewest(): void {
   const isBelow = (above: Element, each: Element) =>
     (above.compareDocumentPosition(each) & Node.DOCUMENT_POSITION_FOLLOWING) > 0
-  // Older messages are drawn later, when the list is scrolled up to them.
+  // Compares positions, not the order of rendering: older messages are rendered later, when the user scrolls up.
   const lowest = [...questions].reduce<Element | null>((low, each) => (!low || isBelow(low, each) ? each : low), null)
   if (lowest === newest) return
   newest = lowest
@@ -20,7 +20,10 @@ function subscribe(listener: () => void): () => void {
   return () => void listeners.delete(listener)
 }
 
-/** Only the newest question that waits for an answer has a solid button. The element stands while it is open. */
+/**
+ * Whether this is the newest question that waits for an answer: only that one has a solid button. Set `questionRef` on
+ * an element that is rendered while the question is open.
+ */
 export function useIsNewestQuestion() {
   const [element, setElement] = useState<Element | null>(null)
   useEffect(() => {

@@ -9,7 +9,7 @@ interface DecisionAnswer {
 }
 
 interface DecisionOptions<Answer extends DecisionAnswer> {
-  /** As the card has it. */
+  /** The status in the card's data. */
   status: string
   send: (action: ProposalAction) => Promise<Answer>
   onDecided: (action: ProposalAction, answer: Answer) => void

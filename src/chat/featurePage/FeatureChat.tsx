@@ -14,13 +14,13 @@ import { useDelayedFlag } from '@/ui/useDelayedFlag'
 import '@/chat/screen/chat.css'
 
 export interface FeatureChatProps {
-  /** The scene in which the assistant answers here. */
+  /** The scene in which the assistant answers on this page. */
   scene?: string
   hasInput: boolean
-  /** Stands above the field. */
+  /** Shown above the text field. */
   quickActions?: ReactNode
   scrollContainerRef?: (column: HTMLDivElement | null) => void
-  /** The page's own content; it follows the conversation. */
+  /** The page's own content, below the conversation. */
   children?: ReactNode
 }
 
@@ -28,7 +28,7 @@ export interface FeatureChatProps {
 export function FeatureChat({ scene, hasInput, quickActions, scrollContainerRef, children }: FeatureChatProps) {
   const conversation = useAssistantConversation({ scene })
   const [composer] = useState(() => createComposerText())
-  // The page's address when it opened: what is written stays with this page.
+  // The page's address when it was opened, so that the draft stays with this page.
   const [draftKey] = useState(() => pageScopeKey(window.location.pathname))
   const { setText, focus } = composer.getState()
   const edits = useMessageEditActions({ messages: conversation.messages, setInput: setText, focus, scope: draftKey })

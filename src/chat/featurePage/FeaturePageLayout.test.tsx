@@ -4,7 +4,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { earlyToast } from '@/ui/overlays/earlyToast'
 import { createTestServer } from '../../../server/testServer'
 import { FeaturePageLayout } from './FeaturePageLayout'
-// Ahead of use: on a busy machine the chat's code takes longer than a test waits.
+// This module is loaded lazily. Imported here, it can't make a test time out on a busy machine.
 import './FeatureChat'
 
 let asked: string[]
@@ -26,7 +26,7 @@ beforeEach(async () => {
   asked = []
 })
 
-test('a page that does not talk has the frame alone, and asks for no conversation', async () => {
+test('a page without a chat has only the frame, and requests no conversation', async () => {
   const { rerender } = render(
     <FeaturePageLayout title="相册" showChatHistory={false} showChatInput={false} isLoading>
       照片
@@ -41,7 +41,7 @@ test('a page that does not talk has the frame alone, and asks for no conversatio
   expect([screen.queryByText('照片') !== null, screen.queryByRole('textbox'), asked]).toEqual([true, null, []])
 })
 
-test('what is written about the page and does not arrive is said to have failed, and stands in the field again', async () => {
+test('a message about the page that can’t be sent is reported as failed, and returns to the field', async () => {
   const said = vi.spyOn(earlyToast, 'error')
   render(
     <FeaturePageLayout title="相册" scene="album">

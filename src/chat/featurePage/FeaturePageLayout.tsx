@@ -15,20 +15,20 @@ interface FeaturePageLayoutProps extends Pick<FeatureChatProps, 'scene' | 'scrol
   title: string
   subtitle?: string
   children?: ReactNode
-  /** A spinner stands in the content's place. */
+  /** Shows a spinner instead of the content. */
   isLoading?: boolean
-  /** Stands above the composer, or alone at the lower edge. */
+  /** Shown above the composer, or at the bottom of the page if there is no composer. */
   quickActions?: ReactNode
   headerRightSlot?: ReactNode
   onSearchClick?: () => void
   showSearchButton?: boolean
-  /** The conversation of the scene above the page's content. */
+  /** Shows the conversation of the scene above the page's content. */
   showChatHistory?: boolean
-  /** The place to write to it. What one writes has to be seen to arrive, so the conversation comes with it. */
+  /** Shows a composer, and with it always the conversation, so that the user sees the message arrive. */
   showChatInput?: boolean
 }
 
-/** Pages that do not talk never load this. Where its code does not arrive, the page stands without it. */
+/** Loaded only by pages with a chat. If its code can't be loaded, the page is shown without the chat. */
 const FeatureChat = lazyOrElse(
   async () => (await import('./FeatureChat')).FeatureChat,
   ({ children, scrollContainerRef }: FeatureChatProps) => (
@@ -38,7 +38,10 @@ const FeatureChat = lazyOrElse(
   ),
 )
 
-/** The frame of the pages that list one kind of thing: its header, a column that scrolls, and a chat about it if wanted. */
+/**
+ * The frame of pages that list records of one type: a header, a scrollable column, and optionally a chat about the
+ * page.
+ */
 export function FeaturePageLayout(props: FeaturePageLayoutProps) {
   const { title, subtitle, headerRightSlot, quickActions, scene, scrollContainerRef } = props
   const { showSearchButton = true, showChatHistory = true, showChatInput = true } = props

@@ -22,14 +22,14 @@ beforeEach(() => {
   useChatHandoffStore.setState({ waiting: [] })
 })
 
-test('an idea joins the words and brings its scene; what was attached goes along, and nothing stays behind', () => {
+test('an idea is added to the text; text and attachments are handed over together, and the composer is empty afterwards', () => {
   const { rerender } = render(goals)
   write('想看海 \n')
   fireEvent.click(screen.getByRole('button', { name: '灵感' }))
   fireEvent.click(screen.getByRole('button', { name: /AI 定目标/ }))
   expect(field().value).toMatch(/^想看海\n\n我想把一个愿望变成可衡量的目标。/)
   attach('愿望.txt')
-  // The file waits while the user looks at another segment; the words belong to theirs.
+  // The file stays attached while the user looks at another segment. The text belongs to its own segment.
   rerender(<PageComposerStage pathname="/goals" segment="todos" />)
   expect(field().value).toBe('')
   rerender(goals)
@@ -38,7 +38,7 @@ test('an idea joins the words and brings its scene; what was attached goes along
   expect([field().value, screen.queryByText('愿望.txt'), push.mock.calls]).toEqual(['', null, [['/']]])
 })
 
-test('a picture keeps its preview when its page is left with it', () => {
+test('a picture keeps its preview when sending it closes the page', () => {
   URL.createObjectURL = () => 'blob:sea'
   const revoke = vi.fn()
   URL.revokeObjectURL = revoke
@@ -52,18 +52,18 @@ test('a picture keeps its preview when its page is left with it', () => {
 })
 
 test.each([
-  ['was closed before', false, '帮我排一下'],
-  ['has sent them', true, ''],
-])('words come back to their page only if the chat %s', async (_, isSent, expected) => {
+  ['returns to its page if the app is closed before the chat has sent it', false, '帮我排一下'],
+  ['does not return once the chat has sent it', true, ''],
+])('a text that was handed to the chat %s', async (_, isSent, expected) => {
   const { unmount } = render(goals)
   write('帮我排一下')
-  // The page is gone before the emptied field was drawn.
+  // The page is unmounted before the emptied field has been rendered.
   push.mockImplementationOnce(unmount)
   send()
-  // What the last run had left is still being looked through.
+  // The app is still looking for unsent texts of its last run.
   await returnUnsentTexts(async () => false)
   if (isSent) settleChatHandoff(handedOver()!)
-  // The app begins anew, and no window is busy with anything.
+  // The app starts again, and no other window is sending anything.
   vi.spyOn(UnderWay.prototype, 'abandoned').mockImplementationOnce(async (kept) => [...kept])
   setUnsentTextsAside()
   await returnUnsentTexts(async () => false)
@@ -71,7 +71,7 @@ test.each([
   expect(field().value).toBe(expected)
 })
 
-test('skills are found once the library answers, and go with the message; others can be looked for at any time', async () => {
+test('skills are recommended once the library responds, and are sent with the message; the web can be searched at any time', async () => {
   const library = vi.spyOn(UserSkillsApi, 'listOfficial').mockRejectedValueOnce(new Error('断了'))
   library.mockResolvedValue(OFFICIAL_SKILLS)
   vi.spyOn(UserSkillsApi, 'list').mockResolvedValue([])
@@ -95,7 +95,7 @@ test('skills are found once the library answers, and go with the message; others
   expect(handedOver()?.skillSlugs).toEqual(['data-report'])
 })
 
-test('a page that keeps its own words sends them itself, until something goes along', () => {
+test('a page with `localText` sends its text itself, unless something is attached', () => {
   const onSend = vi.fn()
   const localText: PageComposerStageProps['localText'] = {
     input: '换个布局',

@@ -6,16 +6,18 @@ import type { PageComposerStageProps } from './PageComposerStage'
 
 interface PageComposerProps extends PageComposerStageProps {
   hidden?: boolean
-  /** Stands on wide windows too. */
+  /** Shows the composer in wide windows too. */
   showOnDesktop?: boolean
 }
 
-/** Its code comes after the page. */
+/** Loaded after the page. */
 const PageComposerStage = lazyOrElse<PageComposerStageProps>(
   async () => (await import('./PageComposerStage')).PageComposerStage,
 )
 
-/** Where one asks the assistant about a page without leaving it first. The conversation goes on in the chat. */
+/**
+ * A composer on a page, for messages to the assistant. Sending one opens the chat, where the conversation continues.
+ */
 export function PageComposer({ hidden = false, showOnDesktop = false, ...stage }: PageComposerProps) {
   const isInline = stage.dockMode === 'inline'
   const isPhone = useLayoutMode().modeByWidth === 'phone'
@@ -25,7 +27,7 @@ export function PageComposer({ hidden = false, showOnDesktop = false, ...stage }
   if (isShown && !wasShown) setWasShown(true)
   if (!wasShown) return null
   return (
-    // Hidden, not removed: what waits to be sent is still there afterwards.
+    // Hidden instead of unmounted, so that the attachments are still there afterwards.
     <div data-cmp="PageComposer" data-no-panel-swipe hidden={!isShown}>
       <Suspense>
         <PageComposerStage {...stage} />

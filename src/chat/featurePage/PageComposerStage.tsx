@@ -9,7 +9,7 @@ import { chatScopeKey } from '@/chat/engine/scopeKeys'
 import { keepForChat } from '@/chat/engine/voiceMessages/voiceOutbox'
 import { InlineReadAloudBar } from '@/chat/readAloud/InlineReadAloudBar'
 import { useReadAloudStore } from '@/chat/readAloud/useReadAloudStore'
-import { PagePerch } from '@/chat/screen/companion/ComposerPerch'
+import { LazyPageCompanion } from '@/chat/screen/companion/lazyCompanions'
 import { AttachmentPickers } from '@/chat/screen/composer/attach/AttachmentPickers'
 import { ChatComposer, type ChatComposerProps } from '@/chat/screen/composer/ChatComposer'
 import { appendPromptText, queueChatHandoff } from '@/chat/screen/promptSheet/chatHandoff'
@@ -25,25 +25,27 @@ import { useMediaUpload } from '@/services/uploads/useMediaUpload'
 import { getRouteInspiration, type InspirationScene } from './inspiration/pageScenes'
 import { routeHint } from './inspiration/routeHint'
 
-/** The page keeps the words and sends them itself, as long as nothing else goes along. */
+/**
+ * For a page that keeps the text and sends it itself. With attachments or skills, the message goes to the chat instead.
+ */
 interface LocalText extends Pick<ChatComposerProps, 'input' | 'setInput' | 'onSend' | 'sendDisabled' | 'focusSignal'> {
   draftKey: string
 }
 
 export interface PageComposerStageProps extends Pick<ChatComposerProps, 'dockMode' | 'desktopPanelWidthClass'> {
   pathname: string
-  /** What of the page is on view. Each has its own words and ideas. */
+  /** The segment of the page that is shown. Each segment has its own draft and ideas. */
   segment?: string
-  /** Otherwise the one that belongs to page and segment. */
+  /** Default: the scene for `pathname` and `segment`. */
   scene?: InspirationScene
-  /** Which chat takes the message over, and where it is; otherwise the home chat. */
+  /** The chat that sends the message, and its address. Default: the home chat. */
   handoff?: { sessionId: string; href: string }
   localText?: LocalText
 }
 
 const SOURCES = attachSources({ takesAttachments: true, takesDriveItems: true })
 
-/** Keeps what was attached while the user looks at other segments of the page. */
+/** Keeps the attachments while the user switches between the segments of the page. */
 export function PageComposerStage(props: PageComposerStageProps) {
   const { pathname, segment = '', localText } = props
   const attachments = useChatAttachments(SOURCES)
@@ -64,7 +66,7 @@ function SegmentComposer(props: SegmentComposerProps) {
   const { input, setInput } = localText ?? { input: ownInput, setInput: setOwnInput }
   const [focusSignal, setFocusSignal] = useState(0)
   const [showsIdeas, setShowsIdeas] = useState(false)
-  /** Of the idea that was taken last. */
+  /** The scene of the idea that was chosen last. */
   const [ideaScene, setIdeaScene] = useState<string>()
   const skills = useSelectedSkills()
   const hasExtras = attachments.hasAny || skills.slugs.length > 0
@@ -87,14 +89,14 @@ function SegmentComposer(props: SegmentComposerProps) {
       draftKey,
     })
     if (!isTaken) return undefined
-    // Before the page is left: it would take down with it what it still holds.
+    // Handed over before the page is left. Otherwise unmounting the page would discard the attachments.
     flushSync(() => {
       attachments.handOver(attachmentIds(attachments.waiting))
       skills.clear()
       setIdeaScene(undefined)
       setInput('')
     })
-    // The soft keyboard closes.
+    // Closes the soft keyboard.
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
     appRouter.push(handoff?.href ?? '/')
     return undefined
@@ -123,9 +125,9 @@ function SegmentComposer(props: SegmentComposerProps) {
         readAloudBar={<InlineReadAloudBar className="mb-2" />}
         inputRightSlot={
           <>
-            <PagePerch
+            <LazyPageCompanion
               action={recording.isRecording ? 'listen' : hasBackgroundWork ? 'work' : undefined}
-              // It is said once, and waits until it can be heard.
+              // The welcome is shown only once, so it waits while a message is read aloud.
               welcome={
                 isReading
                   ? undefined

@@ -5,14 +5,14 @@ import { buildSocialPublishPrompt } from './inspiration/publishPrompts'
 
 interface DrivePublishWish {
   folder: Pick<DriveFolder, 'id' | 'name' | 'parentId'>
-  /** Of the listing in which the folder stands. */
+  /** The breadcrumb of the listing that contains the folder. */
   breadcrumb: DriveFolderListing['breadcrumb']
   platform: SocialPlatform
 }
 
-/** Has the home chat make a post of what lies in a folder. The caller opens the chat. */
+/** Asks the assistant, in the home chat, to make a post from the files in a folder. The caller opens the chat. */
 export function queueDrivePublishHandoff({ folder, breadcrumb, platform }: DrivePublishWish): boolean {
-  // The listing may have moved on since the folder was chosen.
+  // The listing may show another folder by now; its breadcrumb would then be wrong.
   const above = breadcrumb.at(-1)?.id === folder.parentId ? breadcrumb : []
   const material = [...above, folder].map(({ name }) => name).join(' / ')
   return queueChatHandoff({ prompt: buildSocialPublishPrompt(platform, material, folder.id) })

@@ -11,11 +11,11 @@ import { db } from '@/localdata/db'
 import { earlyToast } from '@/ui/overlays/earlyToast'
 import { createTestServer } from '../../../server/testServer'
 import { ChatView } from './ChatView'
-// Late code, ahead of the first test: a busy machine takes long to bring it.
+// This module is loaded lazily. Imported here, it can't make the first test time out on a busy machine.
 import './messages/ChatMessageList'
 
 let server: ReturnType<typeof createTestServer>
-/** Holds back answers whose path it names. */
+/** Responses whose URL contains `path` are delayed until `until` resolves. */
 let held: { path: string; until: Promise<void>; isAsked?: boolean } | undefined
 
 const AssistantChat = () => (
@@ -62,10 +62,10 @@ const ask = (text: string) => {
 }
 const bubbles = (text: string) => screen.queryAllByText(text, { selector: 'p' })
 const rowOf = (element: HTMLElement) => element.closest<HTMLElement>('[data-message-id]')!
-/** What the poll does every 15 seconds. */
+/** Makes the chat ask for new messages at once. Otherwise its poll does so every 15 seconds. */
 const poll = () => act(() => void window.dispatchEvent(new Event('agent-task-started')))
 
-test('what was decided in a card survives the server’s copy of it', async () => {
+test('a card keeps its state when the server’s copy replaces the local message', async () => {
   registerChatCard('goal', () => <GoalCard />)
   render(<AssistantChat />)
   await screen.findByText(/有什么想和我聊聊/)
@@ -79,7 +79,7 @@ test('what was decided in a card survives the server’s copy of it', async () =
   expect(screen.getAllByText('已决定')).toEqual([card])
 })
 
-test('a turn survives a first page that was written before it and comes after it', async () => {
+test('a question asked while the first page of the history is loading stays in the list', async () => {
   const release = hold('/ai/chat-history?')
   render(<AssistantChat />)
   await waitFor(() => expect(held!.isAsked).toBe(true))
@@ -92,7 +92,7 @@ test('a turn survives a first page that was written before it and comes after it
   expect([bubbles('在吗').length, question.isConnected]).toEqual([1, true])
 })
 
-test('an answer that ends in the next minute is not pushed down by its time', async () => {
+test('an answer that ends in the next minute gets no second time line above it', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 12, 21, 0, 59) })
   server.world.pace = 0.5
   render(<AssistantChat />)
@@ -105,7 +105,7 @@ test('an answer that ends in the next minute is not pushed down by its time', as
   expect(times).toEqual(['21:00'])
 })
 
-test('a question whose answer is stopped before it began stands once, and is not on its way for ever', async () => {
+test('a question whose answer is stopped before it begins is shown once, and not as sending for ever', async () => {
   render(<AssistantChat />)
   await screen.findByText(/有什么想和我聊聊/)
   const release = hold('/ai/chat/stream')
@@ -124,7 +124,7 @@ test('a question whose answer is stopped before it began stands once, and is not
   expect([bubbles('算了').length, screen.queryByLabelText('发送失败')]).toEqual([1, null])
 })
 
-test('a failed question is there after a reload too, and stands once when it is sent again', async () => {
+test('a failed question is still shown after a reload, and only once when it is sent again', async () => {
   const mend = server.fail({ path: '/ai/chat/stream', drop: true })
   const before = render(<AssistantChat />)
   await screen.findByText(/有什么想和我聊聊/)
@@ -141,7 +141,7 @@ test('a failed question is there after a reload too, and stands once when it is 
   expect(bubbles('爬山吗')).toHaveLength(1)
 })
 
-test('work in the background ends with a word, and its card gives way', async () => {
+test('when a background task ends, a toast says so and the result replaces the pending card', async () => {
   registerChatCard('diary_pending', () => <p>正在整理日记</p>)
   registerChatCard('diary', () => <p>今天的日记</p>)
   const told = vi.spyOn(earlyToast, 'info')
@@ -156,13 +156,13 @@ test('work in the background ends with a word, and its card gives way', async ()
   expect(screen.queryByText('正在整理日记')).toBeNull()
 })
 
-test('a search leads to a message far back; a quoted one that is gone says so', async () => {
+test('a search result scrolls to a message far back; a tap on the quote of a deleted message says that it is gone', async () => {
   Element.prototype.scrollIntoView = vi.fn()
   const say = async (content: string, quotedMessageId?: string) =>
     apiClient.post<{ id: string }>('/messages/text', { content, source: 'chat', sessionId: 'chat', quotedMessageId })
   const { id } = await say('很久以前')
   for (let count = 0; count < 40; count += 1) await say(`第 ${count} 条`)
-  // What is younger than some seconds comes with the first news.
+  // The first poll also returns messages of the last seconds. A minute later the old message isn't among them.
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 })
   const quoted = { id: 'gone', role: 'user' as const, content: '不在了' }
   const onHighlighted = vi.fn()
@@ -182,7 +182,7 @@ test('a search leads to a message far back; a quoted one that is gone says so', 
   await screen.findByText('引用的消息已删除或不可见')
 })
 
-test('a chat opened with a diary begins to talk about it, once, and shows only what the user would say', async () => {
+test('a chat opened with a diary sends it once, and shows a readable sentence in place of the text for the assistant', async () => {
   registerChatCard('diary', ({ card }) => <p>{`卡片 ${String(card.content)}`}</p>)
   const card = { type: 'diary', id: 'd', date: '2026-03-12', content: '今天去了海边' } as const
   const Chat = () => (
@@ -203,36 +203,42 @@ test('a chat opened with a diary begins to talk about it, once, and shows only w
   expect(server.records('messages', localStorage.getItem('userId')!)).toHaveLength(2)
 })
 
-test.each([0, 0.2])('an answer that was lost on its way is not worked out a second time, at pace %d', async (pace) => {
-  server.world.pace = pace
-  render(<AssistantChat />)
-  await screen.findByText(/有什么想和我聊聊/)
-  ask('#break-after')
-  fireEvent.click(await screen.findByText('重新生成'))
-  await screen.findByText(/不过我说完了/)
-  await waitFor(() => expect(screen.queryByTitle('停止回复')).toBeNull())
-  expect(server.records('messages', localStorage.getItem('userId')!)).toHaveLength(2)
-})
+test.each([0, 0.2])(
+  'an answer that was only lost on the network is not generated a second time, at pace %d',
+  async (pace) => {
+    server.world.pace = pace
+    render(<AssistantChat />)
+    await screen.findByText(/有什么想和我聊聊/)
+    ask('#break-after')
+    fireEvent.click(await screen.findByText('重新生成'))
+    await screen.findByText(/不过我说完了/)
+    await waitFor(() => expect(screen.queryByTitle('停止回复')).toBeNull())
+    expect(server.records('messages', localStorage.getItem('userId')!)).toHaveLength(2)
+  },
+)
 
 test.each([
   ['#refuse', '小汐正在休息，请稍后再试', 0],
   ['#error', '让我看看...', 1],
-])('with %s deleted, its failed answer does not ask the question before it again', async (words, said, count) => {
-  render(<AssistantChat />)
-  await screen.findByText(/有什么想和我聊聊/)
-  ask('午餐花了32元')
-  await screen.findByText(/记好了/)
-  await waitFor(() => expect(screen.queryByTitle('停止回复')).toBeNull())
-  ask(words)
-  await screen.findByText('重新生成')
-  fireEvent.contextMenu(bubbles(words)[0]!)
-  fireEvent.click(await screen.findByRole('button', { name: '删除' }))
-  fireEvent.click(within(await screen.findByRole('alertdialog')).getByRole('button', { name: '删除' }))
-  await waitFor(() => expect(bubbles(words)).toEqual([]))
-  expect([screen.queryAllByText(said).length, screen.queryByText('重新生成')]).toEqual([count, null])
-})
+])(
+  'after the question %s is deleted, its failed answer offers no retry, which would ask the previous question again',
+  async (words, said, count) => {
+    render(<AssistantChat />)
+    await screen.findByText(/有什么想和我聊聊/)
+    ask('午餐花了32元')
+    await screen.findByText(/记好了/)
+    await waitFor(() => expect(screen.queryByTitle('停止回复')).toBeNull())
+    ask(words)
+    await screen.findByText('重新生成')
+    fireEvent.contextMenu(bubbles(words)[0]!)
+    fireEvent.click(await screen.findByRole('button', { name: '删除' }))
+    fireEvent.click(within(await screen.findByRole('alertdialog')).getByRole('button', { name: '删除' }))
+    await waitFor(() => expect(bubbles(words)).toEqual([]))
+    expect([screen.queryAllByText(said).length, screen.queryByText('重新生成')]).toEqual([count, null])
+  },
+)
 
-test('a turn that never arrives leaves an earlier broken answer alone', async () => {
+test('a question that fails to be sent leaves an earlier interrupted answer unchanged', async () => {
   render(<AssistantChat />)
   await screen.findByText(/有什么想和我聊聊/)
   ask('#error')
@@ -245,7 +251,7 @@ test('a turn that never arrives leaves an earlier broken answer alone', async ()
   screen.getByText('回复中断，内容可能不完整')
 })
 
-test('a screen reader hears a reply once, when it is whole', async () => {
+test('a screen reader announces a reply once, when it is complete', async () => {
   render(<AssistantChat />)
   await screen.findByText(/有什么想和我聊聊/)
   const live = document.querySelector('[aria-live="polite"]')!
@@ -260,7 +266,7 @@ test('a screen reader hears a reply once, when it is whole', async () => {
   expect(heard.filter(Boolean)).toEqual([live.textContent])
 })
 
-test('a conversation with something else needs only its messages and a way to send; what is refused comes back', async () => {
+test('a conversation needs only `messages` and `send`; a text that `send` rejects returns to the field', async () => {
   const send = vi.fn<Conversation['send']>()
   const conversation: Conversation = { key: 'task:1', messages: [], isInitializing: false, send }
   render(<ChatView conversation={conversation} emptyMessage="说说要做什么" showHeader={false} />)
@@ -279,7 +285,7 @@ test('a conversation with something else needs only its messages and a way to se
   await waitFor(() => expect(field.value).toBe(''))
 })
 
-test('a host adds entries to the menu and has skills of its own, which go along with the message', async () => {
+test('a host can add menu entries and its own skills, which are sent with the message', async () => {
   const send = vi.fn(async () => undefined)
   const run = vi.fn()
   function TaskChat() {
@@ -308,7 +314,7 @@ test('a host adds entries to the menu and has skills of its own, which go along 
   await waitFor(() => expect(send).toHaveBeenCalledWith(expect.objectContaining({ skillSlugs: ['animation'] })))
 })
 
-test('a reply whose connection dies without a sign ends with the whole answer', async () => {
+test('a reply whose connection dies silently is completed with the answer that the server saved', async () => {
   const { fetch } = globalThis
   vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
     const answer = await fetch(url, init)
@@ -328,7 +334,7 @@ test('a reply whose connection dies without a sign ends with the whole answer', 
   poll()
   await waitFor(() => expect(bubbles(answer)).toHaveLength(1))
   screen.getByTitle('停止回复')
-  // News that come meanwhile don't put it off.
+  // A poll in between doesn't restart the timeout.
   await act(() => vi.advanceTimersByTimeAsync(3_000))
   poll()
   await act(() => vi.advanceTimersByTimeAsync(2_500))

@@ -13,7 +13,7 @@ import { useConversationPlaces, type PlaceOptions } from './messages/useConversa
 import { useMessageList } from './messages/useMessageList'
 import './chat.css'
 
-/** What a host may put into the chat; it may fill the field with its own words. */
+/** Content from the host. A function gets `setInput`, with which it can write text into the composer. */
 type Slot = ReactNode | ((tools: { setInput: (text: string) => void }) => ReactNode)
 
 type OwnArea = 'edits' | 'places' | 'emptySlot' | 'List'
@@ -21,13 +21,13 @@ type OwnComposer = 'edits' | 'composer' | 'draftKey'
 
 export interface ChatViewProps
   extends Omit<ChatMessageAreaProps, OwnArea>, Omit<ConversationComposerProps, OwnComposer>, PlaceOptions {
-  /** Where the draft belongs; by default to the conversation. */
+  /** Key under which the draft is stored. Default: the key of the conversation. */
   draftKey?: string
   initialDraft?: string
-  /** The first messages, or the lack of any, can be seen. */
+  /** Called once the first messages, or the empty state, are shown. */
   onReady?: () => void
   showHeader?: boolean
-  /** Another place to write is open beside the chat. */
+  /** Hides the composer, for example while the diary editor is open beside the chat. */
   isComposerHidden?: boolean
   className?: string
   emptySlot?: Slot
@@ -35,7 +35,7 @@ export interface ChatViewProps
   onProcessDiary?: () => void
 }
 
-/** A whole conversation: its messages over the place where one writes. */
+/** A conversation: the list of messages with the composer below it. */
 export const ChatView = (props: ChatViewProps) => <ConversationView key={props.conversation.key} {...props} />
 
 function ConversationView(props: ChatViewProps) {
@@ -63,7 +63,7 @@ function ConversationView(props: ChatViewProps) {
           emptySlot={typeof emptySlot === 'function' ? emptySlot({ setInput: setText }) : emptySlot}
         />
         <JumpToLastMessage places={places} />
-        {/* Hidden, not removed: a selection must not cost what was being written. */}
+        {/* Hidden instead of unmounted: the typed text must still be there after messages were selected. */}
         <div hidden={selectionMode || props.isComposerHidden}>
           <ConversationComposer {...props} draftKey={draftKey} composer={composer} edits={edits} />
         </div>

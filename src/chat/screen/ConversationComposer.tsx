@@ -33,10 +33,10 @@ type FromComposer =
   | 'hasSidebarOffset'
   | 'desktopPanelWidthClass'
 
-/** The host lets the user choose, and keeps the choice. What is chosen goes along with each message. */
+/** Skills that the host manages itself. The selected ones are sent with every message. */
 export interface HostSkills {
   selected: readonly SelectedSkill[]
-  /** From the "+" menu. */
+  /** Called from the "+" menu, to let the user choose skills. */
   open: () => void
   remove: (slug: string) => void
 }
@@ -45,13 +45,13 @@ export interface ConversationComposerProps extends Pick<ChatComposerProps, FromC
   conversation: Conversation
   composer: ComposerTextStore
   edits: MessageEditActions
-  /** Other pages may put words into this chat, or have it send them. */
+  /** Other pages may write text into this composer, or send messages through it. */
   takesRequests?: boolean
-  /** In place of those that the assistant has everywhere. */
+  /** Replaces the skills that the user has selected for the assistant. */
   skills?: HostSkills
 }
 
-/** Where one writes to a conversation. It keeps the text and the attachments until they have arrived. */
+/** The composer of a conversation. It keeps the text and the attachments until the server has them. */
 export function ConversationComposer(props: ConversationComposerProps) {
   const { conversation, composer, edits, draftKey, takesRequests = false, inputTopSlot } = props
   const { text, focusSignal, setText } = useStore(composer)
@@ -95,7 +95,7 @@ export function ConversationComposer(props: ConversationComposerProps) {
         attachments={conversation.takesAttachments ? attachments : undefined}
         isLoading={conversation.isReplying}
         fileProgress={delivery.progress}
-        isUploading={delivery.isHandingOver || (attachments.hasAny && conversation.isUploading)}
+        isUploading={delivery.isSending || (attachments.hasAny && conversation.isUploading)}
         isCompressing={attachments.hasAny && conversation.isCompressing}
         onSend={delivery.send}
         onStop={conversation.stop}
@@ -109,7 +109,7 @@ export function ConversationComposer(props: ConversationComposerProps) {
         readAloudBar={<InlineReadAloudBar className="mb-2" />}
         inputTopSlot={
           <>
-            {takesRequests && (!isReady || delivery.isHandingOver) && <WaitingHandoffs sessionId={conversation.key} />}
+            {takesRequests && (!isReady || delivery.isSending) && <WaitingHandoffs sessionId={conversation.key} />}
             {edits.editingMessageId && <EditingBanner onCancel={edits.handleCancelEdit} />}
             {typeof inputTopSlot === 'function' ? inputTopSlot({ setInput: setText }) : inputTopSlot}
           </>

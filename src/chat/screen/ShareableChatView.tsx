@@ -8,7 +8,7 @@ const ShareSelectionBar = lazyOrElse(
   async () => (await import('./messages/selection/ShareSelectionBar')).ShareSelectionBar,
 )
 
-/** Messages that are being picked in a conversation, as the page around it shows them. */
+/** The current selection of messages, for the header of the page around the chat. */
 export interface PickedMessages {
   count: number
   exit: () => void
@@ -17,11 +17,11 @@ export interface PickedMessages {
 type OwnSelection = 'selectionMode' | 'selectedMessageIds' | 'onToggleSelect' | 'onEnterSelection'
 
 interface ShareableChatViewProps extends Omit<ChatViewProps, OwnSelection> {
-  /** For a page whose header leads out of the selection; undefined when the selection has ended. */
+  /** For a page whose header shows the selection and can end it. Called with undefined when the selection has ended. */
   onSelectionChange?: (picked?: PickedMessages) => void
 }
 
-/** A conversation of which parts can be shared. */
+/** A chat in which the user can select messages and share them. */
 export const ShareableChatView = (props: ShareableChatViewProps) => (
   <Conversation key={props.conversation.key} {...props} />
 )
@@ -30,14 +30,14 @@ function Conversation({ onSelectionChange, ...props }: ShareableChatViewProps) {
   const selection = useMessageSelection()
   const { selectionMode, selectedMessageIds, exitSelection } = selection
   const isDiaryBeside = useDiaryPaneOpen()
-  const tell = useEffectEvent((count?: number) =>
+  const reportSelection = useEffectEvent((count?: number) =>
     onSelectionChange?.(count === undefined ? undefined : { count, exit: exitSelection }),
   )
   const count = selectionMode ? selectedMessageIds.length : undefined
   useEffect(() => {
     if (count === undefined) return undefined
-    tell(count)
-    return () => tell()
+    reportSelection(count)
+    return () => reportSelection()
   }, [count])
   return (
     <>

@@ -2,7 +2,7 @@ import { cn } from '@/ui/cn'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { VelmorineAssistant, VelmorineDiary, VelmorineInsight } from '@/ui/icons/brandIcons'
 
-/** What frames the list of messages. None of it keeps anything. */
+/** Small stateless elements around the list of messages. */
 
 export const GrowthInsightHeader = () => (
   <header className="flex items-center gap-3 border-b border-border px-gutter py-3">
@@ -33,12 +33,12 @@ export const ChatInitializingIndicator = () => (
   </div>
 )
 
-/** Where a chat opens that was opened for this text. */
+/** Selector of the scroll target for a chat that opens at its prepended message. */
 export const PREPENDED_MESSAGE_ANCHOR = '[data-prepended-message]'
 
 export const PrependedBotMessage = ({ message }: { message: { title?: string; content?: string } }) => (
   <div className="relative max-w-[85%] rounded-bubble bg-fill px-3.5 py-2.5">
-    {/* On phones the header lies over the list. */}
+    {/* The scroll target. It lies above the text, because on phones the header covers the top of the list. */}
     <span
       data-prepended-message
       className="absolute -top-[calc(var(--header-height)+var(--safe-area-top)+0.75rem)] tablet:-top-3"

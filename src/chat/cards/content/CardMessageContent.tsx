@@ -3,10 +3,10 @@ import { ChatCard } from '../ChatCard'
 import { MessageBubble } from './MessageBubble'
 import { ProcessingSteps } from './ProcessingSteps'
 
-/** These cards say everything themselves. */
+/** Cards that contain the message's text, so it is not shown above them. */
 const WITHOUT_TEXT = ['agent_progress', 'job_question']
 
-/** A card that is a message of its own, with the words that came along. */
+/** A message that consists of a card, with its text above it. */
 export function CardMessageContent({ message }: { message: ChatMessage }) {
   const { card, content = '', thinking } = message
   const hasText = content.trim() && !(card && WITHOUT_TEXT.includes(card.type))

@@ -24,7 +24,7 @@ import { TokenizedReply } from './TokenizedReply'
 
 const FilePreviewSheet = lateSheet(async () => (await import('@/previews/sheet/FilePreviewSheet')).FilePreviewSheet)
 
-/** A document, while it goes up and afterwards. */
+/** A message with a file, during the upload and afterwards. */
 export function FileMessageContent({ message, isUser }: MessageContentProps) {
   const { content = '', fileFile, privacyLocked, sending, error, uploadProgress, thinking } = message as SendingMessage
   const name = fileFile?.filename ?? (content || '文件')

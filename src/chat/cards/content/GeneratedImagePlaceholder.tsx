@@ -2,7 +2,7 @@ import { Image, LoaderCircle } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { cn } from '@/ui/cn'
 
-/** Width by height of the sizes that the assistant asks for. */
+/** The aspect ratios (width / height) of the sizes that the assistant requests. */
 const GENERATED_IMAGE_ASPECTS: Record<string, number> = {
   '1024x1024': 1,
   '1280x720': 16 / 9,
@@ -12,7 +12,7 @@ const GENERATED_IMAGE_ASPECTS: Record<string, number> = {
 }
 const HEIGHT = 320
 
-/** Keeps the room of a picture that is being drawn. */
+/** Reserves the space of a picture that is being generated. */
 export function GeneratedImagePlaceholder({ size = '', className }: { size?: string; className?: string }) {
   const [seconds, setSeconds] = useState(0)
   useEffect(() => {
@@ -37,7 +37,7 @@ export function GeneratedImagePlaceholder({ size = '', className }: { size?: str
         <LoaderCircle size={14} aria-hidden className="animate-spin" />
         正在生成图片…
       </span>
-      {/* A timer is not read out each second. */}
+      {/* With the role "timer", screen readers don't announce every second. */}
       <span role="timer" className="text-xs tabular-nums">
         {seconds >= 1 ? `已等待 ${seconds}s` : '通常需要 10–20 秒'}
       </span>

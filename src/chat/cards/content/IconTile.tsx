@@ -3,11 +3,11 @@ import { cn } from '@/ui/cn'
 
 interface IconTileProps {
   icon: ComponentType<{ size?: number; 'aria-hidden'?: boolean }>
-  /** Its colours, where they say something. */
+  /** Classes for the colours. */
   className?: string
 }
 
-/** What kind of thing a message's card holds. */
+/** An icon for the type of a card's content. */
 export const IconTile = ({ icon: Icon, className = 'bg-fill text-muted-foreground' }: IconTileProps) => (
   <span className={cn('grid size-10 shrink-0 place-items-center rounded-inner', className)}>
     <Icon size={20} aria-hidden />

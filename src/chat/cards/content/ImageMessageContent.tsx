@@ -15,7 +15,7 @@ import { PrivateContentPlaceholder } from './PrivateContentPlaceholder'
 
 const MIN_SIDE = 80
 
-/** The box of a single picture: wide ones by their width, tall ones by their height. */
+/** The size at which a single picture is shown. Wide pictures are limited by their width, tall ones by their height. */
 export function singleImageBox(width = 0, height = 0): { width: number; height: number } {
   if (!(width > 0 && height > 0)) return { width: 280, height: 200 }
   const ratio = width / height
@@ -27,7 +27,7 @@ export function singleImageBox(width = 0, height = 0): { width: number; height: 
   }
 }
 
-/** One picture in its own shape, or several in a strip. */
+/** One picture in its own aspect ratio, or several in a strip. */
 export function ImageMessageContent({ message, isUser, imageIndex = 0, onOpenImageViewer }: MessageContentProps) {
   const {
     imageUrl,

@@ -7,7 +7,7 @@ import type { MessageContentProps } from './MessageContent'
 
 const MAP_MARKER_URL: string = import.meta.env.VITE_MAP_MARKER_URL ?? 'https://uri.amap.com/marker'
 
-/** A place that was sent; it opens on the map in a window of its own. */
+/** A message with a location, which opens on a map in a new window. */
 export function LocationMessageContent({ message, isUser }: MessageContentProps) {
   const { locationName, address, latitude = 0, longitude = 0 } = message
   const name = locationName || address || '位置'

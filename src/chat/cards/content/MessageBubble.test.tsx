@@ -1,7 +1,7 @@
 import { fireEvent, render, screen } from '@testing-library/react'
 import { MessageBubble } from './MessageBubble'
 
-/** The content is as high as its text says. */
+/** The number in an element's text is its height. */
 beforeEach(() => {
   vi.spyOn(Element.prototype, 'getBoundingClientRect').mockImplementation(function (this: Element) {
     return { height: Number(/\d+/.exec(this.textContent ?? '')?.[0] ?? 0) } as DOMRect
@@ -14,12 +14,12 @@ test.each([
   { content: '328', shows: undefined },
   { content: '329', shows: '查看更多' },
   { content: '900 [[card:todo:t]]', shows: undefined },
-])('only what is much too tall is cut: $content', ({ content, shows }) => {
+])('only a text that is much too tall is folded: $content', ({ content, shows }) => {
   render(<MessageBubble content={content} />)
   expect(toggle()).toBe(shows)
 })
 
-test('an opened text stays open while it remains long', () => {
+test('an expanded text stays expanded while it remains long', () => {
   const { rerender, container } = render(<MessageBubble content="900 一" />)
   const box = () => container.querySelector<HTMLElement>('.overflow-clip')?.style.maxHeight
   expect(box()).toBe('320px')
@@ -32,7 +32,7 @@ test('an opened text stays open while it remains long', () => {
   expect([toggle(), box()]).toEqual(['查看更多', '320px'])
 })
 
-test('a reply that was read while it grew opens whole', () => {
+test('a reply that was read while streaming is shown expanded', () => {
   render(<MessageBubble content="900" isUser={false} initialExpanded />)
   expect(toggle()).toBe('收起')
 })

@@ -5,7 +5,7 @@ import { ChatMarkdown } from '../ChatMarkdown'
 import { ExpandToggle } from './ExpandToggle'
 import { useCollapsibleMeasure } from './useCollapsibleMeasure'
 
-/** The shape of a message's words, and of the status lines of a reply. */
+/** The classes of the bubble around a text or around the status of a reply. */
 export const BUBBLE_CLASS = 'w-fit min-w-0 rounded-bubble px-3.5 py-2.25 text-base'
 export const ASSISTANT_BUBBLE_CLASS =
   'max-w-[95%] rounded-bl-[0.375rem] bg-(--bubble-assistant) text-(--bubble-assistant-foreground)'
@@ -14,11 +14,11 @@ export const USER_BUBBLE_CLASS = 'max-w-full rounded-br-[0.375rem] bg-(--bubble-
 interface MessageBubbleProps {
   content: string
   isUser?: boolean
-  /** A person's own words, of which nothing is left out. */
+  /** Written by a person, so shown unchanged. From texts of the assistant, leading check marks are removed. */
   isVerbatim?: boolean
   className?: string
   groupChat?: boolean
-  /** Long texts are cut, with a button that shows the rest. */
+  /** Folds long texts, with a button that shows the rest. */
   collapsible?: boolean
   isStreaming?: boolean
   initialExpanded?: boolean
@@ -54,7 +54,7 @@ export function MessageBubble({
         BUBBLE_CLASS,
         isUser ? USER_BUBBLE_CLASS : ASSISTANT_BUBBLE_CLASS,
         groupChat && 'border border-border',
-        // The small corner is at the name, which stands above.
+        // In a group the small corner is at the top, next to the sender's name.
         groupChat && (isUser ? 'rounded-tr-[0.375rem] rounded-br-bubble' : 'rounded-tl-[0.375rem] rounded-bl-bubble'),
         className,
       )}
@@ -62,7 +62,7 @@ export function MessageBubble({
       <div
         style={isFolded ? FOLDED_STYLE : undefined}
         className={cn(
-          // Not hidden: a focus on a link below the fold would scroll the text out of place.
+          // Not `overflow-hidden`: focusing a link below the fold would then scroll the text.
           isFolded && 'overflow-clip',
         )}
       >
@@ -79,7 +79,7 @@ export function MessageBubble({
         <ExpandToggle
           expanded={expandedInline}
           onToggle={expandedInline ? collapse : expand}
-          // Within a line its room would depend on the font.
+          // Not inline, because its height would then depend on the font.
           className="mt-2 flex w-fit"
         />
       )}

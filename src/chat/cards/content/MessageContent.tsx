@@ -15,17 +15,17 @@ export interface MessageContentProps {
   isUser?: boolean
   groupChat?: boolean
 
-  /** The voice or piece of music that plays now; only its own message is told. */
+  /** The id of the message whose sound is playing. Only that message gets this prop. */
   playingMessageId?: string | null
   /** 0 to 100. */
   playbackProgress?: number
   playbackCurrentTime?: number
   onToggleVoicePlayback?: (messageId: string, url: string | undefined, options?: PlayOptions) => void
   onVoiceSeek?: (messageId: string, seconds: number) => void
-  /** Listens to a recording again, for its words. */
+  /** Runs the speech recognition on a recording again. */
   onConvertToText?: (messageId: string) => Promise<void>
 
-  /** Place of the message's first picture among all pictures of the conversation. */
+  /** Index of the message's first picture among all pictures of the conversation. */
   imageIndex?: number
   onOpenImageViewer?: OpenMessageImage
   onOpenShareMessage?: (message: ChatMessage) => void
@@ -37,15 +37,15 @@ const NothingToDraw = ({ children }: { children: ReactNode }) => (
   <p className="rounded-bubble bg-fill px-3.5 py-2.25 text-sm text-muted-foreground">{children}</p>
 )
 
-/** Videos, voices and files are drawn by code that comes with the first of them. */
-const late = (load: () => Promise<ComponentType<MessageContentProps>>) =>
+/** A component whose code is loaded with the first message of its type. */
+const lazyMessage = (load: () => Promise<ComponentType<MessageContentProps>>) =>
   lazyOrElse(load, () => <NothingToDraw>联网后显示这条消息</NothingToDraw>)
-const VideoMessage = late(async () => (await import('./VideoMessageContent')).VideoMessageContent)
-const FileMessage = late(async () => (await import('./FileMessageContent')).FileMessageContent)
-const VoiceMessage = late(async () => (await import('./VoiceMessageContent')).VoiceMessageContent)
-const AudioMessage = late(async () => (await import('./AudioMessageContent')).AudioMessageContent)
-const LocationMessage = late(async () => (await import('./LocationMessageContent')).LocationMessageContent)
-const ShareMessage = late(async () => (await import('./ShareMessageContent')).ShareMessageContent)
+const VideoMessage = lazyMessage(async () => (await import('./VideoMessageContent')).VideoMessageContent)
+const FileMessage = lazyMessage(async () => (await import('./FileMessageContent')).FileMessageContent)
+const VoiceMessage = lazyMessage(async () => (await import('./VoiceMessageContent')).VoiceMessageContent)
+const AudioMessage = lazyMessage(async () => (await import('./AudioMessageContent')).AudioMessageContent)
+const LocationMessage = lazyMessage(async () => (await import('./LocationMessageContent')).LocationMessageContent)
+const ShareMessage = lazyMessage(async () => (await import('./ShareMessageContent')).ShareMessageContent)
 
 const DRAWINGS: Partial<Record<ChatMessage['type'], DrawMessage>> = {
   text: ({ message, isUser, groupChat }) =>
@@ -65,11 +65,11 @@ const DRAWINGS: Partial<Record<ChatMessage['type'], DrawMessage>> = {
   share: (props) => <ShareMessage {...props} />,
 }
 
-/** What a message says, by its type. */
+/** The content of a message, rendered by its type. */
 export function MessageContent(props: MessageContentProps) {
   const { message, isUser = message.role === 'user' } = props
   if (message.fileDeleted) return <NothingToDraw>文件已删除</NothingToDraw>
-  // Only its owner can open it there.
+  // A private file of another member, which only its owner can open.
   if (message.isFromMember && message.privacyLocked) return <NothingToDraw>隐私内容</NothingToDraw>
   const draw = DRAWINGS[message.type]
   return draw ? <Suspense>{draw({ ...props, isUser })}</Suspense> : null

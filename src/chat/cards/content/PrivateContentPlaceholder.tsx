@@ -7,7 +7,7 @@ interface PrivateContentPlaceholderProps {
   height?: number
 }
 
-/** Stands for media that were moved into the vault. */
+/** Shown in place of media that were moved into the vault. */
 export const PrivateContentPlaceholder = ({ filename, className, height }: PrivateContentPlaceholderProps) => (
   <div
     style={height === undefined ? { minHeight: 76 } : { height }}

@@ -8,7 +8,7 @@ test.each([
   { kind: 'goal_milestone', goalId: 'a/b', label: '记录进度：跑步', href: '/goal-detail?id=a%2Fb' },
   { kind: 'mood_support', goalId: 'g', label: '写写心情', href: '/create-diary' },
   { kind: 'toString', goalId: 'g', label: '去聊聊', href: '/' },
-])('a note from the steward leads on: $kind', ({ kind, goalId, label, href }) => {
+])('the button of a proactive message opens the right page: $kind', ({ kind, goalId, label, href }) => {
   const go = vi.spyOn(appRouter, 'push').mockReturnValue()
   const report = vi.spyOn(TrackingApi, 'markProactiveClicked').mockRejectedValue(new Error('offline'))
   render(
@@ -29,7 +29,7 @@ test.each([
   expect(report).toHaveBeenCalledWith('p1')
 })
 
-test('a goal that stands still gets no button', () => {
+test('a message about a goal without progress has no button', () => {
   const message = { id: 'm', role: 'assistant', type: 'text', cardType: 'proactive:goal_stagnation' } as const
   expect(render(<ProactiveCardActions message={message} />).container.innerHTML).toBe('')
 })

@@ -22,7 +22,7 @@ const writeDiary = (label: string, icon: ProactiveAction['icon']): ProactiveActi
   href: () => '/create-diary',
 })
 
-/** Where each kind of note from the assistant leads; `null`: nowhere. */
+/** The button for each kind of proactive message; `null` for none. */
 const PROACTIVE_ACTIONS = new Map<string, ProactiveAction | null>(
   Object.entries({
     goal_stagnation: null,
@@ -41,7 +41,7 @@ interface ProactiveCardActionsProps {
   showGoalTitle?: boolean
 }
 
-/** One step that a note from the assistant suggests. */
+/** The button under a proactive message of the assistant. */
 export function ProactiveCardActions({ message, showGoalTitle = true }: ProactiveCardActionsProps) {
   const { cardType = '', cardEntityId, goal, goalId } = message
   const kind = /^proactive:(.+)/.exec(cardType)?.[1]

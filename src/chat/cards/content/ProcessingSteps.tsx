@@ -4,7 +4,10 @@ import type { ChatThinking } from '@/chat/engine/types'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { distinctSteps, parseProcessingSteps } from './parseProcessingSteps'
 
-/** What the assistant does for a reply: its last step while it works, all of them afterwards and on a tap. */
+/**
+ * The steps that the assistant takes for a reply. Shows the latest one while it works, and all of them afterwards. A
+ * click opens the full list.
+ */
 export function ProcessingSteps({ content, isStreaming, isComplete }: ChatThinking) {
   const [isOpen, setIsOpen] = useState(false)
   if (isComplete && content.startsWith('📝'))

@@ -2,7 +2,9 @@ import { RotateCw } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { Button } from '@/ui/form/Button'
 
-/** The row under a reply that can be asked for again; nothing where it cannot. A function, not a component. */
+/**
+ * The button under a reply that can be regenerated; nothing without `onRegenerate`. A plain function, not a component.
+ */
 export const RegenerateButton = (onRegenerate?: () => void): ReactNode =>
   onRegenerate && (
     <div className="mt-2">

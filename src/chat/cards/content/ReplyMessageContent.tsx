@@ -9,7 +9,10 @@ import { ProactiveCardActions } from './ProactiveCardActions'
 import { ProcessingSteps } from './ProcessingSteps'
 import { TokenizedReply } from './TokenizedReply'
 
-/** What the assistant says, while it is being written and ever after: the server's copy changes nothing that is seen. */
+/**
+ * A reply of the assistant, while it is streaming and afterwards. Nothing visible changes when the server's copy
+ * replaces the streamed one.
+ */
 export function ReplyMessageContent({ message, groupChat }: { message: ChatMessage; groupChat?: boolean }) {
   const {
     id,
@@ -23,13 +26,13 @@ export function ReplyMessageContent({ message, groupChat }: { message: ChatMessa
     cardType,
   } = message
   const isWaiting = isStreaming && !content && !pendingImage
-  // What was read while it grew stays whole, without a button that would push the next lines down.
+  // A reply that was streamed here is not folded afterwards. A button for that would move the lines below it.
   const [hasGrownHere] = useState(type === 'bot')
   return (
     <div className="flex w-full min-w-0 flex-col items-start gap-2.5">
       {thinking && <ProcessingSteps {...thinking} />}
       {isWaiting && (
-        // As high as the first line of the words that will take its place.
+        // As high as the first line of the text, which will replace it.
         <p
           role="status"
           className={cn(BUBBLE_CLASS, ASSISTANT_BUBBLE_CLASS, 'flex items-center gap-2 text-muted-foreground')}

@@ -4,7 +4,7 @@ import { cn } from '@/ui/cn'
 import { MessageCardShell } from '../MessageCardShell'
 import type { MessageContentProps } from './MessageContent'
 
-/** A part of another conversation that a member shared; it can be read and not answered. */
+/** Messages of another conversation that a member has shared, as a read-only copy. */
 export function ShareMessageContent({ message, isUser, onOpenShareMessage }: MessageContentProps) {
   const { ownerName, title, messages = [] } = message.share ?? {}
   const preview = withoutSecrets(messages.at(-1)?.content?.trim() ?? '')

@@ -7,14 +7,14 @@ import { drawUiBlock } from './uiBlockSlot'
 interface TokenizedReplyProps {
   content: string
   isStreaming: boolean
-  /** It broke off: its last words end in dots. */
+  /** The reply was interrupted: dots are added to its last text. */
   isBroken?: boolean
   keepExpanded?: boolean
   initialExpanded?: boolean
   groupChat?: boolean
 }
 
-/** A reply in which cards and generated blocks stand between the words. */
+/** A reply whose text contains cards and generated interface blocks. */
 export function TokenizedReply({
   content,
   isStreaming,
@@ -55,7 +55,7 @@ export function TokenizedReply({
   )
 }
 
-/** The card that a reply refers to; it fills its place whenever it arrives. */
+/** The card that a reply refers to. It appears as soon as its data has arrived. */
 export function CardTokenSlot({ cardType, cardKey }: { cardType: string; cardKey: string }) {
   const card = useChatCardStore(({ cards }) => cards[chatCardStoreKey(cardType, cardKey)])
   if (!card) return null

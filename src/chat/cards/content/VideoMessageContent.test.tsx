@@ -3,7 +3,7 @@ import type { ChatMessage } from '@/chat/engine/types'
 import { letMediaPlay } from '@/media/testPlayback'
 import { VideoMessageContent } from './VideoMessageContent'
 
-test('a video that is watched while it goes up plays on in the same player once it is there', () => {
+test('a video that is watched during its upload plays on in the same player afterwards', () => {
   letMediaPlay()
   const sent: ChatMessage = { id: 'v', role: 'user', type: 'video', videoUrl: 'blob:here' }
   const { rerender } = render(<VideoMessageContent message={sent} isUser />)

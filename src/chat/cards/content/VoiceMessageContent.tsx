@@ -23,12 +23,12 @@ import type { MessageContentProps } from './MessageContent'
 import { PrivateContentPlaceholder } from './PrivateContentPlaceholder'
 import { useMessagePlayback } from './useMessagePlayback'
 
-/** Something that was said: the recording on top, its words below. */
+/** A voice message: the recording, and below it the recognised text. */
 export function VoiceMessageContent(props: MessageContentProps) {
   const { message, isUser = true, groupChat } = props
   const person = isUser ? 'user' : 'assistant'
   const member = isUser ? 'group-self' : 'group-other'
-  // What was said is as private as the recording.
+  // The recognised text is as private as the recording.
   if (message.privacyLocked) return <PrivateContentPlaceholder filename={message.audioFile?.filename} height={76} />
   if (!message.audioUrl)
     return <p className="rounded-bubble bg-fill px-3.5 py-2.25 text-sm text-muted-foreground">语音加载失败</p>
@@ -74,7 +74,7 @@ interface TranscriptProps {
   onConvert?: (id: string) => Promise<void>
 }
 
-/** The words, or what became of them. */
+/** The recognised text, or the status of the speech recognition. */
 function Transcript({ message, onConvert }: TranscriptProps) {
   const { content, voiceText, error, offlineQueued } = message
   const text = content || voiceText
@@ -105,7 +105,7 @@ function Transcript({ message, onConvert }: TranscriptProps) {
   )
 }
 
-/** It waits for the link, or for a reply to end. */
+/** The recording waits to be sent, until the connection is back or a reply has ended. */
 const WaitingNote = () =>
   useOnlineStatus() ? (
     <Note icon={<Clock size={14} />}>待发送</Note>
@@ -153,7 +153,7 @@ const Note = ({ icon, className, children, action }: NoteProps) => (
   </div>
 )
 
-/** What was heard before it was tidied up. */
+/** The recognised text before it was polished. */
 function RawWords({ text }: { text: string }) {
   const [isOpen, setIsOpen] = useState(false)
   return (

@@ -5,7 +5,10 @@ type DrawNotice = (message: ChatMessage) => ReactNode
 
 let draw: DrawNotice | undefined
 
-/** Notices link to goals, tasks and habits, so their card comes from above; until then they are plain words. */
+/**
+ * Registers the card for notices. It links to goals, tasks and habits, which the chat can't import. Until then a notice
+ * is shown as plain text.
+ */
 export function registerNotice(drawCard: DrawNotice): void {
   draw = drawCard
 }

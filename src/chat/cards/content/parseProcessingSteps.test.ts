@@ -1,6 +1,6 @@
 import { distinctSteps, parseProcessingSteps } from './parseProcessingSteps'
 
-test('steps are told in the words meant for people', () => {
+test('only the steps with a text meant for users are shown', () => {
   const text = [
     '• 太早',
     '查询今日待办',

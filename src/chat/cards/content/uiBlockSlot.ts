@@ -4,7 +4,9 @@ type DrawUiBlock = (uiId: string) => ReactNode
 
 let draw: DrawUiBlock | undefined
 
-/** Generated blocks bring a large library along, so a reply's text only knows where they stand. */
+/**
+ * Registers the component for generated interface blocks. Replies don't import it, because it needs a large library.
+ */
 export function registerUiBlock(drawBlock: DrawUiBlock): void {
   draw = drawBlock
 }

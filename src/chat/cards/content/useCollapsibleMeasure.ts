@@ -8,7 +8,7 @@ interface CollapsibleOptions {
   initialExpanded?: boolean
 }
 
-/** Whether a content is too tall to stand whole, and whether the user has opened it. */
+/** Measures whether a text is so tall that it is folded, and keeps whether the user has expanded it. */
 export function useCollapsibleMeasure({ measureKey, enabled = true, initialExpanded = false }: CollapsibleOptions) {
   const measureRef = useRef<HTMLDivElement>(null)
   const measuredKey = useRef(measureKey)
@@ -20,7 +20,7 @@ export function useCollapsibleMeasure({ measureKey, enabled = true, initialExpan
     if (!enabled || !element) return
     const measure = () => {
       const { height } = element.getBoundingClientRect()
-      // Hidden pages have no height; what was measured before still holds.
+      // On a hidden page the text has no height, so the last measurement stays valid.
       if (height <= 0) return
       const isTall = height > FOLD_ABOVE
       setTallKey(isTall ? measureKey : undefined)

@@ -9,19 +9,19 @@ interface MessagePlayback extends Pick<
   message: { id: string }
 }
 
-/** The last second that is told of a sound lies up to this much before its end. */
+/** The last position that the player reports can be up to this many seconds before the end of the sound. */
 const END_SECONDS = 1.25
 
-/** How far the sound of one message has been heard, and a bar to move in it. */
+/** The playback position of a message's sound, and its seek bar. */
 export function useMessagePlayback(props: MessagePlayback, duration: number) {
   const { message, playingMessageId, playbackCurrentTime, onVoiceSeek } = props
   const isPlaying = playingMessageId === message.id
-  /** Where it was left; the player tells of it only while it plays. */
+  /** The last known position. The player reports it only while the sound is playing. */
   const [leftAt, setLeftAt] = useState(0)
   const heard = isPlaying ? playbackCurrentTime : undefined
   if (heard !== undefined && heard !== leftAt) setLeftAt(heard)
   const isOver = !isPlaying && duration > 0 && duration - leftAt < END_SECONDS
-  /** What was heard to its end begins anew. */
+  /** A sound that was played to its end starts from the beginning. */
   const pausedTime = isOver ? 0 : leftAt
 
   const seekBar = useAudioSeekBar({

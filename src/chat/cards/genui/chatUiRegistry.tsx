@@ -14,12 +14,12 @@ import { Code, Divider, Grid, Heading, Stack, Text } from './layout/layoutElemen
 import { Callout, Image, Quote } from './layout/quoteElements'
 import { XiaohongshuDraft } from './publish/XiaohongshuDraft'
 
-/** Only these two: a reply must not bring along the button that deletes the theme. */
+/** Passes on only these two props: a reply must not be able to show the button that deletes the theme. */
 const AppTheme = ({ props: { themeId = '', title } }: UiElement<'AppTheme'>) => (
   <ThemeCard themeId={themeId} title={title} />
 )
 
-/** What draws each component of the catalogue. */
+/** The React component for each component of the catalogue. */
 export const { registry: chatUiRegistry } = defineRegistry(ChatUiCatalog, {
   components: {
     AppTheme,

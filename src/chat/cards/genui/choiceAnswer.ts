@@ -1,9 +1,9 @@
 import { createContext, use } from 'react'
 
-/** Sends an answer that was chosen with one tap. True when it was sent. */
+/** Sends an answer that was chosen with one tap. Returns true when it was sent. */
 type ChoiceAnswerHandler = (text: string) => Promise<boolean>
 
-/** Given by the chat with the composer; without it choices in a reply can be read and not pressed. */
+/** Provided by a chat in which the user can answer. Without it, the choices in a reply are disabled. */
 export const ChoiceAnswerProvider = createContext<ChoiceAnswerHandler | null>(null)
 
 export const useChoiceAnswerHandler = (): ChoiceAnswerHandler | null => use(ChoiceAnswerProvider)

@@ -10,7 +10,7 @@ test.each([
   ['/goals', 'projects', '和岚汐聊聊项目进展…', 2, undefined],
   ['/app-connections', 'connections', '让岚汐帮你连上常用服务…', 2, undefined],
   ['/notes', 'assets', '找文件、整理网盘，交给岚汐…', 3, '想找哪份文件？记得一点关键词就可以。'],
-])('%s %s has its own words', (path, segment, placeholder, ideas, hint) => {
+])('%s %s has its own placeholder, ideas and hint', (path, segment, placeholder, ideas, hint) => {
   const scene = getRouteInspiration(path, segment)
   expect([scene.placeholder, scene.inspirationItems.length, routeHint(path, segment)]).toEqual([
     placeholder,
@@ -19,7 +19,7 @@ test.each([
   ])
 })
 
-test('what is to be published is named by its way through the drive', () => {
+test('the prompt for publishing names the folder with its path in the drive', () => {
   const folder = { id: 'f', name: '春天', parentId: 'p' }
   const asked = (breadcrumb: { id: string; name: string }[]) => {
     expect(queueDrivePublishHandoff({ folder, breadcrumb, platform: 'douyin' })).toBe(true)

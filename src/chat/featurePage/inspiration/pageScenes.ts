@@ -1,13 +1,13 @@
 import type { InspirationItem } from '@/chat/screen/promptSheet/InspirationSheet'
 import { PUBLISH_ANY_PLATFORM_PROMPT } from './publishPrompts'
 
-/** What the composer of one page speaks about. */
+/** The texts and ideas for the composer of one page. */
 export interface InspirationScene {
   placeholder: string
   inspirationItems: readonly InspirationItem[]
-  /** Fitting skills are offered beside the ideas. */
+  /** Recommends skills beside the ideas. */
   recommendSkills?: boolean
-  /** What the companion says here once; otherwise the page's hint. */
+  /** What the companion says here once. Default: the hint from `routeHint`. */
   welcomeMessage?: string
 }
 
@@ -72,7 +72,7 @@ const ASSETS_INSPIRATION: InspirationScene = {
   ],
 }
 
-/** By page and segment. */
+/** The scenes by page and segment. */
 const ROUTE_INSPIRATIONS: Partial<Record<string, Partial<Record<string, InspirationScene>>>> = {
   '/notes': {
     diary: DIARY_INSPIRATION,
@@ -317,7 +317,7 @@ const ROUTE_INSPIRATIONS: Partial<Record<string, Partial<Record<string, Inspirat
   },
 }
 
-/** Pages that the assistant built for the care of a baby. */
+/** For workspaces about the care of a baby. */
 const BABY_CARE_INSPIRATION: InspirationScene = {
   placeholder: '和岚汐聊聊今天的育儿日常…',
   inspirationItems: [
@@ -343,7 +343,9 @@ export function getRouteInspiration(pathname: string, segment: string): Inspirat
   return ROUTE_INSPIRATIONS[pathname]?.[segment] ?? DEFAULT_INSPIRATION
 }
 
-/** The drive's ideas inside a folder: what is to be published lies there. */
+/**
+ * The ideas for a folder of the drive. `material` is the folder's path, which is added to the prompt for publishing.
+ */
 export const assetsInspirationWithMaterial = (material: string): InspirationScene => ({
   ...ASSETS_INSPIRATION,
   inspirationItems: ASSETS_INSPIRATION.inspirationItems.map((item) =>

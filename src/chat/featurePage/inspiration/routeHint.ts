@@ -1,4 +1,4 @@
-/** The companion says this once, when a user first meets the composer of a page. */
+/** What the companion says once, when a user sees the composer of a page for the first time. */
 const HINTS: Partial<Record<string, Partial<Record<string, string>>>> = {
   '/notes': {
     diary: '想回顾今天？我可以把随记串成一篇日记。',

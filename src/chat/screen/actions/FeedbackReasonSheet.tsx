@@ -16,7 +16,7 @@ const FEEDBACK_REASONS = {
 }
 
 interface FeedbackReasonSheetProps {
-  /** What has been chosen and written so far; the sheet is open while there is one. */
+  /** The reasons and the comment so far. The sheet is open while this is defined. */
   draft: MessageRating | undefined
   onChange: (draft: MessageRating) => void
   onClose: () => void

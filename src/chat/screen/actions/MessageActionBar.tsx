@@ -8,10 +8,10 @@ import { audibleText, isRateable, isReply } from './messageAbilities'
 import { MessageFeedback } from './MessageFeedback'
 import { ReadAloudButton } from './ReadAloudButton'
 
-/** Under the latest reply: hear it, rate it, ask again. The latest card can be heard too. */
+/** The buttons under the latest reply: read aloud, rate, regenerate. The latest card can be read aloud too. */
 export function MessageActionBar({ item, onRegenerate }: MessageActionsProps) {
   const { message, showInlineFeedback = true, isLatestMessage = false, disableFeedback = false } = item
-  /** Another device may get a later reply while one still writes what was wrong with this one. */
+  /** The feedback sheet is open. The buttons then stay, even if a later reply arrives from another device. */
   const [isExplaining, setIsExplaining] = useState(false)
   const canRate = (showInlineFeedback || isExplaining) && isRateable(message)
   if (disableFeedback || !(canRate || (isLatestMessage && !isReply(message)))) return RegenerateButton(onRegenerate)
@@ -20,7 +20,7 @@ export function MessageActionBar({ item, onRegenerate }: MessageActionsProps) {
   return (
     <div className="-ml-2 flex items-center gap-3 pt-1">
       {text && <ReadAloudButton messageId={message.id} content={text} />}
-      {/* The server can only rate what it knows. */}
+      {/* A message that exists only on this device can't be rated on the server. */}
       {canRate && !isClientOnlyMessageId(message.id) && (
         <MessageFeedback message={message} onExplaining={setIsExplaining} />
       )}

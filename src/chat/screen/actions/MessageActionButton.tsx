@@ -4,7 +4,7 @@ import { cn } from '@/ui/cn'
 interface MessageActionButtonProps {
   label: string
   title?: string
-  /** Stands under the icon: the button is one of a message's menu. */
+  /** Text under the icon, for a button in a message's menu. */
   caption?: string
   isPressed?: boolean
   isBusy?: boolean
@@ -34,7 +34,7 @@ export const MessageActionButton = ({
     aria-busy={isBusy}
     disabled={disabled}
     onClick={(event) => {
-      // The message around it has taps of its own.
+      // Otherwise the message around the button would handle the tap too.
       event.stopPropagation()
       onClick()
     }}
@@ -43,7 +43,7 @@ export const MessageActionButton = ({
       caption
         ? 'min-h-touch min-w-12 content-center gap-1 px-1.5 py-1 text-2xs hover:bg-fill-hover [&_svg]:size-5'
         : 'size-8 text-muted-foreground after:absolute after:-inset-1.5 hover:bg-fill',
-      // Some palettes have an accent as dark as their text.
+      // The icon is filled too, because in some themes the accent colour is as dark as the text.
       isPressed && 'text-primary [&_svg]:fill-current',
       isDestructive && 'text-destructive',
     )}

@@ -12,11 +12,11 @@ const THANKS = '感谢你的反馈'
 interface MessageFeedbackProps {
   message: ChatMessage
   isInMenu?: boolean
-  /** Whether the sheet for the reasons is open. */
+  /** Called when the sheet for the reasons opens or closes. */
   onExplaining?: (isExplaining: boolean) => void
 }
 
-/** Whether a reply helped. Who says no may say why. */
+/** The buttons "thumbs up" and "thumbs down" of a reply. The second one opens a sheet for the reasons. */
 export function MessageFeedback({ message, isInMenu, onExplaining }: MessageFeedbackProps) {
   const current = useMessageRating(message)
   const [draft, keepDraft] = useState<MessageRating>()

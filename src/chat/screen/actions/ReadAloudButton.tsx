@@ -18,7 +18,7 @@ interface ReadAloudButtonProps {
   onAction?: () => void
 }
 
-/** Reads a message aloud; the same button ends that, or goes on after a pause. */
+/** Reads a message aloud. Pressed again, it stops the reading, or resumes it after a pause. */
 export function ReadAloudButton({ messageId, content, isInMenu, onAction }: ReadAloudButtonProps) {
   const status = useReadAloudStore((state) => (state.messageId === messageId ? state.status : 'idle'))
   const { label, Icon } = STATES[status]

@@ -2,7 +2,7 @@ import { readAloudText } from '@/chat/engine/summaries/readAloudText'
 import type { ChatMessage } from '@/chat/engine/types'
 import { hasSpeakableText } from '@/chat/readAloud/speechText'
 
-/** What can be done with a message, as far as the message itself decides. */
+/** Which actions a message allows, judged only by the message itself. */
 
 const isWriting = ({ id, type, sending, isStreaming }: ChatMessage): boolean =>
   Boolean(sending) || (type === 'bot' && Boolean(isStreaming)) || id.startsWith('bot-temp-')
@@ -18,14 +18,14 @@ export const isEditable = ({ role, type, sending, content, privacyLocked }: Chat
 export const isQuotable = (message: ChatMessage): boolean =>
   message.role !== 'system' && !message.sending && !(message.type === 'bot' && message.isStreaming)
 
-/** Words of the assistant; cards and notices have actions of their own. */
+/** A text answer of the assistant. Cards and notices have their own actions. */
 export const isReply = (message: ChatMessage): boolean =>
   message.role === 'assistant' && (message.type === 'bot' || message.type === 'text') && !isNotice(message)
 
 export const isRateable = (message: ChatMessage): boolean =>
   isReply(message) && !isWriting(message) && !message.error && Boolean(message.content?.trim())
 
-/** What the voice would say; empty where there is nothing to hear. */
+/** The text that would be read aloud; empty if there is none. */
 export function audibleText(message: ChatMessage): string {
   const isHeard = message.role !== 'user' && ['bot', 'text', 'card'].includes(message.type) && !isWriting(message)
   const text = isHeard ? readAloudText(message) : ''

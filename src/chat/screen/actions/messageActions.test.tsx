@@ -19,12 +19,12 @@ const show = (fields: Partial<ChatMessage> = {}, onRegenerate?: () => void) => {
 
 test.each<[string, Partial<ChatMessage>, string[]]>([
   ['a finished reply', {}, ['朗读', '点赞', '点踩', '重新生成']],
-  ['one that streams', { isStreaming: true }, ['重新生成']],
-  ['one that failed', { error: true }, ['重新生成']],
+  ['a reply that is still streaming', { isStreaming: true }, ['重新生成']],
+  ['a failed reply', { error: true }, ['重新生成']],
   ['a greeting that the server does not know', { id: 'greeting-1', type: 'text' }, ['朗读', '重新生成']],
-  ['one without a word to read', { content: '```\nrun()\n```' }, ['点赞', '点踩', '重新生成']],
+  ['a reply that contains only code', { content: '```\nrun()\n```' }, ['点赞', '点踩', '重新生成']],
   ['a notice', { type: 'text', noticeType: 'habit' }, ['重新生成']],
-])('what can be done with %s', (_, fields, actions) => {
+])('the actions of %s', (_, fields, actions) => {
   expect(show(fields, () => {})).toEqual(actions)
 })
 
@@ -59,7 +59,7 @@ test('a reply is rated, and a rating that fails is not shown', async () => {
   expect(screen.getByText('没有帮助').getAttribute('aria-pressed')).toBe('true')
 })
 
-test('what is being written about a reply stays when a later reply comes', () => {
+test('the feedback being written about a reply stays when a later reply arrives', () => {
   const bar = (isLast: boolean) => (
     <MessageActionBar item={{ message: reply({ id: 'short' }), showInlineFeedback: isLast }} />
   )
@@ -70,7 +70,7 @@ test('what is being written about a reply stays when a later reply comes', () =>
   expect(screen.getByLabelText('补充说明')).toHaveProperty('value', '太短了')
 })
 
-test('cards within a reply are read as words', () => {
+test('cards within a reply are read aloud as text', () => {
   putChatCard({ type: 'todo', id: '1', todos: [{ title: '浇花' }, { title: '散步' }] })
   putChatCard({ type: 'goal', id: '2', title: '跑步', progress: 42.6, keyResults: [{ text: '十公里。' }], daysLeft: 0 })
   const content = '记好了。[[card:todo:1]][[card:goal:2]][[card:goal:gone]][[ui:x]]晚安'

@@ -10,7 +10,10 @@ export interface MessageRating {
   comment?: string
 }
 
-/** What was rated since the app started. A list that is loaded anew may still bring the rating from before. */
+/**
+ * Ratings given since the app started, by message id. They take precedence over a reloaded list, whose ratings may be
+ * older.
+ */
 const useRatings = create<Record<string, MessageRating>>()(() => ({}))
 endsWithSession(useRatings)
 

@@ -9,7 +9,7 @@ import { ComposerCompanion } from '@/companion/stage/ComposerCompanion'
 import { DEFAULT_CHAT_SESSION_ID } from '@/core/navigation/chatLinks'
 import { COMPANION_PLACES, type CompanionPlace } from './places'
 import { STARTER_CARDS } from './starterCards'
-import { useKeptCues } from './useKeptCues'
+import { useCompanionFeedback } from './useCompanionFeedback'
 
 export interface ConversationCompanionProps {
   conversation: Conversation
@@ -17,7 +17,7 @@ export interface ConversationCompanionProps {
   quotedId?: string
 }
 
-/** A chat about a diary or a goal has its subject already, and needs no welcome. */
+/** A chat about a diary or a goal: it already has a subject, so it needs no welcome. */
 const ASSISTANT: CompanionPlace = { ideas: () => Promise.resolve(STARTER_CARDS) }
 const HOME: CompanionPlace = {
   ...ASSISTANT,
@@ -27,7 +27,7 @@ const HOME: CompanionPlace = {
 const placeOf = ({ key, hasIdeas }: Conversation): CompanionPlace | undefined =>
   key === DEFAULT_CHAT_SESSION_ID ? HOME : hasIdeas ? ASSISTANT : COMPANION_PLACES[key]
 
-/** The companion at a conversation: it does what the conversation does. */
+/** The companion at a conversation. It shows what happens there: it listens, thinks, replies or works. */
 export function ConversationCompanion(props: ConversationCompanionProps) {
   const { conversation, isRecording, quotedId } = props
   const { text, setText, focus, isTranscribing } = useComposer()
@@ -37,9 +37,9 @@ export function ConversationCompanion(props: ConversationCompanionProps) {
   const hasBackgroundWork = useHasBackgroundWork()
   const last = conversation.messages.at(-1)
   const hasBegun = last?.role === 'assistant' && Boolean(last.content)
-  useKeptCues(conversation)
+  useCompanionFeedback(conversation)
 
-  const occasion = () => {
+  const currentAction = () => {
     if (isRecording) return { action: 'listen' } as const
     if (readId) return { action: 'speak', cueId: readId } as const
     if (conversation.isReplying) return { action: hasBegun ? 'reply' : 'think' } as const
@@ -53,8 +53,8 @@ export function ConversationCompanion(props: ConversationCompanionProps) {
   return (
     <>
       <ComposerCompanion
-        {...occasion()}
-        // It is said once, and waits until it can be heard.
+        {...currentAction()}
+        // The welcome is shown only once, so it waits while a message is read aloud or quoted.
         welcome={isReading || quotedId || (place?.isForBeginners && !isNew) ? undefined : place?.welcome}
         onOpenInspiration={place && (() => void place.ideas(!isNew).then(setIdeas))}
       />

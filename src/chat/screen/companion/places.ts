@@ -3,11 +3,11 @@ import type { Welcome } from '@/companion/stage/useWelcome'
 
 export interface CompanionPlace {
   welcome?: Welcome
-  /** It welcomes only those who have written nothing here yet. */
+  /** The welcome is shown only while the conversation is empty. */
   isForBeginners?: boolean
-  /** What a tap on the companion offers; an empty list may need other ideas. */
+  /** The ideas that a tap on the companion offers. An empty conversation may get other ones. */
   ideas: (hasWritten: boolean) => Promise<readonly InspirationItem[]>
 }
 
-/** Where the companion has more to offer than company, by the key of the conversation. Features fill it. */
+/** Welcome and ideas of the companion, by the key of the conversation. Features add their conversations here. */
 export const COMPANION_PLACES: Partial<Record<string, CompanionPlace>> = {}

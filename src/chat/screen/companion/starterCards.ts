@@ -1,6 +1,6 @@
 import type { InspirationItem } from '@/chat/screen/promptSheet/InspirationSheet'
 
-/** What a person could begin with. Each asks first, then does it, then offers a change. */
+/** Ideas for a first message. Each prompt tells the assistant to ask first, then do the task, then offer changes. */
 export const STARTER_CARDS: readonly InspirationItem[] = [
   {
     id: 'theme-studio',

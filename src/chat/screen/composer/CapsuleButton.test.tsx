@@ -1,7 +1,7 @@
 import { fireEvent, render, screen } from '@testing-library/react'
 import { SendButton } from './CapsuleButton'
 
-test('a press that was meant to stop the reply, and comes as it ends, sends nothing; the next one does', () => {
+test('a press on "stop" just after the reply has ended does not send the text; the next press does', () => {
   const now = vi.spyOn(performance, 'now').mockReturnValue(1_000)
   const send = vi.fn()
   const { rerender } = render(<SendButton isLoading isBlocked={false} />)

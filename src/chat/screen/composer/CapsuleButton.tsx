@@ -3,16 +3,19 @@ import { useEffect, useRef, type MouseEvent, type PointerEvent, type ReactNode }
 import { cn } from '@/ui/cn'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
 
-/** So soon after the first tap a second one still means the same. */
+/** A second tap within this time is the second half of a double tap. */
 const SECOND_TAP_MS = 500
-/** So soon after the end of a reply a press was meant to stop it, and not to send the half-written next sentence. */
+/**
+ * A press within this time after the end of a reply was meant to stop the reply. It must not send the unfinished text.
+ */
 const LATE_STOP_MS = 300
-/** Outside of the button: the field is empty then, and another one lies in its place. */
+/** Time of the last press. Shared by all buttons, because after sending another button takes the place of this one. */
 let pressedAt = -Infinity
 
 /**
- * Of two quick taps on "send" or "stop" the second would stop the answer or the task, or begin a recording. A busy
- * device handles it late.
+ * True for the second half of a double tap on "send" or "stop". By then another button is in the same place: the tap
+ * would stop the answer or the task, or start a recording. Compares the times of the events, because a busy device
+ * handles them late.
  */
 export const isSecondTap = ({ timeStamp }: MouseEvent): boolean => timeStamp - pressedAt < SECOND_TAP_MS
 
@@ -24,7 +27,7 @@ export const onFirstTap = (act?: () => void) => (event: MouseEvent) => {
 
 interface SendButtonProps {
   isLoading: boolean
-  /** Attachments are still on their way. */
+  /** Attachments are still being uploaded. */
   isBlocked: boolean
   disabled?: boolean
   onClick?: () => void
@@ -66,15 +69,15 @@ export function SendButton({ isLoading, isBlocked, disabled, onClick }: SendButt
 
 interface CapsuleButtonProps {
   label: string
-  /** Says more than the name, to those who point at it. */
+  /** The tooltip. */
   title?: string
   testId?: string
-  /** Of a menu that the button opens. */
+  /** For a button that opens a menu. */
   isExpanded?: boolean
-  /** Of one that turns something on and off. */
+  /** For a toggle button. */
   isPressed?: boolean
   disabled?: boolean
-  /** The field stays in use, and with it a phone's keyboard. */
+  /** Keeps the focus in the text field, so that a phone's keyboard stays open. */
   keepsFocus?: boolean
   onPointerDown?: (event: PointerEvent) => void
   onClick?: (event: MouseEvent) => void
@@ -87,7 +90,7 @@ export const CAPSULE_BUTTON_CLASS = cn(
   TOUCH_AREA,
 )
 
-/** The round buttons within the composer's capsule. */
+/** A round button inside the composer's capsule, the rounded box around the text field. */
 export const CapsuleButton = ({
   label,
   title = label,

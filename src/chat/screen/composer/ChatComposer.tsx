@@ -9,7 +9,7 @@ import { isDesktopWeb } from '@/core/platform/platform'
 import { cn } from '@/ui/cn'
 import { useKeptFocus } from '@/ui/form/useKeptFocus'
 import { lazyOrElse } from '@/ui/page/lazyOrElse'
-import { ComposerPerch } from '../companion/ComposerPerch'
+import { LazyConversationCompanion } from '../companion/lazyCompanions'
 import { AssetMentionMenu } from './attach/AssetMentionMenu'
 import { AttachButton } from './attach/AttachButton'
 import { AttachMenuGrid } from './attach/AttachMenuGrid'
@@ -43,61 +43,64 @@ type Setter = (text: string) => void
 export interface ChatComposerProps {
   input: string
   setInput: Setter
-  /** An older message is written anew in the field: this stays the draft. */
+  /** Set while the user edits an older message: the text that was in the field before. It stays the draft. */
   interruptedText?: string
-  /** Where the draft belongs: another place, another text. */
+  /** Key under which the draft is stored. */
   draftKey: string
   placeholder?: string
-  /** A reply streams: the send button stops it. */
+  /** A reply is streaming; the send button stops it. */
   isLoading?: boolean
   isUploading?: boolean
   isCompressing?: boolean
   sendDisabled?: boolean
-  /** A promise tells when the message has arrived or come back: until then a closed browser keeps the text. */
+  /**
+   * May return a promise that resolves when the message has arrived or failed. Until then the draft is kept, in case
+   * the browser is closed.
+   */
   onSend: () => unknown
   onStop?: () => void
-  /** Work goes on beside the conversation; this ends it. */
+  /** Set while a background task is running; stops the task. */
   onStopWork?: () => void
   isStoppingWork?: boolean
-  /** Off where no call can go on with what is written here. */
+  /** False hides the call button, where a call couldn't continue the conversation. */
   showCall?: boolean
   onStartCall?: () => void
-  /** What waits to be sent along; without it a chat takes text only. */
+  /** The attachments of the next message. Without this prop only text can be sent. */
   attachments?: ChatAttachments
-  /** Stand in the "+" menu after the ways to attach something. */
+  /** More entries of the "+" menu. They follow those that attach something. */
   attachEntries?: readonly AttachEntry[]
   fileProgress?: FileProgress | null
-  /** The microphone; without it the composer takes text only. */
+  /** Voice recording. Without this prop there is no microphone button. */
   voice?: ComposerVoice
   quotedMessage?: QuotedMessage | null
   onCancelQuote?: () => void
   replySuggestions?: { replyId: string; items: readonly string[] } | null
   onInputEngage?: () => void
   focusSignal?: number
-  /** Stands above the field, and above what waits to be sent along. */
+  /** Shown above the text field and above the attachments. */
   inputTopSlot?: ReactNode | ((tools: { setInput: Setter }) => ReactNode)
-  /** The skills that go along. */
+  /** The skills that are sent with the message. */
   skillChips?: ReactNode
-  /** What is being read aloud. */
+  /** The controls of the message that is being read aloud. */
   readAloudBar?: ReactNode
-  /** The host shares files of the drive by itself. */
+  /** For a host that handles drive files itself: called in place of opening the drive picker. */
   onPickFromDrive?: () => void
   inputRightSlot?: ReactNode
-  /** Stands in the capsule, right after the words. */
+  /** Shown inside the capsule, right of the text. */
   fieldRightSlot?: ReactNode
-  /** What is said here, where there is a conversation: the companion on the composer's edge follows it. */
+  /** The companion on the composer's edge reacts to this conversation. Without it there is no companion. */
   conversation?: Conversation
-  /** What stands above the field needs its place, or people talk to each other here. */
+  /** Hides the companion: in group chats, and where something above the field needs its space. */
   isCompanionAway?: boolean
   dockInline?: boolean
   dockMode?: 'fixed' | 'inline'
   hasSidebarOffset?: boolean
   desktopPanelWidthClass?: string
-  /** A long text may be written in an editor of its own. */
+  /** Offers a large editor for long texts. */
   hasBigEditor?: boolean
 }
 
-/** The place where messages are written. The host owns the text and does the sending. */
+/** The box in which messages are written. The host owns the text and sends the messages. */
 export function ChatComposer(props: ChatComposerProps) {
   const { dockMode, dockInline, hasSidebarOffset, desktopPanelWidthClass } = props
   return (
@@ -119,7 +122,7 @@ function ComposerStage(props: ChatComposerProps) {
   const row = useRef<HTMLDivElement>(null)
   const field = useRef<HTMLTextAreaElement>(null)
   const [focusRequests, setFocusRequests] = useState(0)
-  // Sending and stopping take their button away.
+  // The send and stop buttons disappear after a press: the focus then moves to the text field.
   useKeptFocus(row, 'textarea')
   const deliver = useComposerDraft({
     scope: props.draftKey,
@@ -177,7 +180,7 @@ function ComposerStage(props: ChatComposerProps) {
   const isFree = !input && !quotedMessage && !hasAttachments && !isLoading && !isReading
   const showsSuggestions = areSuggestionsOn && offered && isFree
   const write = (text: string) => {
-    // What was passed over by writing does not come back.
+    // Once the user writes something else, the suggestions of this reply don't come back.
     if (text && replySuggestions) setUsedReplyId(replySuggestions.replyId)
     setInput(text)
   }
@@ -197,7 +200,8 @@ function ComposerStage(props: ChatComposerProps) {
         attachments,
         isBusy: isLoading || isBusyWithFiles,
         isTranscribing,
-        // Not at once: a sheet that closes with the same press gives the focus back to its opener first.
+        // Delayed, because a sheet that closes with the same press first returns the focus to the button that opened
+        // it.
         focus: () => setFocusRequests((count) => count + 1),
         send: props.sendDisabled ? undefined : send,
       }}
@@ -227,8 +231,8 @@ function ComposerStage(props: ChatComposerProps) {
       <div
         ref={row}
         data-chat-dock-input
-        // While one records, nothing is seen beside the capsule. Only a phone's needs that room; in a wide window the
-        // companion would move with the edge on which it listens.
+        // While recording, the buttons beside the capsule are hidden. On phones the capsule also takes their space. In
+        // a wide window it keeps its width, because the companion sits on its edge and would move.
         className={cn(
           'flex items-end justify-end gap-2 max-md:flex-wrap',
           isTalking && '*:[button]:invisible max-md:*:[button]:hidden',
@@ -240,14 +244,18 @@ function ComposerStage(props: ChatComposerProps) {
           data-surface="raised"
           className={cn(
             'relative flex min-h-12 min-w-0 flex-1 items-end justify-end gap-x-2 rounded-3xl px-1.5 max-md:flex-wrap',
-            // With large letters on a small phone there would be room for one or two of them beside all the buttons.
+            // With a large font on a small phone, the buttons would leave room for only one or two letters.
             input && 'max-md:min-w-[min(13rem,100%)]',
           )}
           {...(!hasMenu && dropHandlers)}
           {...hold.capsuleHandlers}
         >
           {props.conversation && !props.isCompanionAway && (
-            <ComposerPerch conversation={props.conversation} isRecording={isTalking} quotedId={quotedMessage?.id} />
+            <LazyConversationCompanion
+              conversation={props.conversation}
+              isRecording={isTalking}
+              quotedId={quotedMessage?.id}
+            />
           )}
           {mention.isOpen && <AssetMentionMenu {...mention} />}
           {isDragOver && (
@@ -274,7 +282,8 @@ function ComposerStage(props: ChatComposerProps) {
               menu={hasMenu ? menu : undefined}
             />
           )}
-          {/* Hidden, not removed: the finger that holds it must not lose its place. */}
+          {/* Hidden instead of unmounted: a finger that holds the field must not lose the element that gets its events.
+           */}
           <span
             className={cn(
               'flex min-w-0 flex-1',

@@ -4,22 +4,22 @@ import type { ChatAttachments } from '@/chat/engine/attachments/useChatAttachmen
 interface Composer {
   text: string
   setText: (text: string) => void
-  /** What waits to be sent along; nothing where only text is taken. */
+  /** The attachments of the next message; undefined where only text can be sent. */
   attachments?: ChatAttachments
-  /** An answer or an upload is under way: sending waits. */
+  /** A reply is streaming or files are being uploaded, so nothing can be sent. */
   isBusy: boolean
   /** A recording is being turned into text. */
   isTranscribing: boolean
   focus: () => void
-  /** Missing where nothing may be sent. */
+  /** Undefined while sending is disabled. */
   send?: () => void
 }
 
 export const ComposerContext = createContext<Composer | null>(null)
 
-/** For what stands in a composer's slots: chips, a larger editor, files of the drive. */
+/** For components inside a `ChatComposer`, such as chips, the large editor and drive files. */
 export function useComposer(): Composer {
   const composer = use(ComposerContext)
-  if (!composer) throw new Error('useComposer belongs into a ChatComposer')
+  if (!composer) throw new Error('useComposer must be used inside a ChatComposer')
   return composer
 }

@@ -6,7 +6,7 @@ interface ComposerDockProps {
   /** Height of a soft keyboard that covers the page, in pixels. */
   keyboardInset?: number
   hasSidebarOffset?: boolean
-  /** The page has no tab bar to stay clear of. */
+  /** The page has no tab bar, so the composer is at the very bottom. */
   dockInline?: boolean
   dockMode?: 'fixed' | 'inline'
   contentClassName?: string
@@ -15,7 +15,7 @@ interface ComposerDockProps {
 
 const CONTENT = 'mx-auto w-full max-w-page'
 
-/** Holds the composer at the lower edge and tells the page how much of it lies covered. */
+/** Fixes the composer to the bottom of the page and reports how much of the page it covers. */
 export function ComposerDock({
   keyboardInset = 0,
   hasSidebarOffset = true,
@@ -31,7 +31,7 @@ export function ComposerDock({
     const element = dock.current
     if (!element || !setCover || dockMode === 'inline') return
     const measure = () => {
-      // The page keeps still until the attachment menu has arrived.
+      // The page must not move while the attachment menu slides in.
       if (document.documentElement.dataset.chatAttach === 'dragging') return
       const { height } = element.getBoundingClientRect()
       if (height >= 1) setCover(Math.max(1, Math.round(height + parseFloat(getComputedStyle(element).bottom || '0'))))
@@ -39,7 +39,7 @@ export function ComposerDock({
     measure()
     const sizes = new ResizeObserver(measure)
     sizes.observe(element)
-    // The tab bar comes and goes under the dock.
+    // The dock moves when the tab bar below it appears or disappears.
     const marks = new MutationObserver(measure)
     marks.observe(document.documentElement, {
       attributeFilter: ['data-mobile-tabbar', 'data-mobile-tabbar-keyboard', 'data-chat-attach'],
@@ -66,10 +66,10 @@ export function ComposerDock({
       style={{ marginBottom: keyboardInset || undefined }}
       className={cn(
         'group/dock pointer-events-none fixed inset-x-0 z-overlay px-gutter pt-6 pb-2 tablet:pt-8 tablet:pb-5',
-        // Solid from where the content begins, however high that is.
+        // Solid from the top of the content, whatever its height.
         'bg-linear-to-b from-transparent to-background to-[1.5rem] tablet:to-[2rem]',
         dockInline ? 'bottom-safe-bottom' : 'bottom-(--mobile-tabbar-height)',
-        // A panel that brings its own width counts the gutters in.
+        // A panel that sets its own width has the gutters included.
         contentClassName && 'tablet:px-0',
         hasSidebarOffset && 'tablet:right-(--pane-w) tablet:left-(--sidebar-w)',
       )}

@@ -14,26 +14,26 @@ import { useFieldHeight } from './useFieldHeight'
 
 const BigEditor = lazyOrElse(async () => (await import('./editor/BigEditor')).BigEditor)
 
-/** Edge writes proposals of its own into the field, where the assistant's stand already. */
+/** Turns off the writing suggestions of Edge: the assistant already has its own above the field. */
 const NO_PROPOSALS = /Edg\//.test(navigator.userAgent) ? { writingsuggestions: 'false' } : {}
 
 interface ComposerFieldProps {
   ref: RefObject<HTMLTextAreaElement | null>
   text: string
   placeholder: string
-  /** `isInWord` while an input method composes. */
+  /** `isInWord`: an input method is composing a word, so the text is not final. */
   onChange: (text: string, caret: number, isInWord: boolean) => void
-  /** True when a menu has used the key. */
+  /** Returns true when a menu has handled the key. */
   onKey: (event: KeyboardEvent) => boolean
   onSend: () => void
   onEngage?: () => void
   onPointerDown?: (event: PointerEvent) => void
-  /** Each new number above 0 brings the focus here. */
+  /** Each new value above 0 focuses the field. */
   focusSignal?: number
   hasBigEditor?: boolean
 }
 
-/** The place to write. It grows with the text and sends with Enter where there is a real keyboard. */
+/** The text field. It grows with the text. On desktops, Enter sends the message. */
 export function ComposerField({
   ref,
   text,
@@ -61,7 +61,7 @@ export function ComposerField({
 
   const handleKeyDown = (event: KeyboardEvent<HTMLTextAreaElement>) => {
     if (onKey(event) || event.key !== 'Enter' || event.shiftKey || !isDesktopWeb()) return
-    // The Enter that takes a candidate may come just after its composition has ended.
+    // The Enter that accepts a word of an input method may arrive just after `compositionend`.
     if (isComposing(event) || event.timeStamp - composedAt.current < 30) return
     event.preventDefault()
     onSend()

@@ -11,7 +11,7 @@ export interface QuotedMessage {
   authorName?: string
 }
 
-/** What the next message refers to. */
+/** The message that the next one quotes, with a button to remove the quote. */
 export function QuoteBanner({ message, onCancel }: { message: QuotedMessage; onCancel?: () => void }) {
   const { type, thumbnailUrl, authorName } = message
   const text = quotedWords(message)

@@ -8,7 +8,9 @@ interface ReplySuggestionsProps {
   onChoose: (text: string) => void
 }
 
-/** Ways to go on, while the field is in use and empty. Choosing one writes it; sending stays with the user. */
+/**
+ * Suggested answers, shown while the empty text field has the focus. A chosen one is written into the field, not sent.
+ */
 export const ReplySuggestions = ({ items, onChoose }: ReplySuggestionsProps) => {
   const box = useRef<HTMLDivElement>(null)
   useStayWhilePressed(box)
@@ -25,7 +27,7 @@ export const ReplySuggestions = ({ items, onChoose }: ReplySuggestionsProps) => 
           key={text}
           type="button"
           data-composer-focus-option
-          // The field keeps the focus: the keyboard must not jump away and back.
+          // Keeps the focus in the text field, so that a phone's keyboard doesn't close and open again.
           onMouseDown={(event) => event.preventDefault()}
           onClick={() => onChoose(text)}
           data-surface="raised"
@@ -38,13 +40,13 @@ export const ReplySuggestions = ({ items, onChoose }: ReplySuggestionsProps) => 
   )
 }
 
-/** So soon after a release a mouse may press again: a double click chooses a sentence of a message. */
+/** The second press of a double click, which selects a sentence of a message, may follow within this time. */
 const DOUBLE_CLICK_MS = 300
 
 /**
- * A press elsewhere takes the focus, and with it these away: everything above would move down under the pointer, and
- * the release, or the second half of a double click, would meet something else. A mouse's click follows its release at
- * once, before any timer.
+ * Keeps the suggestions visible until a press is over. A press elsewhere takes the focus from the text field, which
+ * hides them. Everything above would then move down under the pointer, and the release, or the second half of a double
+ * click, would hit something else. The `click` of a mouse follows its release at once, before any timer.
  */
 function useStayWhilePressed(box: RefObject<HTMLElement | null>): void {
   useEffect(() => {

@@ -13,12 +13,12 @@ import { AiApi } from '@/services/AiApi'
 import { earlyToast } from '@/ui/overlays/earlyToast'
 import { createTestServer } from '../../../../server/testServer'
 import { ChatView } from '../ChatView'
-// Late code, ahead of the first test: a busy machine takes long to bring it.
+// These modules are loaded lazily. Imported here, they can't make the first test time out on a busy machine.
 import '../messages/ChatMessageList'
 import { drivePicker } from './attach/drivePicker'
 import './attach/PendingAttachmentStrip'
 
-// What only a browser can do with pictures and videos.
+// Processing of pictures and videos that works only in a real browser.
 vi.mock('@/core/upload/media/compressImage')
 vi.mock('@/core/upload/media/compressVideo')
 vi.mock('@/core/upload/media/probeVideo', () => ({
@@ -34,7 +34,7 @@ const AssistantChat = () => (
 
 let server: ReturnType<typeof createTestServer>
 let userId: string
-/** Held back until the test lets the uploads go on. */
+/** Uploads wait until this promise resolves. */
 let gate: Promise<void>
 
 const whenAborted = (signal?: AbortSignal | null) =>
@@ -82,7 +82,7 @@ const stored = () =>
     .filter(({ role }) => role === 'user')
     .map(({ type, content }) => [type, content].join(' ').trim())
 
-test('a picture goes first and its text after it; meanwhile nothing else can be sent', async () => {
+test('a picture is sent before its text; meanwhile nothing else can be sent', async () => {
   let open!: () => void
   gate = new Promise((resolve) => {
     open = resolve
@@ -99,7 +99,7 @@ test('a picture goes first and its text after it; meanwhile nothing else can be 
   expect(await screen.findByAltText('消息图片')).toBeTruthy()
 })
 
-test('a picture that goes up for too long can be taken out; the words go without it', async () => {
+test('a picture can be removed during its upload; the text is then sent without it', async () => {
   gate = new Promise(() => undefined)
   pick(photo)
   write('好看吗')
@@ -109,7 +109,7 @@ test('a picture that goes up for too long can be taken out; the words go without
   expect([field().value, screen.queryByAltText('待发送图片')]).toEqual(['', null])
 })
 
-test('without a link, text and picture are both in the composer afterwards', async () => {
+test('after a failed attempt to send offline, text and picture are both in the composer again', async () => {
   server.fail({ path: '/', drop: true })
   pick(photo)
   write('好看吗')
@@ -122,8 +122,8 @@ test('without a link, text and picture are both in the composer afterwards', asy
 
 test.each([
   ['once', 1],
-  ['twice: they wait in the composer, and are sent again', 2],
-])('the server had the picture or the words, but its answer got lost %s', async (_, times) => {
+  ['twice, and the user sends them again from the composer', 2],
+])('picture and text are stored once, although the server’s response got lost %s', async (_, times) => {
   server.fail({ path: '/messages/image', applied: true, drop: true, times })
   server.fail({ path: '/messages/text', applied: true, drop: true, times: 1 })
   pick(photo)
@@ -138,7 +138,7 @@ test.each([
   expect(stored().sort()).toEqual(['image', 'text 好看吗'])
 })
 
-test('film, picture and document stand in the list at once; the server has the words first', async () => {
+test('video, picture and document are shown in the list at once; the text is stored first', async () => {
   pick(film, photo, report)
   write('周末')
   fireEvent.click(sendButton())
@@ -152,9 +152,9 @@ test('film, picture and document stand in the list at once; the server has the w
 })
 
 test.each([
-  ['one film', [film], 1],
-  ['a film and a document', [film, report], 2],
-])('%s that could not go up waits in the composer again', async (_, files, count) => {
+  ['a video', [film], 1],
+  ['a video and a document', [film, report], 2],
+])('%s that could not be uploaded returns to the composer', async (_, files, count) => {
   server.fail({ path: '/', drop: true })
   pick(...files)
   write('看看')
@@ -164,15 +164,15 @@ test.each([
   expect(screen.getAllByLabelText('发送失败').length).toBeGreaterThan(0)
 })
 
-test('what is pasted or dropped waits in the composer; text and what is too large do not', async () => {
+test('pasted and dropped files are attached, except for copied text and files that are too large', async () => {
   const refused = vi.spyOn(earlyToast, 'error')
   const huge = new File(['x'], '全程.mov', { type: 'video/quicktime' })
   Object.defineProperty(huge, 'size', { value: 120 * 1024 * 1024 })
   const paste = (files: File[], html = '') =>
     fireEvent.paste(field(), { clipboardData: { files, getData: () => html } })
-  // The answer tells whether the browser pastes by itself.
+  // `fireEvent` returns true when the app leaves the paste to the browser.
   expect(paste([])).toBe(true)
-  // Copied from a document, and from a web page.
+  // Text copied from a document, which comes with a picture of it; then a picture copied from a web page.
   expect(paste([photo], '<style>p { margin: 0 }</style><p>第一季度</p>')).toBe(true)
   expect(paste([photo], '<img src="a.png">')).toBe(false)
   expect(paste([huge])).toBe(true)
@@ -198,7 +198,7 @@ test('what is pasted or dropped waits in the composer; text and what is too larg
   await waitFor(() => expect(screen.getAllByTitle(/^移除/)).toHaveLength(5))
 })
 
-test('whatever goes along, one question speaks of all of it; the list keeps its order, and skills stay chosen', async () => {
+test('all attachments are sent with one question; the list keeps its order, and the skills stay selected', async () => {
   const asked = vi.spyOn(AiApi, 'chatStream')
   registerChatCard('directory', ({ card }) => <p>{String(card.name)}</p>)
   await apiClient.post('/drive/folders', { name: '照片' })
@@ -226,12 +226,12 @@ test('whatever goes along, one question speaks of all of it; the list keeps its 
   fireEvent.click(screen.getByText('数据报告'))
   fireEvent.keyDown(screen.getByText('公共 (12)'), { key: 'Escape' })
   await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull())
-  // The list opens where it was left.
+  // The list of skills opens at the tab that was open last.
   await openMenu('技能')
   fireEvent.keyDown(await screen.findByText('演示文稿'), { key: 'Escape' })
   write('都看看')
   fireEvent.click(sendButton())
-  // Before anything has gone up.
+  // Before anything has been uploaded.
   const rows = () => [...document.querySelectorAll<HTMLElement>('[data-message-id]')].slice(1, 5)
   await screen.findByText('周报.pdf')
   const shown = rows()
@@ -256,7 +256,7 @@ test('whatever goes along, one question speaks of all of it; the list keeps its 
   expect(screen.getByLabelText('移除技能 数据报告')).toBeTruthy()
 })
 
-test('a question that never arrived goes when its own words are sent; who has written on keeps that', async () => {
+test('a failed question disappears when the same text is sent again; a text written meanwhile stays in the field', async () => {
   const said = vi.spyOn(earlyToast, 'error').mockClear()
   const mend = server.fail({ path: '/ai/chat/stream', drop: true, delay: 50 })
   write('爬山吗')
@@ -284,8 +284,8 @@ test('a question that never arrived goes when its own words are sent; who has wr
 
 test.each([
   ['question', 'text', []],
-  ['film with its question', 'video', [film]],
-])('a %s that the server had heard after all leaves the composer again', async (_, type, files) => {
+  ['video with its question', 'video', [film]],
+])('a %s that had reached the server after all is removed from the composer', async (_, type, files) => {
   const said = vi.spyOn(earlyToast, 'error').mockClear()
   const takenBack = vi.spyOn(earlyToast, 'dismiss')
   server.fail({ path: '/ai/chat/stream', drop: true, applied: true, times: 1 })
@@ -297,13 +297,13 @@ test.each([
   await waitFor(() => expect([field().value, screen.queryAllByTitle('移除附件')]).toEqual(['', []]))
   expect(screen.queryByLabelText('发送失败')).toBeNull()
   expect(takenBack).toHaveBeenCalledWith(said.mock.lastCall![1]!.id)
-  // From now on the same words are another question.
+  // From now on the same text is a new question.
   write('听到了吗')
   fireEvent.click(sendButton())
   await waitFor(() => expect(stored()).toEqual([`${type} 听到了吗`, 'text 听到了吗']))
 })
 
-test('a question that the server had heard after all and that was deleted then is another one when it is sent again', async () => {
+test('a question that had reached the server and was then deleted is a new one when it is sent again', async () => {
   server.fail({ path: '/ai/chat/stream', drop: true, applied: true, times: 1 })
   write('继续')
   fireEvent.click(sendButton())
@@ -317,7 +317,7 @@ test('a question that the server had heard after all and that was deleted then i
   await waitFor(() => expect(stored()).toEqual(['text 继续']))
 })
 
-test('a question that the server had heard is the same one when it is sent again before that shows', async () => {
+test('a question that had reached the server is stored once, even if it is sent again before the app knows', async () => {
   const said = vi.spyOn(earlyToast, 'error').mockClear()
   const mend = server.fail({ path: '/ai/chat-history', drop: true })
   server.fail({ path: '/ai/chat/stream', drop: true, applied: true, times: 1 })
@@ -332,7 +332,7 @@ test('a question that the server had heard is the same one when it is sent again
   expect(screen.getAllByText('早上买了杯 9.9 的咖啡', { selector: 'p' })).toHaveLength(1)
 })
 
-test('words that could not be stored ahead of their file come with the question; both stand there once', async () => {
+test('a text that could not be stored before its file is stored with the question; both exist once', async () => {
   server.fail({ path: '/messages/text', status: 500 })
   pick(report)
   write('看看')
@@ -340,7 +340,7 @@ test('words that could not be stored ahead of their file come with the question;
   await waitFor(() => expect(stored()).toEqual(['file', 'text 看看']))
 })
 
-test('what has gone up stays up when only its message fails; sent again, it is the same file and folder', async () => {
+test('when only the message fails, the uploaded file and folder are used again at the next attempt', async () => {
   const mend = ['/messages/file', '/messages/directory'].map((path) => server.fail({ path, status: 500 }))
   const inFolder = Object.defineProperty(new File(['x'], 'a.txt'), 'webkitRelativePath', { value: '合同/a.txt' })
   pick(report)
@@ -354,7 +354,7 @@ test('what has gone up stays up when only its message fails; sent again, it is t
   expect(server.records('media', userId)).toHaveLength(2)
 })
 
-test('a folder of which nothing arrived waits in the composer, and leaves none in the drive', async () => {
+test('a folder whose upload fails returns to the composer and leaves no folder in the drive', async () => {
   const said = vi.spyOn(toast, 'error')
   server.fail({ path: '/upload', status: 503 })
   const inFolder = Object.defineProperty(new File(['x'], 'a.txt'), 'webkitRelativePath', { value: '照片/a.txt' })
@@ -365,7 +365,7 @@ test('a folder of which nothing arrived waits in the composer, and leaves none i
   expect(await apiClient.get('/drive/folders')).toMatchObject({ folders: [] })
 })
 
-test('a picture that the browser can’t draw goes as a file', async () => {
+test('a picture that the browser can’t display is sent as a file', async () => {
   pick(new File(['heic'], 'IMG_1.HEIC', { type: 'image/heic' }))
   fireEvent.error(await screen.findByAltText('待发送图片'))
   expect(await screen.findByTitle('移除附件')).toBeTruthy()
@@ -380,7 +380,7 @@ test('of more than twenty files picked at once the first twenty stay', async () 
   expect(await screen.findAllByTitle('移除附件')).toHaveLength(20)
 })
 
-test('what another app shared joins what is being written, and is not sent by itself', async () => {
+test('text and pictures shared from another app are added to the draft, and not sent automatically', async () => {
   write('看这个')
   const store = useChatShareImportStore.getState()
   act(() => {

@@ -2,7 +2,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla'
 
 interface ComposerText {
   text: string
-  /** Grows when the field is to have the focus. */
+  /** Increased to request the focus for the text field. */
   focusSignal: number
   setText: (change: string | ((text: string) => string)) => void
   focus: () => void
@@ -10,7 +10,10 @@ interface ComposerText {
 
 export type ComposerTextStore = StoreApi<ComposerText>
 
-/** The words in one composer. The list beside it fills the field through this, and is not drawn with every letter. */
+/**
+ * The text of one composer. Because it is a store, the list of messages can change it without rendering at each
+ * keystroke.
+ */
 export const createComposerText = (text = ''): ComposerTextStore =>
   createStore<ComposerText>()((set) => ({
     text,

@@ -43,7 +43,7 @@ beforeEach(() => {
 })
 afterEach(() => vi.useRealTimers())
 
-test('a text on its way is kept until it has arrived, however long its files take', async () => {
+test('a text that is being sent stays stored until it has arrived, however long its files take', async () => {
   write('看海')
   fireEvent.click(screen.getByTestId('chat-send-button'))
   await pass(60_000)
@@ -53,7 +53,7 @@ test('a text on its way is kept until it has arrived, however long its files tak
   expect(readChatDraft('chat')).toBeNull()
 })
 
-test('a text that led to another page is no draft any more when it has arrived', async () => {
+test('the draft is cleared when the text arrives after its page was closed', async () => {
   write('写成周报')
   fireEvent.click(screen.getByTestId('chat-send-button'))
   close()
@@ -63,16 +63,16 @@ test('a text that led to another page is no draft any more when it has arrived',
 })
 
 test.each([
-  ['is left at once stays', false, 1],
-  ['is closed by a sign-out is gone', true, 0],
-])('what was just written where the page %s', (_, isSignedOut, count) => {
+  ['is left at once stays on the device', false, 1],
+  ['is closed by a sign-out is not kept', true, 0],
+])('a text just written on a page that %s', (_, isSignedOut, count) => {
   write('只有我知道的事')
   if (isSignedOut) clearAuthSession()
   close()
   expect(Object.values(localStorage).filter((value) => String(value).includes('只有我知道的事'))).toHaveLength(count)
 })
 
-test('a text that comes back is ready to be sent again; whoever has written on keeps that', async () => {
+test('a failed text returns to the field, which gets the focus, unless the field has a newer text', async () => {
   expect(giveBack('看海')).toBe(true)
   await pass(80)
   expect([field().value, document.activeElement]).toEqual(['看海', field()])
@@ -80,7 +80,7 @@ test('a text that comes back is ready to be sent again; whoever has written on k
   expect(field().value).toBe('看海')
 })
 
-test('while an older message is written anew, the interrupted text stays the draft', async () => {
+test('while an older message is edited, the interrupted text stays the draft', async () => {
   write('先前写的')
   rerender(<Composer interruptedText="先前写的" />)
   write('早，改过的')
@@ -89,7 +89,7 @@ test('while an older message is written anew, the interrupted text stays the dra
   expect(readChatDraft('chat')?.text).toBe('先前写的')
 })
 
-test('words that stand nowhere else come above those written since, once the word being composed is whole', async () => {
+test('a failed text that exists nowhere else is put above the newer one, once the input method has finished its word', async () => {
   write('第二')
   expect(giveBack('第一句')).toBe(false)
   field().focus()
@@ -103,7 +103,7 @@ test('words that stand nowhere else come above those written since, once the wor
   expect(field().value).toBe('第一句\n\n第二句')
 })
 
-test('whoever comes back to a page while its text is on its way has both after a closed app', async () => {
+test('a text that is being sent and one written after it are both kept when the app is closed', async () => {
   write('第一句')
   fireEvent.click(screen.getByTestId('chat-send-button'))
   close()

@@ -14,69 +14,71 @@ import {
 } from '@/chat/engine/drafts/chatDrafts'
 
 const SAVE_DELAY_MS = 300
-/** So long a text may still come back from a host that doesn't tell when it has arrived. */
+/** For a host whose `send` returns no promise: after this time the text counts as delivered. */
 const SENDING_MS = 8_000
-/** The returned text stands in the field by then. */
+/** By then the returned text has been rendered in the field. */
 const FOCUS_DELAY_MS = 80
 
 interface ComposerDraftOptions {
   scope: string
   text: string
   setText: (text: string) => void
-  /** What is kept instead while an older message is written anew in the field. */
+  /**
+   * Set while the user edits an older message: the text that was in the field before. It is stored in place of `text`.
+   */
   interruptedText?: string
-  /** Names of what is to go along. */
+  /** Names of the attachments that a reload would lose. */
   files?: readonly string[]
   field: RefObject<HTMLTextAreaElement | null>
 }
 
 /**
- * Keeps what is being written, place by place, until it has arrived. Gives back how to send it: a browser that is
- * closed meanwhile finds the text again.
+ * Stores the text of a composer as a draft, one for each `scope`, until it has arrived. Returns a function that sends
+ * the text. If the browser is closed meanwhile, the user finds the text again.
  */
 export function useComposerDraft(options: ComposerDraftOptions) {
   const { scope, text, setText, interruptedText, files = [], field } = options
   const draftText = interruptedText ?? text
-  /** The text that is on its way. */
+  /** The text that is being sent. */
   const [sent, setSent] = useState<string | null>(null)
-  const skipsNext = useRef(false)
-  const hasEntered = useRef(false)
+  const skipNextSave = useRef(false)
+  const hasRestored = useRef(false)
 
-  const enter = useEffectEvent(() => {
-    const isSwitch = hasEntered.current
-    hasEntered.current = true
+  const restoreDraft = useEffectEvent(() => {
+    const isSwitch = hasRestored.current
+    hasRestored.current = true
     pruneExpiredChatDrafts()
     const draft = readChatDraft(scope)
-    // It is still on its way, and what is written here now is another text.
+    // The draft is still being sent. Saving an empty text moves it aside, so that a new text doesn't overwrite it.
     if (draft?.sending) saveChatDraft(scope, '')
     const kept = draft && !draft.sending ? draft.text : ''
     if (!isSwitch && (!kept || text.trim())) return
-    skipsNext.current = kept !== text
+    skipNextSave.current = kept !== text
     setText(kept)
     if (!draft?.files || draft.files.every((name) => files.includes(name))) return
     tellMissingFiles(draft)
     saveChatDraft(scope, kept)
   })
-  const keep = useEffectEvent((place: string) => {
+  const saveWhenLeft = useEffectEvent((place: string) => {
     // After a sign-out no draft may stay on the device.
     if (!readAuthSession()) return
     const kept = readChatDraft(place)
-    // The page may be left in the same moment in which its text is sent: that is no text to go on with.
+    // If the page is left just when its text is sent, that text must not become an ordinary draft again.
     if (draftText.trim() && !(kept?.sending && kept.text === draftText)) saveChatDraft(place, draftText, files)
   })
   useEffect(() => {
-    enter()
+    restoreDraft()
     return () => {
       setSent(null)
-      keep(scope)
+      saveWhenLeft(scope)
     }
   }, [scope])
 
   const save = useEffectEvent((place: string) => saveChatDraft(place, draftText, files))
   const fileNames = files.join('\n')
   useEffect(() => {
-    if (skipsNext.current) {
-      skipsNext.current = false
+    if (skipNextSave.current) {
+      skipNextSave.current = false
       return
     }
     if (draftText === sent) return
@@ -84,13 +86,13 @@ export function useComposerDraft(options: ComposerDraftOptions) {
       const timer = setTimeout(() => save(scope), SAVE_DELAY_MS)
       return () => clearTimeout(timer)
     }
-    // The host empties the field when it sends: then the text stays until it has arrived.
+    // When sending, the host empties the field too. The draft then stays until the text has arrived.
     if (sent === null) clearChatDraft(scope)
   }, [scope, draftText, sent, fileNames])
 
   useEffect(() => {
-    const onLeave = () => keep(scope)
-    const onHide = () => document.hidden && keep(scope)
+    const onLeave = () => saveWhenLeft(scope)
+    const onHide = () => document.hidden && saveWhenLeft(scope)
     window.addEventListener('pagehide', onLeave)
     document.addEventListener('visibilitychange', onHide)
     return () => {
@@ -99,20 +101,20 @@ export function useComposerDraft(options: ComposerDraftOptions) {
     }
   }, [scope])
 
-  const takeBack = useEffectEvent((returned: string, isOnlyCopy: boolean) => {
+  const restoreFailedText = useEffectEvent((returned: string, isOnlyCopy: boolean) => {
     setSent(null)
-    // A field with newer words keeps them.
+    // A newer text in the field is kept.
     if (text.trim() && !isOnlyCopy) return false
     const whole = withEarlierWords(returned, text, isOnlyCopy)
     setText(whole)
     saveChatDraft(scope, whole)
     setTimeout(() => {
-      // A focus in another field stays there.
+      // Doesn't take the focus from another field.
       if (field.current && document.activeElement === document.body) field.current.focus()
     }, FOCUS_DELAY_MS)
     return true
   })
-  useEffect(() => onChatDraftRestore(scope, (...returned) => takeBack(...returned)), [scope])
+  useEffect(() => onChatDraftRestore(scope, (...returned) => restoreFailedText(...returned)), [scope])
 
   return async (send: () => unknown): Promise<void> => {
     if (interruptedText !== undefined) {
@@ -125,9 +127,9 @@ export function useComposerDraft(options: ComposerDraftOptions) {
     const delivery = outcome instanceof Promise ? outcome : new Promise((resolve) => setTimeout(resolve, SENDING_MS))
     holdWhileSending(scope, delivery)
     await delivery
-    // What was sent may have led to another page: then no field is there any more to let go of it.
+    // Sending may have led to another page. This component is then unmounted, and its effects can't clear the draft.
     forgetSentText(scope, text)
-    // Another one may be on its way by now.
+    // Another text may be being sent by now.
     setSent((current) => (current === text ? null : current))
   }
 }

@@ -10,7 +10,7 @@ import { useDelivery } from './useDelivery'
 
 const messages = [{ id: 'm1', type: 'text', role: 'user', content: '明天体检' }] as Conversation['messages']
 
-/** The user has turned from half a sentence to an earlier message, and given it other words. */
+/** The user typed a text, then started to edit an earlier message, and has changed its text. */
 function writeAnew(fields: Partial<Conversation>) {
   const conversation: Conversation = { key: 'chat', messages, isInitializing: false, send: vi.fn(), ...fields }
   const composer = createComposerText()
@@ -27,7 +27,7 @@ function writeAnew(fields: Partial<Conversation>) {
   return { result, state }
 }
 
-test('whoever speaks while writing an earlier message anew goes on writing it', async () => {
+test('a voice message sent while an earlier message is edited leaves the edit open', async () => {
   const sendVoice = vi.fn<NonNullable<Conversation['sendVoice']>>(async (_, { onShown }) => onShown?.())
   const { result, state } = writeAnew({ sendVoice })
   await act(() => result.current.sendVoice({ blob: new Blob(['sound']), url: 'blob:1', duration: 3 }))
@@ -35,7 +35,7 @@ test('whoever speaks while writing an earlier message anew goes on writing it', 
   expect(state()).toEqual(['后天体检', 'm1'])
 })
 
-test('an edit that the server refuses stays open, and its second try is the same edit', async () => {
+test('an edit that fails stays open, and the next attempt edits the same message', async () => {
   const editMessage = vi.fn<NonNullable<Conversation['editMessage']>>(async () => undefined)
   editMessage.mockRejectedValueOnce(new Error('断了'))
   const send = vi.fn()
@@ -47,14 +47,14 @@ test('an edit that the server refuses stays open, and its second try is the same
   expect([editMessage.mock.calls, send.mock.calls]).toEqual([Array(2).fill(['m1', '后天体检']), []])
 })
 
-test('when the message is gone, its new words can be sent as a message of their own', async () => {
+test('when the edited message no longer exists, its new text can be sent as a new message', async () => {
   const gone = new ApiError('消息不存在', 404)
   const { result, state } = writeAnew({ editMessage: () => Promise.reject(gone) })
   await act(async () => result.current.send())
   expect(state()).toEqual(['先前写的\n\n后天体检', null])
 })
 
-test('a failed video goes from the list with its refusal when it is sent again, unless its caption stands nowhere else', async () => {
+test('a failed video and its error reply are removed when it is sent again, unless its caption exists nowhere else', async () => {
   const failed = { id: 'video-temp-1', type: 'video', role: 'user', content: '看这段', error: true }
   const refusal = { id: 'bot-temp-1', type: 'bot', role: 'assistant', content: '', error: true }
   const deleteMessage = vi.fn(async () => undefined)
@@ -85,7 +85,7 @@ test('a failed video goes from the list with its refusal when it is sent again, 
   expect(deleteMessage.mock.calls).toEqual([[failed.id], [refusal.id]])
 })
 
-test('a text whose picture the composer has let go of knows what is missing', async () => {
+test('the stored draft names the picture that is no longer in the composer', async () => {
   const send = vi.fn<Conversation['send']>(async ({ onShown }) => onShown?.())
   const conversation: Conversation = { key: 'task', messages: [], isInitializing: false, send }
   const composer = createComposerText()
@@ -104,9 +104,9 @@ test('a text whose picture the composer has let go of knows what is missing', as
 })
 
 test.each([
-  ['no list shows', true],
-  ['waited in the field of a page that was left', false],
-])('failed words that %s come back whatever was written since', async (_, isShown) => {
+  ['is shown in no list', true],
+  ['was in the field of a page that was left', false],
+])('a failed text that %s comes back, whatever was written since', async (_, isShown) => {
   const composer = createComposerText('等等')
   const { setText, focus } = composer.getState()
   const send: Conversation['send'] = async ({ onShown }) => {
@@ -132,7 +132,7 @@ test.each([
   expect(takeBack).toHaveBeenCalledWith('等等', true)
 })
 
-test('what was heard after all leaves the composer again, with its quote', async () => {
+test('a text that had reached the server after all is removed from the composer, with its quote', async () => {
   const composer = createComposerText()
   const { setText, focus } = composer.getState()
   const send: Conversation['send'] = async ({ onShown }) => {
@@ -161,7 +161,7 @@ test('what was heard after all leaves the composer again, with its quote', async
   expect(waiting()).toEqual(['', undefined])
 })
 
-/** The page was loaded anew with words in the field that a failed message has too. */
+/** The state after a reload: the field has the same text as a failed message. */
 function reload(fields: Partial<Conversation> = {}) {
   const own = { id: 'user-temp-1', type: 'text', role: 'user', content: '几点' } as const
   const failed: ChatMessage = { ...own, error: true, turnId: 't1' }
@@ -181,7 +181,7 @@ function reload(fields: Partial<Conversation> = {}) {
   return { ...hook, heard, ...composer.getState(), text: () => composer.getState().text }
 }
 
-test('words whose question proves heard after a reload leave the composer too; written once more they stay', () => {
+test('after a reload too, a text that had reached the server is removed from the composer; typed once more, it stays', () => {
   const { rerender, heard, text, setText } = reload()
   expect(text()).toBe('几点')
   rerender([heard])
@@ -191,7 +191,7 @@ test('words whose question proves heard after a reload leave the composer too; w
   expect(text()).toBe('几点')
 })
 
-test('a failed question that is sent again after a reload is still the same one', async () => {
+test('a failed question that is sent again after a reload keeps its turn id', async () => {
   const send = vi.fn<Conversation['send']>(async () => undefined)
   const { result } = reload({ send })
   await act(async () => result.current.send())
@@ -199,10 +199,10 @@ test('a failed question that is sent again after a reload is still the same one'
 })
 
 test.each([
-  ['goes when they are sent', '几点', ['几点开会'], 1],
-  ['goes with others beside them', '带伞', ['几点开会\n\n带伞'], 1],
-  ['stays when the field was emptied', '几点', ['', '晚安'], 0],
-])('a failed question whose words are written anew %s', async (_, before, written, times) => {
+  ['is removed when the new text is sent', '几点', ['几点开会'], 1],
+  ['is removed when the new text is sent together with another one', '带伞', ['几点开会\n\n带伞'], 1],
+  ['stays if the field was emptied meanwhile', '几点', ['', '晚安'], 0],
+])('a failed question that is edited %s', async (_, before, written, times) => {
   const deleteMessage = vi.fn(async () => undefined)
   const { result, setText } = reload({ deleteMessage })
   setText(before)

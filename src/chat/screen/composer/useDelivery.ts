@@ -37,18 +37,18 @@ interface DeliveryOptions {
 
 type OnShown = NonNullable<ComposedMessage['onShown']>
 
-/** Of the one attachment that goes up at the moment. */
+/** Progress of the attachment that is being uploaded. There is only one at a time. */
 export interface FileProgress {
   id: string
   percent?: number
-  /** Takes it out while it goes up. */
+  /** Cancels the upload and removes the attachment. */
   stop?: () => void
 }
 
-/** What came back: it waits in the composer, and its failed messages still stand in the list. */
+/** What could not be sent. It is in the composer again, while its failed messages are still in the list. */
 interface Returned {
   text: string
-  /** Words that newer ones kept out of the field: a failed message has the only copy. */
+  /** Set when a newer text kept this one out of the field: a failed message then has the only copy. */
   listedText?: string
   attachmentIds: readonly string[]
   messageIds: readonly string[]
@@ -57,22 +57,28 @@ interface Returned {
 const findFailed = (messages: readonly ChatMessage[], text: string): ChatMessage | undefined =>
   text ? messages.find(({ role, error, content }) => role === 'user' && error && content === text) : undefined
 
-/** After a reload the failed message tells where the words in the field come from. */
+/**
+ * Finds a failed message with the same text as the field. After a reload, only this shows that the text could not be
+ * sent.
+ */
 function findReturned(messages: readonly ChatMessage[], text: string): Returned | null {
   const failed = findFailed(messages, text)
   return failed ? { text, attachmentIds: [], messageIds: [rowKeyOf(failed)] } : null
 }
 
-/** Brings what was composed into the conversation. It stays in the composer, or comes back, until it has arrived. */
+/** Sends what is in the composer. Text and attachments stay there, or come back, until the server has them. */
 export function useDelivery(options: DeliveryOptions) {
   const { conversation, composer, edits, attachments, skillSlugs, draftKey } = options
   const { rewritten } = edits
-  /** Pictures go up while they still wait here. */
-  const { isUnderWay: isHandingOver, setIsUnderWay: setIsHandingOver } = attachments
+  /**
+   * True while attachments are being sent that are still in the composer, or an edit is being saved. Nothing else can
+   * be sent meanwhile.
+   */
+  const { isUnderWay: isSending, setIsUnderWay: setIsSending } = attachments
   const [progress, setProgress] = useState<FileProgress | null>(null)
   const returned = useRef<Returned>(null)
-  /** Grows when something came back. */
-  const [returns, setReturns] = useState(0)
+  /** Increased when something comes back, to run the effect below. */
+  const [returnCount, setReturnCount] = useState(0)
   const isOpen = useRef(false)
   useEffect(() => {
     isOpen.current = true
@@ -85,14 +91,17 @@ export function useDelivery(options: DeliveryOptions) {
     () =>
       composer.subscribe(({ text }, before) => {
         if (text.trim() || !before.text.trim()) return
-        // An emptied field means that the question was given up. Its failed message stays to be read.
+        // The user has emptied the field: the question won't be sent again. Its failed message stays in the list.
         returned.current = null
         rewritten.clear()
       }),
     [composer, rewritten],
   )
-  /** The server had heard it after all: then it must not be sent once more. */
-  const withdraw = useEffectEvent(() => {
+  /**
+   * Removes a text from the composer that seemed to have failed, but had reached the server. Otherwise it would be sent
+   * twice.
+   */
+  const removeArrived = useEffectEvent(() => {
     returned.current ??= findReturned(conversation.messages, composer.getState().text)
     const { text = '', messageIds = [], attachmentIds: lostIds = [] } = returned.current ?? {}
     const arrived = conversation.messages.filter(
@@ -102,18 +111,20 @@ export function useDelivery(options: DeliveryOptions) {
     takeBackFailureNotice()
     if (arrived.length === messageIds.length) {
       lostIds.forEach(attachments.remove)
-      // Who comes back to the same words asks another question.
+      // If the user types the same text again, it is a new question.
       returned.current = null
     }
     if (!text || composer.getState().text !== text) return
     composer.getState().setText('')
-    // It came back with the words.
+    // The quote had come back together with the text.
     edits.handleCancelQuote()
   })
-  useEffect(() => withdraw(), [conversation.messages, returns])
+  useEffect(() => removeArrived(), [conversation.messages, returnCount])
 
-  /** What is sent once more, or written on, need not stand there as failed. Other words are another question. */
-  const forgetFailed = (message: ComposedMessage) => {
+  /**
+   * Deletes the failed messages that `message` replaces: those with the same text or files, and those that were edited.
+   */
+  const deleteFailed = (message: ComposedMessage) => {
     const { messageIds = [], attachmentIds: lostIds = [], listedText } = returned.current ?? {}
     const text = trimTrailingWhitespace(message.text)
     const sentIds = attachmentIds(attachmentsOf(message))
@@ -122,10 +133,10 @@ export function useDelivery(options: DeliveryOptions) {
     for (const { id, role, type, content, error } of conversation.messages) {
       // A message that has arrived meanwhile stays.
       const isFailed = Boolean(error) && isClientOnlyMessageId(id)
-      // After a reload only its words tell which message the text in the field comes from.
+      // Messages with a text are compared by their text, because after a reload `returned` no longer has their ids.
       const hasOwnWords = Boolean(content) && (type === 'text' || content === listedText)
       const isSame = hasOwnWords ? rewritten.has(id) || content === text : hasSameFiles && messageIds.includes(id)
-      // The refusal that stands below a failed question, in place of an answer, goes with it.
+      // The error reply below a failed question is deleted with it.
       if (role === 'user') isSentAgain = isFailed && isSame
       if (isFailed && isSentAgain) void conversation.deleteMessage?.(id)
     }
@@ -133,10 +144,10 @@ export function useDelivery(options: DeliveryOptions) {
     rewritten.clear()
   }
 
-  /** The composer lets go of what stands in the list. */
-  const release = (message: ComposedMessage, ids: readonly string[]) => {
-    setIsHandingOver(false)
-    // Words that were written while pictures went up stay in the field.
+  /** Removes from the composer what is now shown in the list. */
+  const removeFromComposer = (message: ComposedMessage, ids: readonly string[]) => {
+    setIsSending(false)
+    // A text that the user changed during the upload stays in the field.
     composer.getState().setText((current) => (current === message.text ? '' : current))
     edits.handleCancelQuote()
     edits.handleCancelEdit()
@@ -147,17 +158,17 @@ export function useDelivery(options: DeliveryOptions) {
   const deliver = async (
     message: ComposedMessage,
     send: (onShown: OnShown) => Promise<Undelivered | void>,
-    letGo = release,
+    removeSent = removeFromComposer,
   ) => {
     const sent = attachmentsOf(message)
     let released: readonly string[] = []
-    let isInField = letGo === release
+    let isInField = removeSent === removeFromComposer
     let lost: Undelivered | void
     try {
       lost = await send((ids = attachmentIds(sent)) => {
         released = [...released, ...ids]
         isInField = false
-        letGo(message, ids)
+        removeSent(message, ids)
       })
     } catch (failure) {
       appLogger.error('[Chat] Failed to send', { error: failureText(failure) })
@@ -167,15 +178,15 @@ export function useDelivery(options: DeliveryOptions) {
     const { isTextLost, isTold, attachmentIds: lostIds = [], messageIds = [] } = lost
     if (lostIds.length) attachments.takeBack(pickAttachments(sent, lostIds))
     const text = trimTrailingWhitespace(message.text)
-    // Opened again after it was left, the page has another field.
+    // If the page was left, `composer` belongs to a field that is gone. The draft has the current text.
     const written = isOpen.current ? composer.getState().text : readChatDraft(draftKey)?.text
-    // Not every conversation shows failed messages in its list. Words that wait in the field may have been typed over.
+    // If the text is no longer in the field, and the list shows no failed message with it, this is the only copy.
     const isStillThere = isInField && written?.startsWith(text)
     const isOnlyCopy = !isStillThere && !messageIds.length
     const isBack = isTextLost && (await restoreDraftAfterFailure(draftKey, text, { isTold, isOnlyCopy }))
     if (isBack && message.quoted) edits.giveBackQuote(message.quoted)
     if (isTextLost || lostIds.length) {
-      setReturns((count) => count + 1)
+      setReturnCount((count) => count + 1)
       returned.current = {
         text: isBack ? text : '',
         ...(isTextLost && !isBack && { listedText: text }),
@@ -185,7 +196,10 @@ export function useDelivery(options: DeliveryOptions) {
     }
   }
 
-  /** The page was closed before the question was asked: its words and files go back, and leave the conversation. */
+  /**
+   * For messages whose page was closed before the assistant was asked: their text and files return to the composer, and
+   * the parts that were already stored are removed from the conversation.
+   */
   const takeBackAbandoned = useEffectEvent(async () => {
     for (const { text, textScope, quoted, storedIds, end, ...sent } of await takeAbandonedTurns(draftKey)) {
       if (await conversation.takeBack?.(storedIds)) {
@@ -193,7 +207,7 @@ export function useDelivery(options: DeliveryOptions) {
         attachments.receive(sent)
         await whenComposed()
         if (quoted) edits.handleQuote(quoted)
-        // On a page that was left meanwhile they wait in its draft.
+        // If the page was left meanwhile, this writes the text into its draft. It fails if the field has a newer text.
         if (!requestChatDraftRestore(draftKey, text))
           composer.getState().setText((written) => withEarlierWords(text, written))
       }
@@ -213,7 +227,7 @@ export function useDelivery(options: DeliveryOptions) {
     onArrived: (id) => attachments.handOver([id]),
   })
 
-  /** Attachments may wait here while they go up, and words until what they name is stored: nothing else can be sent until then. */
+  /** Sends `message`. Until its attachments are uploaded it may stay in the composer, and nothing else can be sent. */
   const sendNow = async (message: ComposedMessage, onShown: OnShown, textScope = draftKey) => {
     const attached = attachmentsOf(message)
     const waits = attachmentIds(attached).length > 0
@@ -222,7 +236,7 @@ export function useDelivery(options: DeliveryOptions) {
     const kept =
       conversation.takeBack && isStoredFirst ? keepTurn(draftKey, attached, text, textScope, quoted) : undefined
     let isShown = false
-    if (waits) setIsHandingOver(true)
+    if (waits) setIsSending(true)
     try {
       const lost = await conversation.send({
         ...message,
@@ -243,31 +257,31 @@ export function useDelivery(options: DeliveryOptions) {
           onShown(ids)
         },
       })
-      // Not every conversation tells when it has taken the message over.
+      // Not every conversation calls `onShown`.
       if (!isShown && !lost?.isTextLost) onShown()
       return lost
     } finally {
       kept?.end()
-      if (waits && !isShown) setIsHandingOver(false)
+      if (waits && !isShown) setIsSending(false)
       setProgress(null)
     }
   }
 
-  /** An older message gets other words. The edit stays open until the server has them. */
+  /** Changes the text of an older message. The edit stays open until the server has saved it. */
   const saveEdit = async (id: string, { text }: ComposedMessage) => {
-    setIsHandingOver(true)
+    setIsSending(true)
     try {
       await conversation.editMessage!(id, trimTrailingWhitespace(text))
-      // Words that were written meanwhile keep the edit open.
+      // If the user has changed the text meanwhile, the edit stays open.
       if (composer.getState().text !== text) return
       composer.getState().setText('')
       edits.handleCancelEdit()
     } catch (failure) {
       earlyToast.error(messageOf(failure, '修改失败，请重试'))
-      // Deleted elsewhere: the words can still be sent as new ones.
+      // The message was deleted elsewhere. The text can still be sent as a new message.
       if (isNotFound(failure)) edits.handleDeleted(id)
     } finally {
-      setIsHandingOver(false)
+      setIsSending(false)
     }
   }
 
@@ -278,51 +292,51 @@ export function useDelivery(options: DeliveryOptions) {
     if (isResent && editingMessageId && conversation.editMessage) return saveEdit(editingMessageId, message)
     const failed = findFailed(conversation.messages, trimTrailingWhitespace(message.text))
     if (failed?.quotedMessage?.id === message.quoted?.id) message.turnId = failed?.turnId
-    forgetFailed(message)
+    deleteFailed(message)
     return deliver(message, (onShown) => sendNow(message, onShown))
   }
   const sendVoice = (recording: VoiceRecordingResult) => {
     const message = compose('')
     const send = async (onShown: OnShown) => conversation.sendVoice?.(recording, { ...message, onShown })
-    // What is being written, or written anew, stays as it is.
+    // The text in the field stays as it is, be it a new message or an edit.
     return deliver(message, send, (_, ids) => {
       edits.handleCancelQuote()
       attachments.handOver(ids)
     })
   }
-  /** What the user has sent on another page. What is being written here meanwhile stays as it is. */
+  /** Sends a message that the user wrote on another page. The text in this composer stays as it is. */
   const sendFromElsewhere = async (handoff: ChatHandoff) => {
     const { prompt, voice, scene, images, files, directories, references } = handoff
     const attached = { images, files, directories, references }
     const chosen = { scene, skillSlugs: handoff.skillSlugs ?? skillSlugs }
-    const letGo = (_: ComposedMessage, ids: readonly string[]) => {
-      setIsHandingOver(false)
+    const removeSent = (_: ComposedMessage, ids: readonly string[]) => {
+      setIsSending(false)
       attachments.handOver(ids)
     }
-    const say = (message: ComposedMessage) =>
-      deliver(message, (onShown) => sendNow(message, onShown, handoff.draftKey), letGo)
+    const sendMessage = (message: ComposedMessage) =>
+      deliver(message, (onShown) => sendNow(message, onShown, handoff.draftKey), removeSent)
     attachments.receive(attached)
     if (!voice) {
-      const saying = say({ ...attached, ...chosen, text: prompt })
-      // From here on the message is kept as one of this chat's own.
+      const delivery = sendMessage({ ...attached, ...chosen, text: prompt })
+      // From here on this chat keeps the message itself, so the copy of the other page can be removed.
       handoff.kept?.end()
-      await saying
+      await delivery
     } else {
-      // What was written beside it comes first: the recording speaks of that.
-      if (prompt) await say({ ...chosen, text: prompt })
+      // The text is sent first, because the recording refers to it.
+      if (prompt) await sendMessage({ ...chosen, text: prompt })
       const message = { ...attached, ...chosen, text: '' }
-      const saying = deliver(
+      const delivery = deliver(
         message,
         async (onShown) => conversation.sendVoice?.(voice, { ...message, onShown }),
-        letGo,
+        removeSent,
       )
       handoff.kept?.end()
-      await saying
+      await delivery
     }
     settleChatHandoff(handoff)
   }
 
-  return { isHandingOver, progress, send, sendVoice, sendFromElsewhere }
+  return { isSending, progress, send, sendVoice, sendFromElsewhere }
 }
 
 const attachmentsOf = ({ images = [], files = [], directories = [], references = [] }: ComposedMessage) => ({

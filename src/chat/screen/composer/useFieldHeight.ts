@@ -1,13 +1,13 @@
 import { useEffect, useLayoutEffect, useState, type RefObject } from 'react'
 import { COMPOSER_LINE_REM, COMPOSER_MAX_REM } from '../dock/composerSizes'
 
-/** Three lines and more are easier to write elsewhere. */
+/** The height of three lines. From here on the large editor is offered. */
 const TALL_REM = 5.75
 
-/** Lets the field grow with its text, up to where it scrolls. Gives back whether the text is long. */
+/** Lets the field grow with its text up to a maximum, then it scrolls. Returns whether the text is long. */
 export function useFieldHeight(ref: RefObject<HTMLTextAreaElement | null>, text: string): boolean {
   const [isTall, setIsTall] = useState(false)
-  /** With another width the lines break elsewhere. */
+  /** The height must be measured again when the width changes, because the lines wrap differently. */
   const [width, setWidth] = useState(0)
 
   useEffect(() => {

@@ -1,10 +1,13 @@
 import { useEffect, useState } from 'react'
 import { isNativeApp } from '@/core/platform/platform'
 
-/** Less is an address bar that comes and goes. */
+/** A smaller difference comes from the browser's address bar. */
 const KEYBOARD_MIN_PX = 100
 
-/** How much of the page a browser's soft keyboard covers; the phone app shrinks its page instead. */
+/**
+ * The height in pixels that a browser's soft keyboard covers. It is 0 in the phone app, which makes the page smaller
+ * instead.
+ */
 export function useKeyboardInset(): number {
   const [inset, setInset] = useState(0)
   useEffect(() => {

@@ -8,7 +8,7 @@ import {
 
 const measured = 'calc(132px + var(--composer-dock-gap, 24px))'
 
-test('a page keeps clear of the composer once that has been measured', () => {
+test('the padding of a page follows the height of the composer once that has been measured', () => {
   expect(renderHook(() => useComposerDockPadding('7rem')).result.current).toEqual({ paddingBottom: '7rem' })
 
   let renders = 0
@@ -29,7 +29,7 @@ test('a page keeps clear of the composer once that has been measured', () => {
   expect(renders).toBe(before)
 })
 
-test('wide windows keep the padding of the page, unless it asks for this one', async () => {
+test('in wide windows a page gets no padding for the composer, unless it asks for it', async () => {
   const width = vi.spyOn(window, 'innerWidth', 'get').mockReturnValue(1000)
   const padding = (includeDesktop: boolean) =>
     renderHook(() => usePhoneComposerDockPadding('7rem', { includeDesktop })).result.current

@@ -9,7 +9,7 @@ interface ComposerDockState {
 
 const ComposerDockContext = createContext<ComposerDockState | undefined>(undefined)
 
-/** Stands around a page and its composer, so that the page can keep its last lines clear of it. */
+/** Wraps a page and its composer, so that the page can leave room for the composer at its end. */
 export function ComposerDockProvider({ children }: { children: ReactNode }) {
   const [cover, setCover] = useState(0)
   return <ComposerDockContext value={{ cover, setCover }}>{children}</ComposerDockContext>
@@ -17,7 +17,10 @@ export function ComposerDockProvider({ children }: { children: ReactNode }) {
 
 export const useComposerDock = (): ComposerDockState | undefined => useContext(ComposerDockContext)
 
-/** The lower padding of a page under a composer; `fallback` is any CSS length. */
+/**
+ * The bottom padding of a page with a composer. `fallback` is a CSS length for the time before the composer is
+ * measured.
+ */
 export function useComposerDockPadding(fallback: string): CSSProperties {
   const cover = useComposerDock()?.cover ?? 0
   return { paddingBottom: cover > 0 ? `calc(${cover}px + var(--composer-dock-gap, 24px))` : fallback }

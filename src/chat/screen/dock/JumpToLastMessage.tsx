@@ -2,7 +2,7 @@ import { ScrollJumpButtons } from '@/ui/page/ScrollJumpButtons'
 import type { ConversationPlaces } from '../messages/useConversationPlaces'
 import { useComposerDock } from './ComposerDockContext'
 
-/** The way to the newest message, above the composer and whatever stands on it. */
+/** The button that scrolls to the newest message. It floats above the composer. */
 export const JumpToLastMessage = ({ places }: { places: ConversationPlaces }) => (
   <div className="contents" onClick={places.followEnd}>
     <ScrollJumpButtons

@@ -1,6 +1,6 @@
-/** Heights of the input in rem: they grow with the size of all text. */
+/** The heights of the text field. They are in rem, so that they grow with the font size that the user has set. */
 export const COMPOSER_LINE_REM = 3
-/** Longer texts scroll. */
+/** Longer texts scroll inside the field. */
 export const COMPOSER_MAX_REM = 9.375
 
 /** On wide windows the composer's panel lines up with the page's content column. */

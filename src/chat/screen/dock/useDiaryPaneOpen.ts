@@ -1,7 +1,7 @@
 import { isDetailPaneOpen, useDetailPaneStore } from '@/shell/pane/detailPaneStore'
 import { useShouldUsePane } from '@/shell/pane/useOpenInPaneOrRoute'
 
-/** A diary beside the page brings a composer of its own; one is enough. */
+/** Whether a diary is open beside the page. It has its own composer, so the chat hides its one. */
 export function useDiaryPaneOpen(): boolean {
   const { shouldUsePane } = useShouldUsePane()
   const isDiaryOnTop = useDetailPaneStore((pane) => {

@@ -38,18 +38,18 @@ type FromList =
 
 export interface ChatMessageAreaProps extends Pick<ChatMessageListProps, FromList> {
   conversation: Conversation
-  /** Comes a little later than the rest. */
+  /** The component that draws the messages; undefined until its code has been loaded. */
   List: typeof ChatMessageList | undefined
   edits: MessageEditActions
   places: ConversationPlaces
-  /** Stands there until the first messages are known. */
+  /** Shown until the first messages are known. */
   loadingSlot?: ReactNode
   prependedBotMessage?: { title?: string; content?: string }
-  /** Replaces the room above the first message. */
+  /** Replaces the padding above the first message. */
   messageAreaClassName?: string
 }
 
-/** The part of a chat that scrolls. */
+/** The scrollable part of a chat, with its messages. */
 export function ChatMessageArea({
   conversation,
   List,
@@ -61,28 +61,32 @@ export function ChatMessageArea({
   ...list
 }: ChatMessageAreaProps) {
   const { messages, canQuote, editMessage, deleteMessage, found } = conversation
-  /** What is answered is written anew in the composer, and may be asked again; notes are put right in place. */
+  /**
+   * False for notes, which get no answers. Their messages are edited in place; others in the composer, to be sent
+   * again.
+   */
   const isAnswered = Boolean(conversation.regenerate)
   const padding = useComposerDockPadding('12rem')
   const voices = useVoicePlayback()
-  // Asked late, they are those of the conversation as it is by then.
+  // Cards may call these much later: they then use the functions that the conversation has by that time.
   const { sendQuickText, askSpoken } = useStableHandlers({
     sendQuickText: conversation.sendQuickText,
     askSpoken: conversation.askSpoken,
   })
   const convertToText = async (id: string) => {
     const recording = messages.find((message) => message.id === id)
-    // It came with the recording's own card.
+    // This module is already loaded, together with the component of the recording.
     const { convertVoiceToText } = await import('@/chat/engine/convertVoiceToText')
     const words = recording && (await convertVoiceToText(recording))
     if (!words) return
     try {
-      // The server's copy takes the message's place in a chat; notes are written anew.
+      // In a chat, the server's copy with the text replaces the message. In the notes, the text is written into the
+      // message.
       if (isAnswered) await conversation.find?.(id)
       else await editMessage?.(id, words.content ?? '')
       await askSpoken?.(id, words.content ?? '')
     } catch (failure) {
-      // The words are at the server: a second press on the button shows them.
+      // The server has the text: another press on the button shows it.
       appLogger.warn('[Chat] 转写结果加载失败', { messageId: id, error: failureText(failure) })
     }
   }
@@ -90,9 +94,10 @@ export function ChatMessageArea({
     await deleteMessage!(id)
     edits.handleDeleted(id)
   }
-  // Scrolled near its start, the list asks by itself, and then holds what is being read in its place.
+  // The list loads older messages itself when it is scrolled near its start, and keeps the scroll position. This event
+  // makes it check again.
   const loadOlder = () => places.container.current?.dispatchEvent(new Event('scroll'))
-  // Both only after a while, so that short waits show nothing.
+  // Both indicators appear after a delay, so that a short wait shows nothing.
   const showLoadingMore = useDelayedFlag(conversation.isLoadingMore ?? false)
   const isReady = List && (!conversation.isInitializing || messages.length > 0)
   const showInitializing = useDelayedFlag(!isReady, 1_000)
@@ -109,7 +114,8 @@ export function ChatMessageArea({
         </div>
       )}
       <FinishedReply messages={messages} isReplying={conversation.isReplying ?? false} />
-      {/* A frame of its own: a ResizeObserver hears of sizes, not of padding. */}
+      {/* This extra element grows with the padding inside it. A ResizeObserver would not notice a change of padding
+          alone. */}
       <div className="flex min-h-full">
         <PageContainer
           maxWidth="desktop"
@@ -126,7 +132,7 @@ export function ChatMessageArea({
                 <p className="py-2 text-center text-xs text-muted-foreground">没有更多消息了</p>
               )}
               {conversation.hasMissedOlder && (
-                // On a phone the strip that tells of the lost link lies over the list's upper edge.
+                // More padding on phones, where the offline banner covers the upper edge of the list.
                 <p className="flex items-center justify-center gap-2 pt-5 pb-1 text-xs text-muted-foreground md:pt-1">
                   {messages.length ? '更早的消息没有取到' : '之前的对话暂时读不到'}
                   <Button variant="secondary" size="xs" onClick={loadOlder}>
@@ -144,7 +150,7 @@ export function ChatMessageArea({
                   {...(found && {
                     renderAfterMessage: ({ id }) =>
                       id === found.lastId && (
-                        // The end of the conversation keeps what was begun in its cards.
+                        // The messages after this one are hidden, not unmounted, so that their cards keep their state.
                         <div className="[&~*]:hidden!">
                           <EndOfListMarker
                             hasMore
@@ -155,7 +161,7 @@ export function ChatMessageArea({
                         </div>
                       ),
                   })}
-                  // A conversation that could not be read may not be empty.
+                  // No "no messages" text: the history could not be loaded, so there may be messages.
                   {...(conversation.hasMissedOlder && { emptySlot: <></> })}
                   messages={messages}
                   isAwaitingAnswer={conversation.isAwaitingAnswer}

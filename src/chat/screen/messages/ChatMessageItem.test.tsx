@@ -18,7 +18,7 @@ test('a failed recording can be sent again, a failed text only says so', () => {
   expect(onRetryVoice).toHaveBeenCalledOnce()
 })
 
-test('a quote leads to its message and keeps secrets to itself', () => {
+test('a quote opens its message, and masks secrets', () => {
   const onOpenQuotedMessage = vi.fn()
   const quotedMessage = { id: 'q', role: 'assistant', type: 'text', content: '**密码**：Hunter2secret!' } as const
   draw({ quotedMessage }, { onOpenQuotedMessage })
@@ -32,13 +32,13 @@ test('a quote leads to its message and keeps secrets to itself', () => {
 test.each<[string, Partial<ChatMessage>]>([
   ['as it was quoted here', { content: '[图片]', thumbnailUrl: '/t.webp' }],
   ['as the server sends it', { content: '', imageUrl: '/t.webp' }],
-])('a quoted picture is seen and needs no words, %s', (_, quoted) => {
+])('a quoted picture is shown without text, %s', (_, quoted) => {
   draw({ quotedMessage: { role: 'user', type: 'image', ...quoted } })
   expect(screen.getByTestId('quoted-message-block').textContent).toBe('你的消息')
   expect(screen.getByAltText('引用的图片')).toBeTruthy()
 })
 
-test('attached files say what they are', () => {
+test('attached drive files show their type, duration and size', () => {
   const references = [
     { id: 'r', type: 'audio', fileId: 'r', filename: '江边.m4a', duration: 75.4, size: 1536 },
     { id: 's', type: 'file', fileId: 's', filename: '计划.pdf', size: 2_621_440 },
@@ -55,7 +55,7 @@ test.each([
   [{ status: 'applied' }, '已接收 · 已生效'],
   [{ status: 'pending' }, '待接收'],
   [{ status: 'read' }, '已接收 · 处理中'],
-])('an instruction for a running task tells its fate: %o', (steering, text) => {
+])('an instruction for a running task shows its status: %o', (steering, text) => {
   expect(describeSteering(steering).text).toBe(text)
 })
 

@@ -17,19 +17,19 @@ import { messageSlots } from './messageSlots'
 import { QuotedMessageBlock } from './QuotedMessageBlock'
 
 export interface ChatMessageItemProps extends MessageContentProps {
-  /** When the message above was written; absent for the first one. */
+  /** The time of the previous message; undefined for the first one. */
   previousTime?: string
-  /** It is being edited in the composer. */
+  /** The message is being edited in the composer. */
   isEditing?: boolean
   hideTimestamp?: boolean
   alwaysShowTimestamp?: boolean
   showGoalReference?: boolean
-  /** It may carry the actions under it: a list allows that to its last reply only. */
+  /** Shows the action buttons below the message. A list sets this only for its last reply. */
   showInlineFeedback?: boolean
   isLatestMessage?: boolean
   disableFeedback?: boolean
   enableSaveAsNote?: boolean
-  /** How wide a bubble of the user may be. */
+  /** A class with the maximum width of the user's bubbles. */
   maxWidthClass?: string
   canDelete?: boolean
   canRecall?: boolean
@@ -49,7 +49,7 @@ export interface ChatMessageItemProps extends MessageContentProps {
   onRetryVoice?: () => void
 }
 
-/** One message of a conversation with all that belongs to it. */
+/** A message with its time, status, quote, references and actions. */
 export function ChatMessageItem(item: ChatMessageItemProps) {
   const { message, showInlineFeedback = true, showGoalReference = true, maxWidthClass = 'max-w-[80%]' } = item
   const { id, role, type, references, quotedMessage, goal, error, jobSteering } = message
@@ -94,13 +94,13 @@ export function ChatMessageItem(item: ChatMessageItemProps) {
   )
 }
 
-/** A reply that failed, unless money was booked on the way: asked again, it would be booked twice. */
+/** Whether a failed reply can be regenerated. Not if it has saved a bill: that would then be saved twice. */
 function isRepeatable({ type, sending, retryable, error, savedFinanceIds }: ChatMessage): boolean {
   if (sending || retryable === false) return false
   return type === 'text' ? Boolean(retryable) : type === 'bot' && Boolean(error) && !savedFinanceIds?.length
 }
 
-/** The time above a message, once a minute. With a new day a line goes through the conversation. */
+/** The time above the first message of each minute. With a new day, a dividing line is drawn beside it. */
 function TimeLine({ message, previousTime, hideTimestamp, alwaysShowTimestamp }: ChatMessageItemProps) {
   const time = messageTimeOf(message)
   const text = formatMessageTime(time, useToday())

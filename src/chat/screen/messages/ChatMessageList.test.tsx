@@ -32,12 +32,12 @@ function Actions({ item, onRegenerate }: MessageActionsProps) {
 registerMessageSlots({ Actions })
 
 const row = (id: string) => document.querySelector(`[data-message-id="${id}"]`)
-/** A page makes new functions each time it is drawn. */
+/** Passes new functions at each render, as a page does. */
 const list = (messages: ChatMessage[], props: Partial<ChatMessageListProps> = {}) => (
   <ChatMessageList messages={messages} onQuote={() => {}} onRegenerate={() => {}} {...props} />
 )
 
-test('a step of a reply draws its row alone, a keystroke beside the list none', () => {
+test('a step of a streaming reply renders only its own row; a keystroke in the composer renders none', () => {
   const older = [message('a'), message('b', { type: 'image', imageUrl: '/b.webp' }), message('c')]
   const { rerender } = render(list([...older, reply('temp', { content: '一' })]))
   drawn.mockClear()
@@ -49,7 +49,7 @@ test('a step of a reply draws its row alone, a keystroke beside the list none', 
   expect(drawn).not.toHaveBeenCalled()
 })
 
-test('the question before a deletion is over with it, also when the list is empty then', async () => {
+test('the delete confirmation closes after the deletion, even if the list is empty then', async () => {
   const onPermanentDelete = () => {
     rerender(list([], { onPermanentDelete }))
     return Promise.resolve()
@@ -61,7 +61,7 @@ test('the question before a deletion is over with it, also when the list is empt
   expect(screen.queryByRole('alertdialog')).toBeNull()
 })
 
-test('what the system has to say is a card; its other lines are small print', () => {
+test('a system message with a notice type is shown as a card, others as small text', () => {
   registerNotice(({ noticeType }) => <article>{noticeType}</article>)
   const system = { role: 'system', content: '记得喝水' } as const
   render(list([message('a', { ...system, noticeType: 'goal_reminder' }), message('b', system)]))
@@ -71,14 +71,14 @@ test('what the system has to say is a card; its other lines are small print', ()
   ])
 })
 
-test('a reply keeps its row when the server names it', () => {
+test('a reply keeps its row when it gets its id from the server', () => {
   const { rerender } = render(list([reply('temp')]))
   const before = row('temp')
   rerender(list([reply('server-1')]))
   expect(row('server-1')).toBe(before)
 })
 
-test('only the last reply can be asked for again, and not when money was booked on the way', () => {
+test('only the last reply can be regenerated, and not if it has saved a bill', () => {
   const regenerate = vi.fn()
   const failed = { error: true, streamId: undefined }
   const later = message('card', { role: 'assistant', type: 'card' })
@@ -89,14 +89,14 @@ test('only the last reply can be asked for again, and not when money was booked 
   expect(screen.queryByText('重新生成')).toBeNull()
 })
 
-test('the time stands above the first message of a minute', () => {
+test('the time is shown above the first message of a minute', () => {
   vi.setSystemTime(new Date(2026, 2, 13, 8))
   render(list([message('a'), message('b', { timestamp: at(0, 59) }), message('c', { timestamp: at(1) })]))
   expect(screen.getAllByText(/昨天/).map(({ textContent }) => textContent)).toEqual(['昨天 21:00', '昨天 21:01'])
   vi.useRealTimers()
 })
 
-test('the viewer leads through the pictures of the whole conversation', () => {
+test('the image viewer shows the pictures of the whole conversation', () => {
   const pictures = (id: string, urls: string[]) => message(id, { type: 'image', content: '', imageUrls: urls })
   render(list([pictures('a', ['1', '2']), message('b'), pictures('c', ['3']), pictures('d', ['4', '5', '6'])]))
   fireEvent.click(screen.getAllByLabelText(/^(查看图片|图片 \d)$/)[4]!)
@@ -104,7 +104,7 @@ test('the viewer leads through the pictures of the whole conversation', () => {
   expect([state?.url, state?.index, state?.urls]).toEqual(['5', 4, ['1', '2', '3', '4', '5', '6']])
 })
 
-test('while messages are chosen, a tap chooses and does nothing else', () => {
+test('in selection mode, a tap only selects the message', () => {
   const onToggleSelect = vi.fn()
   const messages = [message('a'), message('b'), message('c', { sending: true })]
   render(list(messages, { selectionMode: true, selectedMessageIds: ['a'], onToggleSelect }))
@@ -114,7 +114,7 @@ test('while messages are chosen, a tap chooses and does nothing else', () => {
   expect(onToggleSelect.mock.calls).toEqual([['a'], ['b']])
 })
 
-test('a view between the messages finds its place in every list', () => {
+test('a view between the messages is shown at its index, or at the end of a shorter list', () => {
   const text = (messages: ChatMessage[], index: number) => {
     const renderBetween = { index, node: <p>中间</p> }
     const view = render(list(messages, { renderBetween, renderTail: <p>末尾</p>, emptySlot: <p>空</p> }))
@@ -127,7 +127,7 @@ test('a view between the messages finds its place in every list', () => {
   expect(text([message('a')], 9)).toBe('a 中间 末尾')
 })
 
-test('a view between the messages keeps its state when the next message comes, and rests while one picks', () => {
+test('a view between the messages keeps its state when a message is added, and is inert in selection mode', () => {
   const between = (index: number) => ({ index, node: <details>中间</details> })
   const { rerender } = render(list([], { renderBetween: between(0) }))
   const view = screen.getByText('中间')
@@ -139,7 +139,7 @@ test('a view between the messages keeps its state when the next message comes, a
   expect(row('b')!.closest('[inert]')).toBeNull()
 })
 
-test('a message is deleted for good only after a question, which stays when that fails', async () => {
+test('a message is deleted only after a confirmation, which stays open when the deletion fails', async () => {
   const onPermanentDelete = vi.fn().mockRejectedValueOnce(new Error('')).mockResolvedValueOnce(undefined)
   const complain = vi.spyOn(toast, 'error')
   render(list([message('a', { content: '好'.repeat(150) })], { onPermanentDelete }))
@@ -153,7 +153,7 @@ test('a message is deleted for good only after a question, which stays when that
   expect(screen.queryByText('永久删除这条消息？')).toBeNull()
 })
 
-test('a message that arrives while its deletion is asked about is deleted by its new id', async () => {
+test('a message that gets its server id while the delete confirmation is open is deleted by that id', async () => {
   const onPermanentDelete = vi.fn().mockResolvedValue(undefined)
   const { rerender } = render(list([message('temp')], { onPermanentDelete }))
   fireEvent.click(screen.getByText('删除 temp'))
@@ -162,13 +162,13 @@ test('a message that arrives while its deletion is asked about is deleted by its
   expect(onPermanentDelete).toHaveBeenCalledWith('server-1')
 })
 
-test('the question before a deletion keeps secrets to itself', () => {
+test('the delete confirmation masks secrets', () => {
   render(list([message('a', { content: '密码：Hunter2secret!' })], { onPermanentDelete: vi.fn() }))
   fireEvent.click(screen.getByText('删除 a'))
   expect(screen.getByText(/将永久删除/).textContent).toMatch(/^「密码：(?!.*Hunter2secret)/)
 })
 
-test('a message that cannot be drawn costs only its row, until a sound copy comes', () => {
+test('a message that fails to render affects only its own row, until a valid copy arrives', () => {
   vi.spyOn(console, 'error').mockImplementation(() => undefined)
   const odd = message('b', { content: '乙', references: [null] as never })
   const { rerender } = render(list([message('a'), odd, message('c')]))
@@ -177,7 +177,7 @@ test('a message that cannot be drawn costs only its row, until a sound copy come
   expect(document.body.textContent).toMatch(/a.*乙.*c/)
 })
 
-it('keeps the height of a fresh reply over a reload, though the server has named it by then', () => {
+it('keeps the height of a new reply over a reload, although the reply has a new id by then', () => {
   vi.spyOn(HTMLElement.prototype, 'clientWidth', 'get').mockReturnValue(390)
   const height = vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 640))
   const list = (replyId: string) => (

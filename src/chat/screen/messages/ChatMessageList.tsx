@@ -47,10 +47,10 @@ export interface ChatMessageListProps extends Pick<ChatMessageItemProps, PassedO
   emptyMessage?: string
   emptySlot?: ReactNode
   onDelete?: (id: string) => void
-  /** Deletes after a question; replaces `onDelete`. */
+  /** Called after the user has confirmed the deletion. Replaces `onDelete`. */
   onPermanentDelete?: (id: string) => Promise<void>
   editingMessageId?: string | null
-  /** The app's own viewer opens without it. */
+  /** Replaces the app's own image viewer. */
   onOpenImageViewer?: (url: string, urls: string[], options: OpenImageOptions) => void
   playingMessageId?: string | null
   playbackProgress?: number
@@ -62,9 +62,9 @@ export interface ChatMessageListProps extends Pick<ChatMessageItemProps, PassedO
   renderBeforeMessage?: (message: ChatMessage) => ReactNode
   renderAfterMessage?: (message: ChatMessage) => ReactNode
   renderTail?: ReactNode
-  /** An answer is on its way that will come with the history. */
+  /** An answer is being written that is not streamed here: it will arrive with the history. */
   isAwaitingAnswer?: boolean
-  /** Stands before the message at this place, or at the end. */
+  /** A view before the message with this index, or at the end. */
   renderBetween?: { index: number; node: ReactNode }
 }
 
@@ -73,8 +73,8 @@ const AWAITED: ChatMessage = { id: 'awaited', role: 'assistant', type: 'bot', is
 const isReply = ({ role, type }: ChatMessage): boolean => role === 'assistant' && (type === 'text' || type === 'bot')
 
 /**
- * A conversation. Every message stays in the page, however long the list: quotes jump to them, cards remember
- * what was decided on them. It is fast because a row is drawn again only when its own message has changed.
+ * The messages of a conversation. All of them stay mounted, however many there are, so that quotes can scroll to them
+ * and cards keep their state. The list is fast because a row is rendered again only when its own message has changed.
  */
 export function ChatMessageList(props: ChatMessageListProps) {
   const { messages, selectionMode = false, selectedMessageIds = [], renderBetween, onPermanentDelete } = props
@@ -152,7 +152,7 @@ export function ChatMessageList(props: ChatMessageListProps) {
     </Fragment>
   ))
   if (renderBetween)
-    // A row among the others: inside a message's row it would begin anew whenever it stands before another one.
+    // A sibling of the messages' rows. Inside one of them it would lose its state whenever its index changes.
     rows.splice(
       renderBetween.index,
       0,
@@ -167,13 +167,13 @@ export function ChatMessageList(props: ChatMessageListProps) {
       {messages.length ? props.renderTail : emptyState}
       {messageToDelete && onPermanentDelete && (
         <MessageDeleteConfirm
-          // It may have arrived since the question was asked, and have another id.
+          // The message may have got a new id from the server since the dialog was opened.
           message={messages.find((each) => rowKeyOf(each) === rowKeyOf(messageToDelete)) ?? messageToDelete}
           onDelete={async (id) => {
             await onPermanentDelete(id)
             props.onVoiceDeleted?.(id)
             if (useReadAloudStore.getState().messageId === id) readAloud.stop()
-            // An emptied list takes the question away, which can't close itself then.
+            // If the list is empty now, the dialog has been unmounted and can't call `onClose`.
             setMessageToDelete(undefined)
           }}
           onClose={() => setMessageToDelete(undefined)}

@@ -14,7 +14,7 @@ interface ChatMessageRowProps extends ChatMessageItemProps {
   onToggleSelect?: (id: string) => void
 }
 
-/** One row of a list. It is drawn again only when something of its own has changed. */
+/** One row of the list. It is rendered again only when its own props have changed. */
 export const ChatMessageRow = memo(function ChatMessageRow(props: ChatMessageRowProps) {
   return (
     <MessageErrorBoundary message={props.message}>
@@ -25,20 +25,21 @@ export const ChatMessageRow = memo(function ChatMessageRow(props: ChatMessageRow
 
 function Row({ selectionMode, isSelected, onToggleSelect, ...item }: ChatMessageRowProps) {
   const { id, role, type, content, sending, card, noticeType } = item.message
-  // Neither a gap nor a time may stand for what shows nothing.
+  // A card that shows nothing must leave neither a gap nor a time in the list.
   if (type === 'card' && card && !content?.trim() && !hasCardToDraw(card))
     return isKnownCard(card) ? null : <CardMissing />
   if (role === 'system' && type !== 'card' && !noticeType)
     return <p className="mx-auto max-w-70 rounded-inner bg-fill px-3 py-1.5 text-center text-xs">{content}</p>
-  // What is picked to be shared must be at the server; picked notes may also be deleted.
+  // Messages that are selected for sharing (`onEnterSelection`) must be on the server. Notes can also be selected to
+  // delete them, so any of them can be selected.
   const canSelect = !sending && !(item.onEnterSelection && isClientOnlyMessageId(id))
   const toggle = selectionMode && canSelect ? () => onToggleSelect?.(id) : undefined
   return (
-    // One frame in both modes: a card keeps what was decided on it while messages are picked.
+    // The same elements in both modes, so that a card keeps its state when the selection mode begins.
     <div
       className={
         selectionMode
-          ? // The tick stands beside the bubble, whatever the time above it takes.
+          ? // Moves the tick down to the bubble if there is a time above it.
             cn('flex w-full items-center gap-3 has-[[data-time-line]]:*:first:mt-9', toggle && 'cursor-pointer')
           : 'contents'
       }
@@ -54,7 +55,7 @@ function Row({ selectionMode, isSelected, onToggleSelect, ...item }: ChatMessage
 
 const Tick = ({ isSelected, canSelect }: { isSelected: boolean; canSelect: boolean }) =>
   canSelect ? (
-    // Its click reaches the row.
+    // The click bubbles up to the row, which handles it.
     <button
       type="button"
       aria-pressed={isSelected}

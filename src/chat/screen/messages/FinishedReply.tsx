@@ -9,10 +9,13 @@ interface FinishedReplyProps {
   isReplying: boolean
 }
 
-/** By then a screen reader has taken the text over. */
+/** After this time a screen reader has read the new text from the page. */
 const HEARD_MS = 2_000
 
-/** Lets a screen reader speak each reply once, when it is whole: a live region around a growing text repeats itself. */
+/**
+ * Makes a screen reader announce each reply once, when it is complete. A live region around the streaming text would
+ * announce it again and again.
+ */
 export function FinishedReply({ messages, isReplying }: FinishedReplyProps) {
   const [wasReplying, setWasReplying] = useState(isReplying)
   const [text, setText] = useState('')
@@ -21,7 +24,7 @@ export function FinishedReply({ messages, isReplying }: FinishedReplyProps) {
     const reply = messages.filter(({ role, type }) => role === 'assistant' && type === 'bot').pop()
     setText(isReplying || !reply ? '' : markdownToPlainText(maskSecretsInText(describeMessage(reply))))
   }
-  // Read line by line, the page would else say the reply twice.
+  // Otherwise a user who reads the page line by line would hear the reply twice.
   useEffect(() => {
     const timer = text && setTimeout(() => setText(''), HEARD_MS)
     return () => clearTimeout(timer || undefined)

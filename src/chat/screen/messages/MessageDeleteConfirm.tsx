@@ -13,7 +13,7 @@ interface MessageDeleteConfirmProps {
   onClose: () => void
 }
 
-/** Asks before a message is gone for good. After a failure the question stays. */
+/** Asks for confirmation before a message is deleted permanently. If the deletion fails, the dialog stays open. */
 export function MessageDeleteConfirm({ message, onDelete, onClose }: MessageDeleteConfirmProps) {
   const { isBusy, run } = useBusy()
   const preview = truncateText(maskSecretsInText(describeMessage(message)).trim(), PREVIEW_LENGTH, '')

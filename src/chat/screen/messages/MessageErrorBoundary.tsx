@@ -3,7 +3,10 @@ import type { ChatMessage } from '@/chat/engine/types'
 import { appLogger } from '@/core/log/appLogger'
 import { RenderErrorCatcher } from '@/shell/errors/RenderErrorCatcher'
 
-/** A message that cannot be drawn costs only its own row: stored ones would take the chat away at every start. */
+/**
+ * Limits an error during rendering to the row of its message. Otherwise a faulty stored message would break the whole
+ * chat at every start.
+ */
 export const MessageErrorBoundary = ({ message, children }: { message: ChatMessage; children: ReactNode }) => (
   <RenderErrorCatcher
     onCatch={(error) => appLogger.error('[Chat] 消息渲染失败', { messageId: message.id, error: String(error) })}
@@ -15,7 +18,7 @@ export const MessageErrorBoundary = ({ message, children }: { message: ChatMessa
 
 function BrokenMessage({ message, reset }: { message: ChatMessage; reset: () => void }) {
   const [failed] = useState(message)
-  // A newer copy may be sound.
+  // A newer copy of the message may render without an error.
   useEffect(() => {
     if (message !== failed) reset()
   }, [message, failed, reset])

@@ -28,12 +28,12 @@ interface MessageReference extends ChatReference {
   duration?: number
   /** Bytes. */
   size?: number
-  /** What the assistant sees in it. */
+  /** The assistant's description of the content. */
   description?: string
   mimeType?: string
 }
 
-/** Whole kilobytes: the line is short. */
+/** Rounds to whole kilobytes, because the line has little space. */
 function sizeText(bytes = 0): string {
   if (!(bytes > 0)) return ''
   if (bytes < 1024) return `${bytes} B`

@@ -2,12 +2,12 @@ import { useState } from 'react'
 import type { ChatFile, ChatMessage } from '@/chat/engine/types'
 import type { ImageViewerMetadata } from '@/core/navigation/imageViewerStore'
 
-/** All pictures of a conversation, so that the viewer leads through them in one row. */
+/** All pictures of a conversation in one list, so that the image viewer can go through them. */
 export interface MessagePictures {
   urls: string[]
   descriptions: (string | undefined)[]
   metadata: ImageViewerMetadata[]
-  /** Where the pictures of each message begin. */
+  /** The index of each message's first picture, by message id. */
   starts: ReadonlyMap<string, number>
 }
 
@@ -50,7 +50,9 @@ function collectPictures(messages: readonly ChatMessage[]): MessagePictures {
   return { urls, descriptions, metadata, starts }
 }
 
-/** Collected again only when a picture message has changed, not with every step of a reply. */
+/**
+ * Collects the pictures again only when a message with pictures has changed, not with every step of a streaming reply.
+ */
 export function useMessagePictures(messages: readonly ChatMessage[]): MessagePictures {
   const sources = messages.filter(({ type }) => type === 'image')
   const [kept, setKept] = useState(() => ({ sources, pictures: collectPictures(sources) }))

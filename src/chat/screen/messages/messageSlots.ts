@@ -4,12 +4,12 @@ import type { ChatMessageItemProps } from './ChatMessageItem'
 
 export interface MessageActionsProps {
   item: ChatMessageItemProps
-  /** Given while the reply can be asked for again. */
+  /** Set while the reply can be regenerated. */
   onRegenerate?: () => void
 }
 
 interface MessageSlots {
-  /** What can be done with a reply, under it. */
+  /** The action buttons under a reply. */
   Actions: ComponentType<MessageActionsProps>
 }
 

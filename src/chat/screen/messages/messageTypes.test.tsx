@@ -29,7 +29,7 @@ test.each<[string, Partial<ChatMessage>, string]>([
   if (!text) await vi.waitFor(() => expect(container.querySelector('button, img, video')).toBeTruthy())
 })
 
-test('a place leads to the map, its longitude first; a shared conversation opens where somebody can open it', async () => {
+test('a location links to the map, with its longitude first; a shared conversation is a button only if the host can open it', async () => {
   const place = { id: 'm', role: 'user', type: 'location', longitude: 116.397, latitude: 39.909 } as const
   const { unmount } = render(<ChatMessageItem message={place} />)
   const { href, rel } = await screen.findByRole<HTMLAnchorElement>('link')

@@ -9,22 +9,25 @@ import { failureText } from '@/core/log/networkFailures'
 export interface PlaceOptions {
   /** Opens the list at this element instead of at its end. */
   initialScrollAnchorSelector?: string
-  /** The message that a search or a notice leads to. */
+  /** The message to scroll to, for example from a search result or a notification. */
   highlightMessageId?: string
   highlightMs?: number
-  /** It has been shown, or is gone. */
+  /** Called when the message has been shown, or was not found. */
   onHighlighted?: (messageId: string) => void
 }
 
 const TRIES = 10
 const TRY_EVERY_MS = 120
 const HIGHLIGHT_MS = 3_000
-/** The list has taken its place at the end by then. */
+/** By then the list has scrolled to its end for the first time. */
 const SETTLED_MS = 300
 
 const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
-/** Where one stands in a conversation: at its end while it grows, or at the message that a quote or a search leads to. */
+/**
+ * Controls the scroll position of a conversation. It follows the end while messages arrive, or goes to a message that
+ * the user opens from a quote or a search.
+ */
 export function useConversationPlaces(conversation: Conversation, options: PlaceOptions = {}) {
   const { messages, isReplying, isInitializing, hasMore, isLoadingMore, loadMore, turnSignal, find, found } =
     conversation
@@ -55,8 +58,8 @@ export function useConversationPlaces(conversation: Conversation, options: Place
     const ids = messages.map((message) => message.id)
     return found !== undefined && ids.indexOf(id) > ids.indexOf(found.lastId)
   }
-  /** False when the message is gone. One that lies far back is fetched first. */
-  const leadTo = async (id: string, durationMs?: number): Promise<boolean> => {
+  /** Scrolls to a message, and loads it first if it is far back. Returns false if the message no longer exists. */
+  const goToMessage = async (id: string, durationMs?: number): Promise<boolean> => {
     const show = (scrollTo?: (row: HTMLElement) => void) => {
       const isThere = scrollToMessage(container.current, id, durationMs, showRow ? () => showRow(id) : scrollTo)
       if (isThere) scroll.leaveEnd()
@@ -65,11 +68,11 @@ export function useConversationPlaces(conversation: Conversation, options: Place
     if (!isOutOfView(id) && show()) return true
     try {
       const isFound = await find?.(id)
-      // A list that draws only a part of its rows is on its way there.
+      // A list that renders only a part of its rows is already scrolling there.
       if (isFound) scroll.leaveEnd()
       for (let attempt = 0; isFound && attempt < TRIES; attempt += 1) {
         await wait(TRY_EVERY_MS)
-        // A way there would lead past messages that have nothing to do with it, and end where more of them arrive.
+        // Jumps without an animation. That would pass unrelated messages, and miss the message when more of them load.
         if (show((row) => row.scrollIntoView({ block: 'center' }))) return true
       }
     } catch (failure) {
@@ -79,7 +82,7 @@ export function useConversationPlaces(conversation: Conversation, options: Place
   }
 
   const highlight = useEffectEvent(async (id: string) => {
-    if (!(await leadTo(id, highlightMs))) appLogger.warn('[AIChat] 上下文窗口未包含目标消息', { messageId: id })
+    if (!(await goToMessage(id, highlightMs))) appLogger.warn('[AIChat] 上下文窗口未包含目标消息', { messageId: id })
     onHighlighted?.(id)
   })
   useEffect(() => {
@@ -90,7 +93,7 @@ export function useConversationPlaces(conversation: Conversation, options: Place
 
   const [notice, setNotice] = useState({ message: '', visible: false })
   const openQuoted = async ({ id }: Partial<ChatMessage>) => {
-    if (id && !(await leadTo(id))) setNotice({ message: '引用的消息已删除或不可见', visible: true })
+    if (id && !(await goToMessage(id))) setNotice({ message: '引用的消息已删除或不可见', visible: true })
   }
 
   return {

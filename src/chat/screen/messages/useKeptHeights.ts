@@ -3,12 +3,12 @@ import { userStore } from '@/core/session/userStore'
 import { heightLostByFolding } from '@/ui/page/foldedText'
 
 const KEY = 'chat-row-heights'
-/** A row in view is looked at so often, until what it shows is as high as it was. */
-const SETTLED_MS = 10_000
-/** A row that is still lower after so many looks has lost something for good. */
-const LOOKS = 6
+/** How often a visible row is checked, until its content is as high as before the reload. */
+const CHECK_AFTER_MS = 10_000
+/** After so many checks a row that is still lower is released: its content has become shorter. */
+const MAX_CHECKS = 6
 
-/** Messages, and the day among them. */
+/** The rows: messages, and on the home page the block of today between them. */
 const ROWS = '[data-message-id], [data-kept-row]'
 
 interface Heights {
@@ -17,8 +17,8 @@ interface Heights {
 }
 
 /**
- * The rows with the names by which a reload may find them again. The server names a message that the device still keeps
- * under a name of its own; a fresh reply is known only by what stands before it.
+ * Each row with the names under which its height is stored. After a reload its id may be another one, because the
+ * server's id replaces the one that the device has given. A new reply is then recognised by the message before it.
  */
 function namedRows(list: HTMLElement): [HTMLElement, string[]][] {
   let before: string | undefined
@@ -31,8 +31,8 @@ function namedRows(list: HTMLElement): [HTMLElement, string[]][] {
 }
 
 /**
- * Cards and built interface come after their messages, and each pushes the others away; diagrams are drawn only near the
- * reader. For a reload the rows keep the height that they had, until what they show is there.
+ * Keeps the heights of the rows over a reload. Cards, generated interface and diagrams appear later than their
+ * messages, and each of them would move the others. So every row keeps its former height until its content is there.
  */
 export function useKeptHeights(list: RefObject<HTMLElement | null>): void {
   useLayoutEffect(() => {
@@ -40,8 +40,8 @@ export function useKeptHeights(list: RefObject<HTMLElement | null>): void {
     if (!element) return undefined
     const kept = readHeights()
     const hold = kept?.width === element.clientWidth ? holdHeights(element, kept.rows) : undefined
-    const keep = () => {
-      // A page that is kept while another one shows has no size.
+    const storeHeights = () => {
+      // A page that stays mounted while another one is shown has no size.
       if (!element.clientWidth) return
       const rows = namedRows(element).flatMap(([row, names]) => {
         const height = row.getBoundingClientRect().height - heightLostByFolding(row)
@@ -49,15 +49,15 @@ export function useKeptHeights(list: RefObject<HTMLElement | null>): void {
       })
       userStore.write(KEY, JSON.stringify({ width: element.clientWidth, rows: Object.fromEntries(rows) }))
     }
-    window.addEventListener('pagehide', keep)
+    window.addEventListener('pagehide', storeHeights)
     return () => {
       hold?.end()
-      window.removeEventListener('pagehide', keep)
+      window.removeEventListener('pagehide', storeHeights)
     }
   }, [list])
 }
 
-/** Without what holds it, the row would be lower: something of it has not come yet. */
+/** Whether the row would be lower without its `min-height`: some of its content has not been loaded yet. */
 function isShort(row: HTMLElement): boolean {
   const { minHeight } = row.style
   row.style.minHeight = ''
@@ -68,12 +68,15 @@ function isShort(row: HTMLElement): boolean {
 
 function holdHeights(list: HTMLElement, heights: Heights['rows']) {
   const { clientWidth } = list
-  const met = new WeakSet<Element>()
+  const known = new WeakSet<Element>()
   const held = new Map<HTMLElement, ReturnType<typeof setTimeout> | undefined>()
-  /** Pictures, diagrams and built interface come only when the reader is near, on a slow device late. */
-  const releaseLater = (row: HTMLElement, looks = LOOKS): void => {
-    const settle = () => (looks > 1 && isShort(row) ? releaseLater(row, looks - 1) : release(row))
-    held.set(row, setTimeout(settle, SETTLED_MS))
+  /**
+   * Releases a visible row once its content is there. Pictures, diagrams and generated interface load only near the
+   * viewport, and late on a slow device.
+   */
+  const releaseLater = (row: HTMLElement, checksLeft = MAX_CHECKS): void => {
+    const settle = () => (checksLeft > 1 && isShort(row) ? releaseLater(row, checksLeft - 1) : release(row))
+    held.set(row, setTimeout(settle, CHECK_AFTER_MS))
   }
   const release = (row: HTMLElement) => {
     clearTimeout(held.get(row))
@@ -93,8 +96,8 @@ function holdHeights(list: HTMLElement, heights: Heights['rows']) {
   })
   const holdNewRows = () => {
     for (const [row, names] of namedRows(list)) {
-      if (met.has(row)) continue
-      met.add(row)
+      if (known.has(row)) continue
+      known.add(row)
       const name = names.find((each) => heights[each])
       if (!name) continue
       row.style.minHeight = `${heights[name]}px`
@@ -104,15 +107,15 @@ function holdHeights(list: HTMLElement, heights: Heights['rows']) {
     }
   }
   const releaseAll = () => [...held.keys()].forEach(release)
-  // A soft keyboard makes the window lower, not narrower.
+  // Only the width counts: a soft keyboard changes the height of the window.
   const resized = () => list.clientWidth !== clientWidth && releaseAll()
-  // What is folded or answered there may make it lower.
+  // A click may fold a text or answer a card, which makes the row lower.
   const used = ({ target }: Event) => {
     const row = (target as Element).closest<HTMLElement>(ROWS)
     if (row && held.has(row)) release(row)
   }
   holdNewRows()
-  // The server's messages take the place of those that the device had.
+  // New rows appear when the server's messages replace the cached ones.
   const arrivals = new MutationObserver(holdNewRows)
   arrivals.observe(list, { childList: true })
   list.addEventListener('click', used)

@@ -3,7 +3,7 @@ import { appRouter } from '@/core/navigation/appRouter'
 
 const messageIdIn = (search: string): string | undefined => new URLSearchParams(search).get('messageId') ?? undefined
 
-/** The message that the chat's address names, as in "/?messageId=…". It leaves the address once it has been shown. */
+/** Reads the message id from the chat's URL, as in "/?messageId=…", and removes it once the message has been shown. */
 export function useMessageInAddress() {
   const isHere = usePathname() === '/'
   const named = messageIdIn(useSearch())

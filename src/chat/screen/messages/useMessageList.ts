@@ -10,8 +10,8 @@ let arrived: List | undefined
 const fetchList = async (): Promise<List> => (arrived ??= (await import('./ChatMessageList')).ChatMessageList)
 
 /**
- * The list, with the texts, cards and pictures in it, is most of the chat's code. It comes after the composer: on a slow
- * phone one can write a second earlier. Until then the chat counts as loading.
+ * Loads `ChatMessageList` after the composer. The list, with its texts, cards and pictures, is most of the chat's code:
+ * on a slow phone the user can type a second earlier. Returns undefined until the code has been loaded.
  */
 export function useMessageList(): List | undefined {
   const [Shown, setShown] = useState(() => arrived)

@@ -9,7 +9,9 @@ import { appendPromptText } from '@/chat/screen/promptSheet/chatHandoff'
 import { DEFAULT_CHAT_SESSION_ID } from '@/core/navigation/chatLinks'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 
-/** Words that a page proposes to the assistant open a chat over that page. On "/" the chat there takes them. */
+/**
+ * Opens a chat over the current page when that page suggests a prompt. On "/" the chat there takes the prompt instead.
+ */
 export function AssistantPromptSheetHost() {
   const isDiaryBeside = useDiaryPaneOpen()
   const isHome = usePathname() === '/' && !isDiaryBeside
@@ -54,10 +56,10 @@ function AssistantPromptSheet({ open, onClose, launch }: AssistantPromptSheetPro
 
 const DRAFT_KEY = 'assistant:prompt-sheet'
 
-/** The words that the sheet opened with last: left as they were, they are no draft of the user's. */
+/** The prompt with which the sheet was last opened. A draft that is still equal to it is not the user's own text. */
 let lastPrompt = ''
 
-function firstWords(prompt: string): string {
+function initialTextFor(prompt: string): string {
   const kept = readChatDraft(DRAFT_KEY)?.text ?? ''
   const isOwn = kept.trim() !== lastPrompt
   lastPrompt = prompt
@@ -65,7 +67,7 @@ function firstWords(prompt: string): string {
 }
 
 function PromptedChat({ scene, prompt }: AssistantLaunch) {
-  const [initialDraft] = useState(() => firstWords(prompt))
+  const [initialDraft] = useState(() => initialTextFor(prompt))
   const conversation = useAssistantConversation({
     sessionId: DEFAULT_CHAT_SESSION_ID,
     ...(scene && { scene, scenePrompt: prompt }),

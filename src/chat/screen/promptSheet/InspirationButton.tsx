@@ -1,6 +1,6 @@
 import { Lightbulb } from 'lucide-react'
 
-/** Stands beside a composer whose page has ideas. */
+/** The button beside a composer that opens the page's ideas. */
 export const InspirationButton = ({ onClick }: { onClick: () => void }) => (
   <button
     type="button"

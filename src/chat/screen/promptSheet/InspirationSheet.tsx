@@ -4,15 +4,15 @@ import type { RankedSkill, SkillRecommendContext } from '@/chat/skills/rankSkill
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { lazyOrElse } from '@/ui/page/lazyOrElse'
 
-/** A ready-made request. */
+/** An idea with a ready-made prompt. */
 export interface InspirationItem {
   id: string
   emoji: string
   title: string
   subtitle: string
-  /** What goes into the composer. */
+  /** The text that is written into the composer. */
   prompt: string
-  /** The scene in which the assistant answers it, where that is a special one. */
+  /** The scene in which the assistant answers, if the prompt needs a special one. */
   scene?: string
 }
 
@@ -21,7 +21,7 @@ interface InspirationSheetProps {
   onClose: () => void
   items: readonly InspirationItem[]
   onPick: (item: InspirationItem) => void
-  /** Skills are offered too, by what is being written and where. */
+  /** If set, skills are recommended too, based on the user's text and the page. */
   recommendContext?: SkillRecommendContext
   onPickSkills?: (skills: readonly RankedSkill[]) => void
   layerClassName?: string
@@ -29,7 +29,7 @@ interface InspirationSheetProps {
 
 const SkillRecommendPanel = lazyOrElse(async () => (await import('./SkillRecommendPanel')).SkillRecommendPanel)
 
-/** Ready-made requests to begin with. It always opens with the list. */
+/** A sheet with ready-made prompts. It always opens at the list, not at the recommended skills. */
 export const InspirationSheet = ({ open, ...props }: InspirationSheetProps) => open && <OpenSheet {...props} />
 
 function OpenSheet(props: Omit<InspirationSheetProps, 'open'>) {

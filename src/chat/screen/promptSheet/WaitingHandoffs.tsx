@@ -2,7 +2,7 @@ import { Clock } from 'lucide-react'
 import { useShallow } from 'zustand/react/shallow'
 import { useChatHandoffStore, type ChatHandoff } from './chatHandoff'
 
-/** Messages from other pages stand at the composer until this chat is free to send them. */
+/** Shows messages from other pages above the composer until this chat can send them. */
 export function WaitingHandoffs({ sessionId }: { sessionId: string }) {
   const messages = useChatHandoffStore(
     useShallow(({ waiting }) => waiting.filter(({ targetSessionId }) => targetSessionId === sessionId)),

@@ -2,11 +2,11 @@ import { create } from 'zustand'
 import { appLogger } from '@/core/log/appLogger'
 import { endsWithSession } from '@/core/session/sessionEnd'
 
-/** Words for the assistant that a page proposes. The user reads them in the composer and sends them, or not. */
+/** A prompt that a page suggests. It is written into the composer, and the user decides whether to send it. */
 export interface AssistantLaunch {
   scene: string | null
   prompt: string
-  /** Tells two wishes with the same words apart. */
+  /** Distinguishes two launches with the same prompt. */
   nonce: number
 }
 

@@ -6,27 +6,31 @@ import { DEFAULT_CHAT_SESSION_ID } from '@/core/navigation/chatLinks'
 import { endsWithSession } from '@/core/session/sessionEnd'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
 
-/** A message written elsewhere that a chat is to send. */
+/** A message that was written on another page and is sent by a chat. */
 export interface ChatHandoff extends SentAttachments {
   prompt: string
-  /** It was spoken; `prompt` is what was written besides. */
+  /** The recording of a spoken message; `prompt` is then the text beside it. */
   voice?: VoiceRecordingResult
   scene?: string
-  /** Chosen for this message; otherwise those of the chat go along. */
+  /** The skills for this message. Default: those that are selected in the chat. */
   skillSlugs?: readonly string[]
   targetSessionId: string
-  /** Where it was written. If the app is closed before it was sent, its words come back there. */
+  /**
+   * The draft key of the composer where it was written. If the app is closed before it is sent, the text returns there.
+   */
   draftKey?: string
-  /** What keeps it on the device until the chat takes it: a recording, or attachments with their words. */
+  /**
+   * The copy that the device keeps of a recording, or of attachments with their text, until the chat takes the message.
+   */
   kept?: Pick<TurnKeeper, 'end'> & Partial<Pick<TurnKeeper, 'saved'>>
-  /** Tells two messages with the same words apart. */
+  /** Distinguishes two messages with the same text. */
   nonce: number
 }
 
 interface ChatHandoffStore {
   /** Oldest first: a chat sends one after the other. */
   waiting: readonly ChatHandoff[]
-  /** Taken by a chat, and not settled. */
+  /** Taken over by a chat that has not finished sending them. */
   sending: readonly ChatHandoff[]
   consume: (message: ChatHandoff) => void
 }
@@ -44,10 +48,10 @@ export const useChatHandoffStore = create<ChatHandoffStore>()((set) => ({
 endsWithSession(useChatHandoffStore)
 
 let handoffs = 0
-/** Messages that the device keeps with their attachments: their words need not be kept besides. */
+/** Messages that the device keeps together with their attachments, so that their text needs no copy of its own. */
 const keptWhole = new Set<number>()
 
-/** Messages of one page share its draft. */
+/** Keeps the text of a page's messages until they are sent. All messages of the page share one copy. */
 function holdWordsOf(draftKey = ''): void {
   const { sending, waiting } = useChatHandoffStore.getState()
   const messages = [...sending, ...waiting].filter(
@@ -60,7 +64,7 @@ function holdWordsOf(draftKey = ''): void {
 
 type HandedOver = Pick<ChatHandoff, 'prompt'> & Partial<Omit<ChatHandoff, 'nonce'>>
 
-/** Hands a message to the home chat, or to another one. False when there is nothing to say. */
+/** Hands a message to the home chat, or to another one. Returns false if the message is empty. */
 export function queueChatHandoff(message: HandedOver): boolean {
   const { images = [], files = [], directories = [], references = [], draftKey } = message
   const attached = { images, files, directories, references }
@@ -83,7 +87,7 @@ export function queueChatHandoff(message: HandedOver): boolean {
   return true
 }
 
-/** The message has arrived, or its words wait in the chat that was to send it. */
+/** Called when the message has been sent, or when its text is in the composer of the chat that failed to send it. */
 export function settleChatHandoff(message: ChatHandoff): void {
   useChatHandoffStore.setState(({ waiting, sending }) => ({
     waiting: without(waiting, message),
@@ -92,7 +96,7 @@ export function settleChatHandoff(message: ChatHandoff): void {
   holdWordsOf(message.draftKey)
 }
 
-/** Proposed words come after what the user has already written; those of the last opening may still stand there. */
+/** Adds a suggested prompt after the text that the user has written, unless the text already contains it. */
 export function appendPromptText(input: string, prompt: string): string {
   if (input.includes(prompt)) return input
   const written = input.trimEnd()

@@ -31,7 +31,7 @@ function chat(options: { isReady?: boolean; isShown?: boolean } = {}) {
 }
 const turn = () => act(() => new Promise((resolve) => setTimeout(resolve, 5)))
 
-test('proposed words come after what was being written, once, and wait for a chat on view', async () => {
+test('a suggested prompt is added once after the user’s text, and waits until a chat is shown', async () => {
   launchAssistantPrompt(' 换个主题 ')
   const hidden = chat({ isShown: false })
   await turn()
@@ -39,12 +39,12 @@ test('proposed words come after what was being written, once, and wait for a cha
   const { result } = chat()
   await waitFor(() => expect(result.current).toEqual({ input: '写到一半\n\n换个主题', focusSignal: 1 }))
   expect(useAssistantLaunchStore.getState().pending).toBeNull()
-  // A chat about one matter proposes its words at each opening.
+  // Some pages suggest the same prompt each time they are opened.
   launchAssistantPrompt('换个主题')
   await waitFor(() => expect(result.current).toEqual({ input: '写到一半\n\n换个主题', focusSignal: 2 }))
 })
 
-test('a message that was handed over is sent once, by its own chat, when that is ready', async () => {
+test('a message from another page is sent once, by the chat it is meant for, when that is ready', async () => {
   expect(queueChatHandoff({ prompt: ' \n' })).toBe(false)
   queueChatHandoff({ prompt: '别处', targetSessionId: 'diary:1' })
   const { rerender, result } = chat({ isReady: false })
@@ -71,7 +71,7 @@ const chatView = (shown: Conversation) => (
   </StrictMode>
 )
 
-test('what was spoken elsewhere is said once with all that goes along, after what was written beside it', async () => {
+test('a voice message from another page is sent once with its attachments and skills, after the text beside it', async () => {
   const said: unknown[] = []
   const shown = conversation({
     send: async ({ text, references }) => void said.push([text, references]),
@@ -93,7 +93,7 @@ test('what was spoken elsewhere is said once with all that goes along, after wha
   ])
 })
 
-test('messages from other pages wait in sight while the chat still answers; then each is sent after the one before', async () => {
+test('messages from other pages are shown as waiting during a reply, then sent one after the other', async () => {
   const said: string[] = []
   let arrive: () => void = () => undefined
   const send = ({ text }: { text: string }) => {
@@ -119,7 +119,7 @@ test('messages from other pages wait in sight while the chat still answers; then
   await act(async () => arrive())
 })
 
-test('what other apps share waits while the chat about a diary is shown', async () => {
+test('text shared from other apps waits while a chat about a diary is shown', async () => {
   useChatShareImportStore.getState().pushPendingText('一篇文章')
   const { rerender } = render(chatView(conversation({ key: 'diary:1' })))
   await turn()
@@ -129,7 +129,7 @@ test('what other apps share waits while the chat about a diary is shown', async 
   expect(screen.getByRole<HTMLTextAreaElement>('textbox').value).toBe('一篇文章')
 })
 
-test('on another page the words open a chat of their own, each time with the latest', async () => {
+test('on other pages a suggested prompt opens a chat in a sheet, each time with the latest prompt', async () => {
   const server = createTestServer()
   vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
   window.history.pushState(null, '', '/goals')
@@ -141,7 +141,7 @@ test('on another page the words open a chat of their own, each time with the lat
   await waitFor(() => expect(words()).toBe('第二句'))
   expect(useAssistantLaunchStore.getState().pending).toBeNull()
 
-  // What was written on is more than the proposed words, and stands there again.
+  // The user has changed the prompt, so it is a draft that is shown again.
   fireEvent.change(screen.getByRole('textbox'), { target: { value: '第二句，膝盖还疼' } })
   await act(() => new Promise((resolve) => setTimeout(resolve, 350)))
   act(() => launchAssistantPrompt('第三句'))

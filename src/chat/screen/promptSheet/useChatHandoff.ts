@@ -5,18 +5,21 @@ import { useChatHandoffStore, type ChatHandoff } from './chatHandoff'
 interface ChatHandoffOptions {
   enabled: boolean
   sessionId?: string
-  /** The conversation is there and no reply is under way. */
+  /** The conversation has been loaded and no reply is streaming. */
   isReady: boolean
-  /** Resolves when the message has been sent, or has come back. */
+  /** Sends the message. Resolves when it has been sent, or has returned to the composer. */
   take: (message: ChatHandoff) => unknown
 }
 
-/** Takes over what was sent elsewhere, one message after the other: pictures of one may still go up. */
+/**
+ * Sends the messages that were written on other pages. One after the other, because the attachments of one may still be
+ * uploading.
+ */
 export function useChatHandoff({ enabled, sessionId, isReady, take }: ChatHandoffOptions): void {
   const { pageActive } = usePageActivity()
   const next = useChatHandoffStore(({ waiting }) => waiting.find((each) => each.targetSessionId === sessionId))
   const [isSending, setIsSending] = useState(false)
-  const pass = useEffectEvent(async (message: ChatHandoff) => {
+  const sendHandoff = useEffectEvent(async (message: ChatHandoff) => {
     setIsSending(true)
     try {
       await take(message)
@@ -27,10 +30,10 @@ export function useChatHandoff({ enabled, sessionId, isReady, take }: ChatHandof
   const isOpen = enabled && pageActive && isReady && !isSending
   useEffect(() => {
     if (!isOpen || !next) return
-    // In the next turn: the composer has its draft back, and an effect that React only tries out is over.
+    // Delayed until the composer has restored its draft. It also skips the extra run of effects in React's strict mode.
     const timer = setTimeout(() => {
       useChatHandoffStore.getState().consume(next)
-      void pass(next)
+      void sendHandoff(next)
     })
     return () => clearTimeout(timer)
   }, [isOpen, next])

@@ -6,25 +6,25 @@ import { appendPromptText, type ChatHandoff } from './chatHandoff'
 import { useChatHandoff } from './useChatHandoff'
 
 interface ChatRequestOptions {
-  /** False for chats that only their own user writes in. */
+  /** False for a chat into which other pages may not write. */
   enabled: boolean
   sessionId?: string
-  /** The conversation is there and no reply is under way. */
+  /** The conversation has been loaded and no reply is streaming. */
   isReady: boolean
   setInput: (change: (input: string) => string) => void
-  /** Resolves when it has been sent, or has come back. */
+  /** Resolves when the message has been sent, or has returned to the composer. */
   send: (message: ChatHandoff) => unknown
 }
 
 /**
- * Takes what other places have for this chat: words that the user is to look over go into the composer,
- * messages already sent there are sent here. Gives back a number that grows when the composer is to have the focus.
+ * Takes what other pages have for this chat. A suggested prompt is written into the composer; a message that the user
+ * has already sent there is sent here. Returns a number that is increased to request the focus for the composer.
  */
 export function useChatRequests({ enabled, sessionId, isReady, setInput, send }: ChatRequestOptions): number {
   const { pageActive } = usePageActivity()
   const launch = useAssistantLaunchStore(({ pending }) => pending)
   const [focusSignal, setFocusSignal] = useState(0)
-  // A composer that is hidden takes no words to look over.
+  // A hidden composer must not take a prompt, because the user wouldn't see it.
   const isListening = !useDiaryPaneOpen() && enabled && pageActive
 
   const prefill = useEffectEvent((prompt: string) => {
@@ -33,7 +33,7 @@ export function useChatRequests({ enabled, sessionId, isReady, setInput, send }:
   })
   useChatHandoff({ enabled, sessionId, isReady, take: send })
 
-  // In the next turn: by then the composer has its draft back, and an effect that React only tries out is over.
+  // Delayed until the composer has restored its draft. It also skips the extra run of effects in React's strict mode.
   useEffect(() => {
     if (!isListening || !launch) return
     const timer = setTimeout(() => {

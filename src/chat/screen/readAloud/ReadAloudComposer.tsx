@@ -15,11 +15,11 @@ const DRAFT_KEY = 'read-aloud'
 
 interface ReadAloudComposerProps {
   text: string
-  /** The home chat has taken the message. */
+  /** Called when the message has been handed to the home chat. */
   onSent: () => void
 }
 
-/** Talks with the assistant about the text; the conversation goes on in the home chat. */
+/** A composer for questions about the text. The conversation continues in the home chat. */
 export function ReadAloudComposer({ text, onSent }: ReadAloudComposerProps) {
   const [input, setInput] = useState('')
   const [focusSignal, setFocusSignal] = useState(0)

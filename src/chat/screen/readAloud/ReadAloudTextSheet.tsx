@@ -9,13 +9,13 @@ import {
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { ReadAloudComposer } from './ReadAloudComposer'
 
-/** The full text behind the playback bar, with room to talk about it. */
+/** The full text that is being read aloud, with a composer to ask about it. */
 export function ReadAloudTextSheet() {
   const { open, messageId, text, trigger } = useReadAloudTextSheetStore()
   useEffect(() => {
     if (open || !trigger) return
-    // Once the voice has begun, the bar has another button than the one that was tapped while it loaded.
-    // Pages that were left keep theirs out of sight.
+    // Returns the focus to the button that opened the sheet. When the voice has begun, the bar has a new button in its
+    // place. Only a visible one counts, because pages in the background have such buttons too.
     const buttons = [trigger, ...document.querySelectorAll<HTMLElement>(READ_ALOUD_SUMMARY)]
     buttons.find((button) => button.getClientRects().length)?.focus({ preventScroll: true })
     forgetReadAloudTextSheet()
@@ -58,7 +58,7 @@ function Body({ messageId, text }: { messageId: string; text: string }) {
   )
 }
 
-/** How much of the text the composer covers; a soft keyboard lifts it by its margin. */
+/** How much of the text the composer covers. Includes the margin that lifts it above a soft keyboard. */
 function useDockHeight(body: HTMLElement | null): number {
   const [height, setHeight] = useState(0)
   useEffect(() => {

@@ -7,7 +7,7 @@ import type { DiaryEntry } from '@/services/DiariesApi'
 const INSIGHT = '星图洞察'
 const EXCERPT_LENGTH = 120
 
-/** The diary that a conversation is about, above the place where one writes. */
+/** The diary that a conversation is about, shown above the composer. */
 export function QuickChatReference({ diary }: { diary: Pick<DiaryEntry, 'content' | 'date' | 'tags'> }) {
   const isInsight = diary.tags?.includes(INSIGHT)
   const Icon = isInsight ? Sparkles : BookOpen

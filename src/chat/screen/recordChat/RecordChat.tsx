@@ -10,17 +10,18 @@ interface RecordChatProps extends Omit<ComponentProps<typeof ShareableChatView>,
   context: ChatSessionContext
 }
 
-/** A conversation about one diary or goal; the record goes along with every turn. Each needs a key of its own. */
+/** A conversation about one diary or goal, which is sent with every question. Each record needs its own React `key`. */
 export function RecordChat({ sessionId, scene = chatSceneOf(sessionId), context, ...view }: RecordChatProps) {
   const { diary, diaryContext, goalContext, initialCard } = context
   const isRecordMissing = (scene === 'diary' && !diaryContext) || (scene === 'goal' && !goalContext)
   const conversation = useAssistantConversation({
     sessionId,
-    // The history of such a scene waits for its record. One that was deleted, or can't be read now, never comes.
+    // With a scene, the history is loaded only when its record is there. If the record was deleted or can't be read,
+    // the chat would wait for ever.
     scene: isRecordMissing ? undefined : scene,
     diaryContext,
     goalContext,
-    // A diary stands above the composer instead.
+    // A diary is shown above the composer instead.
     initialCard: diary ? undefined : (initialCard ?? undefined),
   })
   return (

@@ -7,7 +7,7 @@ import { createTestServer } from '../../../../server/testServer'
 import { QuickChatReference } from './QuickChatReference'
 import { RecordChat } from './RecordChat'
 import { useChatSessionContext } from './useChatSessionContext'
-// Late code, ahead of the first test: a busy machine takes long to bring it.
+// This module is loaded lazily. Imported here, it can't make a test time out on a busy machine.
 import '../messages/ChatMessageList'
 
 const diary = (fields: Partial<DiaryEntry> = {}) =>
@@ -41,7 +41,7 @@ test.each([
   expect(result.current.diaryContext!.content!.length).toBe(300)
 })
 
-test('a late diary says nothing in the goal’s chat, and nothing stays for the next user', async () => {
+test('a diary that arrives late does not appear in the goal’s chat, and nothing is left for the next user', async () => {
   signInAs('lin')
   let answer!: (entry: DiaryEntry) => void
   vi.spyOn(DiariesApi, 'getById').mockReturnValue(new Promise((resolve) => (answer = resolve)))
@@ -61,7 +61,7 @@ test('a late diary says nothing in the goal’s chat, and nothing stays for the 
   expect(open('goal-create').result.current).toMatchObject({ title: '目标教练', isLoading: false })
 })
 
-test('a diary that was deleted elsewhere is not shown from its copy', async () => {
+test('a diary that was deleted elsewhere is not shown from the cache', async () => {
   signInAs('chen')
   const read = vi.spyOn(DiariesApi, 'getById').mockResolvedValue(diary())
   const before = open('diary:gone')
@@ -74,12 +74,12 @@ test('a diary that was deleted elsewhere is not shown from its copy', async () =
   await waitFor(() => expect(result.current.diary).toBeUndefined())
 })
 
-test('an insight is named as one', () => {
+test('a diary with an insight is labelled as one', () => {
   render(<QuickChatReference diary={diary({ content: '**最近**常去江边', tags: ['星图洞察'] })} />)
   expect(screen.getByRole('group').textContent).toBe('引用星图洞察 · 3月12日最近常去江边')
 })
 
-test('a turn takes the record along that its conversation is about', async () => {
+test('each question is sent with the record that its conversation is about', async () => {
   vi.useRealTimers()
   vi.restoreAllMocks()
   const server = createTestServer()
@@ -107,11 +107,11 @@ test('a turn takes the record along that its conversation is about', async () =>
   const { rerender } = render(chat('first', '多看海'))
   await ask('怎么开始')
   await waitFor(() => expect(asked).toHaveLength(1))
-  // This one was deleted, and can be talked about all the same.
+  // This goal was deleted, but the user can still ask about it.
   rerender(chat('second'))
   await ask('那这个呢')
   await waitFor(() => expect(asked).toHaveLength(2))
   expect(asked.map((context) => (JSON.parse(context) as { goalId: string }).goalId)).toEqual(['first', 'second'])
-  // The turn ends within the test.
+  // Waits for the end of the reply, so that it doesn't continue after the test.
   await waitFor(() => expect(document.querySelector('[aria-live]')?.textContent).toBeTruthy())
 })

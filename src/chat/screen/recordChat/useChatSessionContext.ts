@@ -8,15 +8,15 @@ import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { DiariesApi, type DiaryEntry } from '@/services/DiariesApi'
 import { GoalsApi, type Goal } from '@/services/GoalsApi'
 
-/** What a conversation is about, as its page and its turns need it. */
+/** The record that a conversation is about, in the forms that the page and the requests need. */
 export interface ChatSessionContext {
-  /** Without one the conversation is called after the assistant. */
+  /** The title of the page. Default: the name of the assistant. */
   title?: string
-  /** The record that opens the conversation. */
+  /** The card of the record, with which the conversation begins. */
   initialCard: ChatCardData | null
   diaryContext?: DiaryChatContext
   goalContext?: GoalChatContext
-  /** The diary itself, for the line that names it above the composer. */
+  /** The diary itself, which is shown above the composer. */
   diary?: DiaryEntry
 }
 
@@ -44,8 +44,8 @@ async function readRecord(kind: string, id: string): Promise<ChatRecord> {
 }
 
 /**
- * Reads the record that a conversation is about. Each session and each user has an answer of its own, so one that
- * comes late never speaks for the conversation opened since.
+ * Reads the record that a conversation is about. The result is cached for each session and each user, so a late
+ * response can't appear in a conversation that was opened since.
  */
 export function useChatSessionContext(sessionId: string, scene = chatSceneOf(sessionId)) {
   const kind = scene === 'diary' || scene === 'goal' ? scene : undefined
@@ -56,7 +56,7 @@ export function useChatSessionContext(sessionId: string, scene = chatSceneOf(ses
     offlineFallback: () => readRecord(kind!, id),
     enabled: Boolean(id),
   })
-  // One that was deleted elsewhere still lies in the kept answer.
+  // A record that was deleted elsewhere is still in the cache.
   const context =
     data && !isNotFound(error) ? describeRecord(data) : { title: SCENE_TITLES[scene ?? ''], initialCard: null }
   return { ...(context as ChatSessionContext), isLoading: isInitialLoading }

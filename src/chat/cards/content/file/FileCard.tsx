@@ -7,7 +7,7 @@ import { MessageCardShell } from '../../MessageCardShell'
 interface FileCardProps {
   tile: ReactNode
   title: string
-  /** The whole name, where the title is another one. */
+  /** The name of the file, if `title` is something else. */
   filename?: string
   details: ReactNode
   isOpen?: boolean
@@ -16,7 +16,7 @@ interface FileCardProps {
   onDownload?: () => void
 }
 
-/** A file in a message: what it is, and what can be done with it. A tap on the card opens it. */
+/** A file in a message, with buttons to share and download it. A click on the card opens it. */
 export const FileCard = ({
   tile,
   title,

@@ -11,7 +11,7 @@ interface FileUploadCardProps {
   progress?: number
 }
 
-/** A file on its way to the server. */
+/** A file that is being uploaded, or whose upload has failed. */
 export const FileUploadCard = ({ filename, hasFailed, progress }: FileUploadCardProps) => (
   <MessageCardShell inChat className="flex w-80 max-w-full items-center gap-3">
     <IconTile icon={fileKindStyle(filename).icon} />

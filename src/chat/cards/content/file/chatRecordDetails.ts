@@ -2,7 +2,7 @@ import { formatWechatRecordStats } from '@/media/files/chatRecordStats'
 import { formatPreviewSize } from '@/media/files/fileKinds'
 import type { WechatRecordFileSummary } from '@/services/chatRecordSummaries'
 
-/** What a forwarded conversation's card says below its title. */
+/** The line below the title on the card of an exported chat record. */
 export function chatRecordDetails(
   summary: WechatRecordFileSummary | null,
   size: number | undefined,

@@ -6,7 +6,10 @@ import { fileKindFromName, mediaKindOf } from '@/media/files/fileKinds'
 
 type Shown = 'preview' | 'player' | 'downloading'
 
-/** A tap does what the card's hint says: pictures and videos open large, packages are downloaded, all else is previewed. */
+/**
+ * Opens the file of a message: pictures and videos in full size, app packages as a download, everything else in the
+ * preview.
+ */
 export function useOpenFileMessage({ fileFile, fileFileId, fileUrl }: ChatMessage, name: string) {
   const [shown, setShown] = useState<Shown>()
   const open = async () => {

@@ -12,7 +12,7 @@ interface AdminActionCardProps {
   error: string
   onContinue: () => void
   onCancel: () => void
-  /** Stands in the place of the buttons. */
+  /** Replaces the buttons. */
   verification?: ReactNode
 }
 

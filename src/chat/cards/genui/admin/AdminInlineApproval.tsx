@@ -7,7 +7,7 @@ import { AdminVerificationForm } from './AdminVerificationForm'
 
 interface AdminInlineApprovalProps {
   proposal: AdminProposal
-  /** The server knows a key of this administrator. */
+  /** The server already has the fingerprint key of this administrator. */
   fingerprintEnabled: boolean
 }
 
@@ -19,7 +19,7 @@ const STATUS_TEXTS = new Map([
   ['failed', '操作结果未能确认，请在后台核对。'],
 ])
 
-/** An operation on the service itself. Nothing happens before the administrator has proved who they are. */
+/** An administrative operation. It is executed only after the administrator has verified their identity. */
 export function AdminInlineApproval({ proposal, fingerprintEnabled }: AdminInlineApprovalProps) {
   const { id, status } = proposal
   const [canSign, setCanSign] = useState(false)
@@ -38,7 +38,7 @@ export function AdminInlineApproval({ proposal, fingerprintEnabled }: AdminInlin
     }
   }, [])
 
-  /** What came of it, when its answer was lost. */
+  /** Reads the result of the operation, in case the response to the decision was lost. */
   const findOutcome = async () => {
     const { proposal: now } = await adminInlineApi.read('action', id)
     if (!now || now.status === 'pending') return undefined

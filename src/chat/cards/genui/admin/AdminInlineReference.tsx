@@ -7,7 +7,7 @@ import { adminErrorText, AdminNote } from './AdminNote'
 
 const REFERENCE = /^admin_(action|result)_([\da-f-]{36})$/
 
-/** Shown to an administrator alone, whatever stands in the reply. The server checks the same again. */
+/** Shown only to an administrator, whatever the reply contains. The server checks the role again. */
 export function AdminInlineReference({ reference }: { reference: string }) {
   const { user, sessionStatus } = useAuth()
   const [, kind, id] = REFERENCE.exec(reference) ?? []

@@ -3,7 +3,7 @@ import { MessageCardShell } from '../../MessageCardShell'
 
 export const adminErrorText = (failure: unknown): string => messageOf(failure, '操作失败，请重试')
 
-/** What the server says of an operation, and nothing to press. */
+/** The server's message about an administrative operation, without buttons. */
 export const AdminNote = ({ children }: { children?: string }) => (
   <MessageCardShell inChat>
     <p role="status" className="whitespace-pre-line">

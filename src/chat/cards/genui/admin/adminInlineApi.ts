@@ -10,13 +10,13 @@ export type AdminReferenceKind = 'action' | 'result'
 
 export interface AdminProposal {
   id: string
-  /** One of the closed states, or anything else while it waits. */
+  /** "confirmed", "rejected" and the like when it is closed; any other value while it waits for a decision. */
   status: string
   expiresAt?: string
   operations: ProposalOperation[]
 }
 
-/** An operation to decide, or the report of one that is done. */
+/** An operation that waits for a decision, or the report of one that was executed. */
 export interface AdminReference {
   proposal?: AdminProposal
   fingerprintEnabled?: boolean
@@ -44,7 +44,7 @@ export const adminInlineApi = {
   read: async (kind: AdminReferenceKind, id: string, signal?: AbortSignal): Promise<AdminReference> =>
     unwrapData(await typedApiClient.GET<AdminReference>(kind === 'result' ? RESULT : OPERATION, { ...at(id), signal })),
 
-  /** `findOutcome` asks what came of it when the answer is lost. */
+  /** `findOutcome` reads the result if the response is lost. */
   confirm: (id: string, body: Verification, findOutcome: FindOutcome): Promise<Outcome> =>
     doOnce(
       async () => unwrapData(await typedApiClient.POST<Outcome>(`${OPERATION}/confirm`, { ...at(id), body })),
@@ -55,13 +55,16 @@ export const adminInlineApi = {
     doOnce(async () => unwrapData(await typedApiClient.POST<Outcome>(`${OPERATION}/reject`, at(id))), findOutcome),
 }
 
-/** Whether this phone has a key that only its owner's finger opens. */
+/** Whether this phone has a key that is protected by the fingerprint. */
 export async function canSignWithFingerprint(): Promise<boolean> {
   if (!isNativeApp() || getPlatformName() !== 'android' || !Capacitor.isPluginAvailable('AdminApproval')) return false
   return (await nativePlugins.adminApproval.available()).available
 }
 
-/** Proves who asks by the phone's key. With the password the server also learns that key, for the next time. */
+/**
+ * Signs a challenge from the server with the phone's key. With the password, it also registers that key for the next
+ * time.
+ */
 export async function signAdminChallenge(id: string, password?: string): Promise<Verification> {
   const { challengeId, challenge } = unwrapData(
     await asks.POST<{ challengeId: string; challenge: string }>(`${OPERATION}/challenge`, at(id)),

@@ -6,7 +6,7 @@ import { Button } from '@/ui/form/Button'
 import { copyWithToast } from '@/ui/form/copyWithToast'
 import type { UiElement } from '../catalog/ChatUiCatalog'
 
-/** A step that an answer offers: a page to open or words to copy. */
+/** A button in a reply that opens a page or copies a text. */
 export const ActionButton = ({ props: { label, action, value = '', variant } }: UiElement<'Button'>) => (
   <Button
     size="sm"
@@ -18,7 +18,7 @@ export const ActionButton = ({ props: { label, action, value = '', variant } }: 
   </Button>
 )
 
-/** The address was written by a model, so it may be anything. What is neither a page nor a safe link opens nothing. */
+/** Opens a page of the app or a safe link, and nothing else: the address was written by a model and may be anything. */
 function openTarget(target: string): void {
   const path = toInAppPath(target)
   if (path) appRouter.push(path)

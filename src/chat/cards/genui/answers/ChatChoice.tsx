@@ -9,7 +9,7 @@ import { ChatChoiceProps } from '../catalog/chatPropsSchemas'
 import type { UiElement } from '../catalog/ChatUiCatalog'
 import { useChoiceAnswerHandler } from '../choiceAnswer'
 
-/** A question that is answered with one tap: the option is sent as the user's own words. */
+/** A question that is answered with one tap: the chosen option is sent as a message of the user. */
 export function ChatChoice({ props }: UiElement<'ChatChoice'>) {
   const sendAnswer = useChoiceAnswerHandler()
   const blockId = useUiBlockId()
@@ -26,7 +26,7 @@ export function ChatChoice({ props }: UiElement<'ChatChoice'>) {
     if (!sendAnswer || isSending.current) return
     isSending.current = true
     setSending(option)
-    // A failed sending tells so by itself.
+    // `sendAnswer` shows its errors itself.
     const wasSent = await sendAnswer(option).catch(() => false)
     setSending(undefined)
     if (wasSent) {
@@ -52,7 +52,7 @@ export function ChatChoice({ props }: UiElement<'ChatChoice'>) {
             aria-pressed={option === chosen}
             className={cn(
               'h-auto min-h-touch w-full shrink py-2 whitespace-normal wrap-anywhere',
-              // What was chosen is done; nothing here calls for a tap any more.
+              // After the answer, no button is highlighted as something to press.
               chosen !== undefined && 'border-transparent bg-fill text-muted-foreground',
               option === chosen && 'bg-primary-soft text-primary opacity-100',
             )}

@@ -9,7 +9,7 @@ import type { UiElement } from '../catalog/ChatUiCatalog'
 import { openNoteDraft } from './openNoteDraft'
 import { TodoDraftSuggestion } from './TodoDraftSuggestion'
 
-/** One next step that the assistant proposes; nothing happens before the user takes it up. */
+/** A next step that the assistant suggests. Nothing happens until the user presses its button. */
 export function ChatSuggestion({ props }: UiElement<'ChatSuggestion'>) {
   const { success, data } = ChatSuggestionProps.safeParse(props)
   if (!success) return null

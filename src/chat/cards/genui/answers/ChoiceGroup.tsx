@@ -10,10 +10,10 @@ import { TrackingApi, type DecisionExecution } from '@/services/TrackingApi'
 import type { UiElement } from '../catalog/ChatUiCatalog'
 import { DecisionOption } from './DecisionOption'
 
-/** A decision may move or make todos. */
-const tellTodos = () => recordsChanged('todos')
+/** A decision may have changed or created todos, so their lists are loaded again. */
+const reloadTodos = () => recordsChanged('todos')
 
-/** A decision that the assistant has prepared. One tap takes it, and may set something going. */
+/** The options of a decision that the assistant has prepared. Choosing one may start an action, which can be undone. */
 export function ChoiceGroup({ props: { decisionId = '', options } }: UiElement<'ChoiceGroup'>) {
   const [chosenId, setChosenId] = useState<string>()
   const [submittingId, setSubmittingId] = useState<string>()
@@ -22,14 +22,14 @@ export function ChoiceGroup({ props: { decisionId = '', options } }: UiElement<'
   const isUndone = useRef(false)
 
   const undo = async () => {
-    // The notice offers it as well as the card.
+    // Both the toast and the card have an undo button.
     if (isUndone.current) return
     isUndone.current = true
     try {
       const { message } = await TrackingApi.undoDecision(decisionId)
       setExecution((before) => before && { ...before, message, undoable: false })
       toast.success(message)
-      tellTodos()
+      reloadTodos()
     } catch (failure) {
       isUndone.current = false
       toast.error(outcomeText(failure, '撤销失败，请稍后重试'))
@@ -41,7 +41,7 @@ export function ChoiceGroup({ props: { decisionId = '', options } }: UiElement<'
     return path ? { label: '继续', onClick: () => appRouter.push(resolveLegacyRoute(path)) } : undefined
   }
   const choose = async (optionId: string) => {
-    // The second of two quick taps comes before the buttons are drawn as disabled.
+    // The second half of a double tap arrives before the buttons are rendered as disabled.
     if (isTaken.current) return
     isTaken.current = true
     setSubmittingId(optionId)
@@ -50,10 +50,10 @@ export function ChoiceGroup({ props: { decisionId = '', options } }: UiElement<'
       setChosenId(optionId)
       setExecution(started)
       toast.success(started?.message || '已记下你的选择', { action: started && followUpOf(started) })
-      tellTodos()
+      reloadTodos()
     } catch (failure) {
       isTaken.current = false
-      // Another device may have chosen otherwise: the server says so.
+      // If another device has already chosen another option, the server's message says so.
       toast.error(messageOf(failure, '选择失败，请稍后重试'))
     }
     setSubmittingId(undefined)

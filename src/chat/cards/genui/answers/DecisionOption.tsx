@@ -8,7 +8,7 @@ interface DecisionOptionProps {
   option: { label: string; reason: string; impact?: string; recommended?: boolean }
   state: 'open' | 'submitting' | 'chosen'
   disabled: boolean
-  /** What came of the choice. */
+  /** The result of the choice. */
   outcome?: string
   followUp?: { label: string; onClick: () => void }
   onChoose: () => void
@@ -16,7 +16,7 @@ interface DecisionOptionProps {
 
 const LABELS = { open: '选这个', submitting: '提交中…', chosen: '已选择' }
 
-/** One way to decide, with what speaks for it. */
+/** One option of a decision, with the reason for it. */
 export function DecisionOption({ option, state, disabled, outcome, followUp, onChoose }: DecisionOptionProps) {
   const isChosen = state === 'chosen'
   return (

@@ -6,7 +6,7 @@ import { Button } from '@/ui/form/Button'
 import { MessageCardShell } from '../../MessageCardShell'
 import { drawTodoDraftSheet } from './todoDraftSheetSlot'
 
-/** A todo as the assistant would write it. The user looks it over in the usual form first. */
+/** A todo that the assistant suggests. The user can edit it in the usual form before it is created. */
 export function TodoDraftSuggestion({ text, date }: { text: string; date: string }) {
   const [isOpen, setIsOpen] = useState(false)
   const [isCreated, setIsCreated] = useState(false)

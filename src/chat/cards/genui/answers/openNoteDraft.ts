@@ -4,7 +4,7 @@ import { routeScopeKey } from '@/chat/engine/scopeKeys'
 import { appRouter } from '@/core/navigation/appRouter'
 import { copyWithToast } from '@/ui/form/copyWithToast'
 
-/** Puts a text where jottings are written. What the user has begun there stays. */
+/** Opens the jottings with a text in their composer. A draft that the user has begun there is kept. */
 export function openNoteDraft(text: string): void {
   const scope = routeScopeKey('/notes')
   const draft = readChatDraft(scope)

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 
-/** Where a proposed todo is looked over before it is kept. */
+/** The form in which the user edits a suggested todo before it is created. */
 interface TodoDraftSheetProps {
   open: boolean
   onClose: () => void
@@ -14,7 +14,7 @@ type DrawTodoDraftSheet = (props: TodoDraftSheetProps) => ReactNode
 
 let draw: DrawTodoDraftSheet | undefined
 
-/** Todos belong to a feature, so the sheet comes from there. */
+/** Called by the todos at start-up, because the chat can't import features. */
 export function registerTodoDraftSheet(drawSheet: DrawTodoDraftSheet): void {
   draw = drawSheet
 }

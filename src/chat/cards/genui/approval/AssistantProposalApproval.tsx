@@ -3,7 +3,7 @@ import { ProposalOutcomeCard } from './outcome/ProposalOutcomeCard'
 import { RemoteJobProposalCard } from './RemoteJobProposalCard'
 import { useAssistantProposal } from './useAssistantProposal'
 
-/** What the assistant wants to do, for the user to allow or refuse. */
+/** Operations that the assistant proposes, and that the user can confirm or reject. */
 export function AssistantProposalApproval({ proposalId }: { proposalId: string }) {
   const { user } = useAuth()
   if (!user) return null

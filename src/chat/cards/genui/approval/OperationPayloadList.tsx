@@ -4,7 +4,7 @@ import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { operationFields } from './operationFields'
 
-/** What an operation will work with, field by field. A long list is folded, never left out. */
+/** The fields of an operation. A long list is folded, but always complete. */
 export function OperationPayloadList({ operation }: { operation: ProposalOperation }) {
   const fields = useMemo(() => operationFields(operation), [operation])
   const [isExpanded, setIsExpanded] = useState(false)

@@ -19,7 +19,7 @@ interface PhotoDeletionReviewDialogProps {
   onConfirm: () => void
 }
 
-/** Shows the very photo that will be gone for good. */
+/** Asks for confirmation before a photo is deleted permanently, and shows that photo. */
 export function PhotoDeletionReviewDialog({ proposal, onClose, onConfirm }: PhotoDeletionReviewDialogProps) {
   const [token] = useState(getStoredToken)
   const deletion = proposal.operations.find(({ type }) => type === 'delete_app_album_photo')

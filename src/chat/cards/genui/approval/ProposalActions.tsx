@@ -5,7 +5,7 @@ import { useIsNewestQuestion } from '../../useIsNewestQuestion'
 interface ProposalActionsProps {
   rejectLabel: string
   confirmLabel: string
-  /** This proposal is being decided. */
+  /** The decision on this proposal is being sent. */
   busy: boolean
   disabled: boolean
   hasIcons?: boolean

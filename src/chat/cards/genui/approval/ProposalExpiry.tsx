@@ -1,4 +1,4 @@
-/** Until when a proposal can be confirmed. */
+/** Shows until when a proposal can be confirmed. */
 export function ProposalExpiry({ expiresAt }: { expiresAt?: string | null }) {
   const moment = new Date(expiresAt ?? '')
   if (Number.isNaN(moment.getTime())) return null

@@ -7,7 +7,7 @@ import { OperationPayloadList } from './OperationPayloadList'
 
 const NO_SUMMARY = '（未提供操作摘要）'
 
-/** One line for each thing that will happen, with its details. */
+/** One operation of a proposal, with its details. */
 export function ProposedOperation({ operation }: { operation: ProposalOperation }) {
   const today = useToday()
   const { type, summary, payload } = operation

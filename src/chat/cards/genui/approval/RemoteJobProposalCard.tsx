@@ -14,14 +14,14 @@ import { ProposedOperation } from './ProposedOperation'
 
 interface RemoteJobProposalCardProps {
   items: readonly RemoteJobProposal[]
-  /** The one that is being decided. */
+  /** The id of the proposal whose decision is being sent. */
   busyId?: string | null
   error?: string | null
   onConfirm: (id: string) => void
   onReject: (id: string) => void
 }
 
-/** Says in plain words what will happen, before the user can agree to it. */
+/** Shows what the proposed operations will do, with buttons to confirm or reject them. */
 export function RemoteJobProposalCard({
   items,
   busyId = null,

@@ -40,7 +40,7 @@ const show = (proposalId: string, session: object = {}) => {
 const todo = { title: '买票', date: '2026-03-14' }
 const titles = () => server.records<{ title: string }>('todos', userId).map(({ title }) => title)
 
-test('what is agreed to is done once, by two taps and on two devices', async () => {
+test('a confirmed proposal is executed once, despite double taps and two devices', async () => {
   const id = ask('create_todo', todo)
   show(id)
   show(id)
@@ -51,7 +51,7 @@ test('what is agreed to is done once, by two taps and on two devices', async () 
   expect(titles()).toEqual(['买票'])
 })
 
-test('after a lost answer the proposal is read before it is offered again', async () => {
+test('after a lost response the proposal is read again before it can be decided', async () => {
   server.fail({ path: '/agent-tools/proposals', method: 'POST', drop: true, applied: true, times: 1 })
   show(ask('create_todo', todo))
   fireEvent.click(await screen.findByRole('button', { name: '确认创建（1）' }))
@@ -59,7 +59,7 @@ test('after a lost answer the proposal is read before it is offered again', asyn
   expect(titles()).toEqual(['买票'])
 })
 
-test('a refused answer leaves the question open, although it cannot be read again', async () => {
+test('a decision that the server refuses leaves the proposal open, even if it cannot be read again', async () => {
   show(ask('create_todo', todo))
   const button = await screen.findByRole('button', { name: '确认创建（1）' })
   server.fail({ path: '/agent-tools/proposals', status: 404, message: '提案不存在' })
@@ -68,14 +68,14 @@ test('a refused answer leaves the question open, although it cannot be read agai
   expect(button).toHaveProperty('disabled', false)
 })
 
-test('a proposal that could not be read is read when the link is back', async () => {
+test('a proposal that could not be read is read when the connection is back', async () => {
   server.fail({ path: '/agent-tools/proposals', method: 'GET', drop: true, times: 1 })
   show(ask('create_todo', todo))
   expect(await screen.findByText('暂时无法读取操作提案')).toBeTruthy()
   expect(await screen.findByRole('button', { name: '确认创建（1）' })).toBeTruthy()
 })
 
-test('a picture that never comes is not awaited for ever', async () => {
+test('a picture that never arrives is not awaited for ever', async () => {
   vi.useFakeTimers()
   const id = ask('generate_image', { prompt: '不返回' })
   show(id)
@@ -84,13 +84,13 @@ test('a picture that never comes is not awaited for ever', async () => {
   await act(() => vi.advanceTimersByTimeAsync(150_000))
   expect(screen.getByText('费用已确认，结果暂未返回')).toBeTruthy()
   cleanup()
-  // A week later the conversation is read again.
+  // The user opens the conversation again a week later.
   vi.setSystemTime(Date.now() + 7 * 86_400_000)
   show(id)
   expect(await screen.findByText('此提案已处理')).toBeTruthy()
 })
 
-test('a proposal ends with its time, also while it is on the screen', async () => {
+test('a proposal expires in time, also while it is on the screen', async () => {
   vi.useFakeTimers()
   show(ask('create_todo', todo, 60_000))
   const button = await screen.findByRole('button', { name: '确认创建（1）' })
@@ -99,7 +99,7 @@ test('a proposal ends with its time, also while it is on the screen', async () =
   expect([button.isConnected, screen.queryAllByRole('button')]).toEqual([false, []])
 })
 
-test('a question that later words have answered closes by itself', async () => {
+test('a proposal that a later message has settled closes by itself', async () => {
   const id = ask('create_schedule_task', { title: '吃药', time: '21:00' })
   show(id)
   await screen.findByRole('button', { name: '确认执行' })
@@ -109,7 +109,7 @@ test('a question that later words have answered closes by itself', async () => {
   expect(screen.queryAllByRole('button')).toEqual([])
 })
 
-test('a proposal that is over by a fast clock can be decided as long as the server takes it', async () => {
+test('a proposal that has expired only by a fast device clock can be decided as long as the server accepts it', async () => {
   const id = ask('create_todo', todo)
   const expiresAt = new Date(Date.now() - 1).toISOString()
   vi.stubGlobal('fetch', async (...request: Parameters<typeof fetch>) => {
@@ -121,7 +121,7 @@ test('a proposal that is over by a fast clock can be decided as long as the serv
   await waitFor(() => expect(titles()).toEqual(['买票']))
 })
 
-test('a file that has changed since is not saved', async () => {
+test('a file that has changed since the confirmation is not saved', async () => {
   const save = vi.spyOn(saving, 'saveDecryptedFile').mockResolvedValue('browser')
   const bytes = new TextEncoder().encode('海')
   const fields = { type: 'image', filename: '..海:岸.png', mimeType: 'image/png', size: 3 }
@@ -141,7 +141,7 @@ test('a file that has changed since is not saved', async () => {
   expect(save).toHaveBeenCalledOnce()
 })
 
-test('an operation on the service is for its administrator, who proves it by the password', async () => {
+test('an administrative operation is shown only to an administrator, who confirms it with the password', async () => {
   const reference = `admin_action_${createAdminOperation(server.world, userId)}`
   const admin = { id: userId, username: '', role: 'super_admin', status: 'active' }
   for (const session of [{}, { user: admin, sessionStatus: 'offline-authed' }]) {
@@ -149,7 +149,7 @@ test('an operation on the service is for its administrator, who proves it by the
     expect(container.textContent).toBe('')
     unmount()
   }
-  // The app's word for it is not enough.
+  // The server checks the role itself and refuses.
   const { unmount } = show(reference, { user: admin })
   expect(await screen.findByText('没有权限')).toBeTruthy()
   unmount()

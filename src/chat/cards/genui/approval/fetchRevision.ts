@@ -1,18 +1,18 @@
 import { buildRequestHeaders, parseErrorResponse } from '@/core/http/httpCore'
 import { getApiBaseUrl } from '@/core/platform/apiHost'
 
-/** The server says with it which state of a thing it sends; the user has agreed to one state only. */
+/** Names the version of a file, in the request and in the response. The user has agreed to one version only. */
 const REVISION_HEADER = 'X-Velmorine-Revision'
 
 interface RevisionRequest {
-  /** On the server, with its query. */
+  /** The path on the server, with its query. */
   route: string
   revision: string
   token: string
   signal: AbortSignal
 }
 
-/** Fetches exactly the state that was agreed on; another one is refused. */
+/** Fetches exactly the version that the user has agreed to. Throws if the server sends another one. */
 export async function fetchRevision({ route, revision, token, signal }: RevisionRequest): Promise<Response> {
   const answer = await fetch(getApiBaseUrl() + route, {
     headers: { ...buildRequestHeaders({ token, includeJsonContentType: false }), [REVISION_HEADER]: revision },

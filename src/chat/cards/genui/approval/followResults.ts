@@ -11,7 +11,7 @@ import { PROPOSE_CLOUD_TASK } from './operationKinds'
 
 const DELETIONS_OF_FILES = new Set(['move_app_drive_file_to_trash', 'delete_app_album_photo'])
 
-/** Brings the rest of the app up to date with what has been done. */
+/** Updates the rest of the app after the operations of a proposal were executed. */
 export function followResults({ operations, results }: RemoteJobProposal, userId: string): void {
   for (const result of results ?? []) {
     if (!result.ok) continue
@@ -25,7 +25,7 @@ export function followResults({ operations, results }: RemoteJobProposal, userId
     }
     if (result.type === 'delete_finance_record')
       for (const { type, payload } of operations)
-        // Its card still stands in the words above.
+        // The card of the deleted bill is still in the conversation.
         if (type === result.type && typeof payload?.billId === 'string')
           putChatCard({ type: 'finance', id: payload.billId, deleted: true })
     if (result.type === 'delete_app_chat_session') {

@@ -1,4 +1,4 @@
-/** What the fields of an operation are called in front of the user. */
+/** The labels with which the fields of an operation are shown to the user. */
 export const OPERATION_FIELD_LABELS = new Map(
   Object.entries({
     title: '标题',

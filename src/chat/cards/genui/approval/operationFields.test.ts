@@ -7,12 +7,12 @@ test.each([
   [[1, 3, 5, 5, 9], '周一、周三、周五'],
   [[0, 1, 2, 3, 4, 5, 6], '每天'],
   [[], ''],
-])('%j reads %s', (days, text) => expect(formatDaysOfWeek(days)).toBe(text))
+])('%j is shown as %s', (days, text) => expect(formatDaysOfWeek(days)).toBe(text))
 
 const shown = (type: string, payload: Record<string, unknown>) =>
   operationFields({ type, payload }).map(({ label, value }) => `${label}：${value}`)
 
-test('an operation says all that the user should know, in their words', () => {
+test('an operation shows the fields that matter to the user, with readable labels and values', () => {
   const payload = {
     id: 'a',
     months: [3, 1, 5],

@@ -9,7 +9,7 @@ interface OperationField {
   value: string
 }
 
-/** For the server alone: they say nothing to the user. */
+/** Fields that only the server needs. They mean nothing to the user. */
 const HIDDEN_PAYLOAD_KEYS = new Set([
   'approved',
   'revision',
@@ -23,7 +23,7 @@ const HIDDEN_PAYLOAD_KEYS = new Set([
   'todoId',
   'billId',
 ])
-/** The same in operations of one kind; elsewhere such a field tells what is meant. */
+/** A field that is hidden only in operations of this type. In others it tells the user which record is meant. */
 const HIDDEN_OF_TYPE = new Map([
   ['export_app_webpage_html', 'token'],
   ['delete_habit', 'habitId'],
@@ -40,10 +40,10 @@ const FREQUENCY_LABELS = new Map([
   ['monthly', '每月'],
   ['once', '一次性'],
 ])
-/** Monday first, as weeks are read here; the numbers count from Sunday. */
+/** The weekdays in the order in which they are shown, from Monday to Sunday. Sunday is 0. */
 const WEEK = [1, 2, 3, 4, 5, 6, 0]
 
-/** All that the user should know before agreeing, in the order in which it was sent. */
+/** The fields that the user should see before confirming, in the order of the payload. */
 export function operationFields({ type, payload = {} }: ProposalOperation): OperationField[] {
   return Object.entries(payload)
     .filter(([name]) => !HIDDEN_PAYLOAD_KEYS.has(name) && HIDDEN_OF_TYPE.get(type) !== name)

@@ -19,29 +19,32 @@ const makesMedia = ({ operations }: RemoteJobProposal): boolean =>
 const failuresOf = ({ results }: RemoteJobProposal): string =>
   results?.reduce((last, { ok, error }) => (ok ? last : error || '操作执行失败'), '') ?? ''
 
-/** One proposal of the assistant, from the question to what has come of it. */
+/** The state of one proposal: reads it, sends the user's decision and waits for the result. */
 export function useAssistantProposal(proposalId: string, userId: string) {
   const [proposal, setProposal] = useState<RemoteJobProposal>()
   const [feedback, setFeedback] = useState('')
-  /** There was no link when it was asked for. */
+  /** The proposal could not be read because the device was offline. */
   const [isUnread, setIsUnread] = useState(false)
   const [isBusy, setIsBusy] = useState(false)
-  /** A decision was sent and no answer came: it may or may not hold. */
+  /** A decision was sent, but the response was lost. The server may or may not have it. */
   const [isUncertain, setIsUncertain] = useState(false)
   const [isStalled, setIsStalled] = useState(false)
-  /** The server takes an answer although the time is over by this device's clock, which is fast. */
+  /** The proposal has expired by this device's clock, which is fast, but the server still accepts a decision. */
   const [isStillOpen, setIsStillOpen] = useState(false)
   const isOver = useHasPassed(proposal?.expiresAt)
   const isDeciding = useRef(false)
 
   const [openedAt] = useState(Date.now)
-  /** An answer of last week is read again too; nothing comes any more for what was agreed to then. */
+  /**
+   * The proposal had expired long before it was opened, for example in a conversation of last week. Its missing result
+   * will not arrive any more.
+   */
   const isLongOver = !isStillOpen && Date.parse(proposal?.expiresAt ?? '') + MEDIA_WAIT_MS <= openedAt
   const isAwaitingMedia = proposal?.status === 'confirmed' && !proposal.results && makesMedia(proposal) && !isLongOver
 
   const take = (read: RemoteJobProposal) => {
     setIsStillOpen(read.status === 'pending' && Date.parse(read.expiresAt ?? '') <= Date.now())
-    // An answer that was under way while the user decided is an old one.
+    // After the user's decision, a response to an earlier request is outdated.
     setProposal((known) => (known && known.status !== 'pending' ? known : read))
   }
   const takeNow = useEffectEvent(take)
@@ -51,7 +54,7 @@ export function useAssistantProposal(proposalId: string, userId: string) {
     setIsBusy(false)
     setIsUncertain(false)
     setProposal(decided)
-    // The error of the request stays only while the question does.
+    // The error of the request is shown only while the proposal is open.
     if (decided.status === 'pending') return
     setFeedback(failuresOf(decided))
     followResults(decided, userId)
@@ -71,7 +74,7 @@ export function useAssistantProposal(proposalId: string, userId: string) {
   const isOpen = proposal?.status === 'pending'
   useEffect(() => {
     if (!isOpen) return
-    // What was said since may have taken its place.
+    // A later message of the user may have settled this proposal.
     return subscribeLocalFirstInvalidation((namespace, haveRecordsChanged) => {
       if (haveRecordsChanged && ['proposals', 'scheduled-tasks'].includes(namespace))
         void ProposalsApi.get(proposalId).then(takeNow, () => undefined)
@@ -82,7 +85,7 @@ export function useAssistantProposal(proposalId: string, userId: string) {
   useEffect(() => {
     if (!isInDoubt) return
     const controller = new AbortController()
-    // Without an answer the device's clock decides.
+    // If the server can't be reached, the device's clock decides.
     void ProposalsApi.get(proposalId, controller.signal).then(takeNow, () => undefined)
     return () => controller.abort()
   }, [isInDoubt, proposalId])
@@ -127,7 +130,7 @@ export function useAssistantProposal(proposalId: string, userId: string) {
       if (currentChatUserId() !== userId) return
       setFeedback(messageOf(failure, '操作请求失败，请重试'))
       if (!isRefusal(failure)) return setIsUncertain(true)
-      // The question stands as it did, unless it has ended elsewhere.
+      // The server has refused the decision. The proposal is still open, unless it was closed elsewhere.
       finishDecision(proposal)
       const read = await ProposalsApi.get(proposal.id).catch(() => proposal)
       if (read.status !== 'pending') finishDecision(read)

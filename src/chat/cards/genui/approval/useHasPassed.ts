@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 
 const CHECK_MS = 1_000
 
-/** Becomes true at the very moment, also while nothing else happens on the page. */
+/** Whether `time` has passed. Renders the component again when it passes. */
 export function useHasPassed(time: string | null | undefined): boolean {
   const moment = Date.parse(time ?? '')
   const [now, setNow] = useState(Date.now)

@@ -6,11 +6,11 @@ import { toDrawableSpec } from './toDrawableSpec'
 
 interface GenUiSpecViewProps {
   spec: UiBlockSpec
-  /** More of it is on its way. */
+  /** The spec is still streaming. */
   loading?: boolean
 }
 
-/** Draws what a spec describes, with the components that the chat has. */
+/** Renders a generated interface from its spec, with the components of the catalogue. */
 export function GenUiSpecView({ spec, loading }: GenUiSpecViewProps) {
   const drawable = useMemo(() => toDrawableSpec(spec), [spec])
   if (!drawable) return null

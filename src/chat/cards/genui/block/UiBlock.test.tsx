@@ -22,7 +22,7 @@ beforeAll(() => {
 })
 beforeEach(() => store.clear())
 
-test('a block shows its place until its first part has come, then grows', () => {
+test('a block shows a skeleton until its first part has arrived, then grows', () => {
   const add = (path: string, value: unknown) => JSON.stringify({ op: 'add', path, value })
   store.start('block')
   const { container } = render(<UiBlock uiId="block" />)
@@ -36,7 +36,7 @@ test('a block shows its place until its first part has come, then grows', () => 
   expect(container.textContent).toBe('清明买票')
 })
 
-test('what nobody can draw, or what fails, takes only itself away', () => {
+test('a component that is unknown or fails is left out; the others are shown', () => {
   vi.spyOn(console, 'error').mockReturnValue()
   vi.spyOn(console, 'warn').mockReturnValue()
   const { container } = show({
@@ -50,7 +50,7 @@ test('what nobody can draw, or what fails, takes only itself away', () => {
   expect(container.textContent).toBe('还在')
 })
 
-test('an answer is sent once; after a failure it can be given again', async () => {
+test('an answer is sent once; after a failure another one can be sent', async () => {
   let answer: (wasSent: boolean) => void = () => undefined
   const send = vi.fn(() => new Promise<boolean>((resolve) => (answer = resolve)))
   const choice = { type: 'ChatChoice', props: { question: '先做哪件？', options: ['先散步', '先休息'] } }
@@ -82,7 +82,7 @@ test.each([
   ['javascript:alert(1)', undefined, undefined],
   ['//a.cn', undefined, undefined],
   ['/\\a.cn', undefined, undefined],
-])('a button that names %s', (value, page, address) => {
+])('a button with the target %s', (value, page, address) => {
   const push = vi.spyOn(appRouter, 'push').mockReturnValue()
   const open = vi.spyOn(window, 'open').mockReturnValue(null)
   push.mockClear()
@@ -92,7 +92,7 @@ test.each([
   expect([push.mock.lastCall?.[0], open.mock.lastCall?.[0]]).toEqual([page, address])
 })
 
-test('a decision is taken once and can be undone', async () => {
+test('a decision is sent once and can be undone', async () => {
   const execution = { message: '跑步放到 06:30 了', undoable: true, deepLink: '/todos' }
   const choose = vi.spyOn(TrackingApi, 'chooseDecision').mockResolvedValue({ execution })
   vi.spyOn(TrackingApi, 'undoDecision').mockResolvedValue({ message: '已撤销' })
@@ -105,7 +105,7 @@ test('a decision is taken once and can be undone', async () => {
   expect(choose.mock.calls).toEqual([['d', '早上']])
 })
 
-test('one component of the catalogue stands alone as well', () => {
+test('a single component of the catalogue can be rendered alone', () => {
   vi.spyOn(console, 'warn').mockReturnValue()
   const metric = singleComponentSpec('Metric', { label: '跑步', value: '28.4' })
   const { container, rerender } = render(<GenUiSpecView spec={metric} />)
@@ -115,7 +115,7 @@ test('one component of the catalogue stands alone as well', () => {
   expect(['Metric', 'metric'].map(isCatalogComponent)).toEqual([true, false])
 })
 
-test("a chart's figures stand in words", () => {
+test('the figures of a chart are also available as a table', () => {
   const series = [{ name: '跑步', values: [8.2, 16] }]
   show({ chart: { type: 'Chart', props: { labels: ['一月', '二月'], series } } })
   const row = within(screen.getByRole('table')).getByRole('row', { name: '二月 16' })

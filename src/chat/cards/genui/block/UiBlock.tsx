@@ -7,11 +7,11 @@ import { UiBlockSkeleton } from './UiBlockSkeleton'
 
 const NO_LINES: readonly string[] = []
 
-/** A piece of interface within a reply. It grows while the assistant builds it. */
+/** A generated piece of interface within a reply. It grows while it is streaming. */
 export function UiBlock({ uiId }: { uiId: string }) {
   const block = useUiBlockStore(({ blocks }) => blocks[uiId])
   const [readLines] = useState(createPatchReader)
-  // A fast stream must not hold up what the user does meanwhile.
+  // Deferred, so that a fast stream does not block the user's input.
   const lines = useDeferredValue(block?.lines ?? NO_LINES)
   const streamed = useMemo(() => readLines(lines), [readLines, lines])
   if (!block) return null

@@ -5,7 +5,7 @@ import { UiBlockSkeleton } from './UiBlockSkeleton'
 
 const UiBlock = lazyOrElse(async () => (await import('./UiBlock')).UiBlock)
 
-/** Where a block stands in a reply. Its code, with the library that draws it, comes with the first one. */
+/** The place of a generated block in a reply. The code and the library for it are loaded with the first block. */
 export function UiBlockPlace({ uiId }: { uiId: string }) {
   const isKnown = useUiBlockStore(({ blocks }) => Boolean(blocks[uiId] && blocks[uiId].status !== 'error'))
   if (!isKnown) return null

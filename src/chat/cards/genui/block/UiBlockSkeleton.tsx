@@ -1,6 +1,6 @@
 import { Surface } from '@/ui/overlays/Surface'
 
-/** Stands where a block will, until its first part has come. */
+/** Shown in place of a generated block until its first part has arrived. */
 export const UiBlockSkeleton = () => (
   <Surface aria-hidden className="flex flex-col gap-2.5 rounded-card p-3">
     {['w-24', 'w-full', 'w-2/3'].map((width) => (

@@ -1,7 +1,10 @@
 import { applySpecStreamPatch, parseSpecStreamLine } from '@json-render/core'
 import type { UiBlockSpec } from '@/chat/engine/types'
 
-/** Follows a block that is being built. Each line is applied once: a long block would take seconds otherwise. */
+/**
+ * Builds the spec of a streaming block from its lines. Each line is applied only once; otherwise a long block would
+ * take seconds.
+ */
 export function createPatchReader(): (lines: readonly string[]) => UiBlockSpec {
   let spec: UiBlockSpec = {}
   let read: readonly string[] = []
@@ -11,7 +14,7 @@ export function createPatchReader(): (lines: readonly string[]) => UiBlockSpec {
       read = []
     }
     if (lines.length > read.length) {
-      // Another object tells React that something has changed; what it holds is the same.
+      // A new outer object, so that React notices the change. The elements in it are the same objects.
       spec = { ...spec }
       for (const line of lines.slice(read.length)) apply(spec, line)
     }
@@ -20,12 +23,12 @@ export function createPatchReader(): (lines: readonly string[]) => UiBlockSpec {
   }
 }
 
-/** A line that cannot be applied costs only what it would have brought. */
+/** Applies one line. A line that can't be applied is skipped. */
 function apply(spec: UiBlockSpec, line: string): void {
   try {
     const patch = parseSpecStreamLine(line)
     if (patch) applySpecStreamPatch(spec, patch)
   } catch {
-    // The next lines may well fit.
+    // The next lines may be valid.
   }
 }

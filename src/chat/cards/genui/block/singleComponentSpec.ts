@@ -1,6 +1,6 @@
 import type { UiBlockSpec } from '@/chat/engine/types'
 
-/** One component alone, as a block. */
+/** The spec of a block with a single component. */
 export const singleComponentSpec = (type: string, props: Record<string, unknown>): UiBlockSpec => ({
   root: 'root',
   elements: { root: { type, props } },

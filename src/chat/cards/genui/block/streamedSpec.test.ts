@@ -4,7 +4,7 @@ import { toDrawableSpec } from './toDrawableSpec'
 const add = (path: string, value: unknown) => JSON.stringify({ op: 'add', path, value })
 const text = (words: string) => ({ type: 'Text', props: { text: words } })
 
-test('a long block is read as it comes, and every line once', () => {
+test('a long block is read while it streams, and every line only once', () => {
   const read = createPatchReader()
   let lines = [add('/root', 'list'), add('/elements', { list: { type: 'Stack', props: {}, children: [] } })]
   read(lines)
@@ -18,7 +18,7 @@ test('a long block is read as it comes, and every line once', () => {
   expect(read(lines).elements!.list!.children).toHaveLength(2000)
 })
 
-test('a block that begins anew forgets what it was; a line that does not fit costs only itself', () => {
+test('a block that starts again is read from the beginning, and an invalid line is skipped', () => {
   const read = createPatchReader()
   read([add('/root', 'a'), add('/elements', { a: text('旧') })])
   const again = read([
@@ -29,7 +29,7 @@ test('a block that begins anew forgets what it was; a line that does not fit cos
   expect(again).toEqual({ root: 'b', elements: { b: text('新') } })
 })
 
-test('what would end the page or never end is left out', () => {
+test('elements that would crash the page or contain themselves are left out', () => {
   const box = (...children: unknown[]) => ({ type: 'Stack', props: {}, children: children as string[] })
   const spec = toDrawableSpec({
     root: 'top',

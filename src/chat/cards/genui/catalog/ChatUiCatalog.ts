@@ -6,11 +6,11 @@ import { ChatChoiceProps, ChatSuggestionProps, XiaohongshuDraftProps } from './c
 const text = z.string()
 const optionalText = z.string().optional()
 
-/** Only `Card` and `Stack` hold other elements. */
+/** Only `Card` and `Stack` can contain other elements. */
 const holder = ['default']
 const leaf: string[] = []
 
-/** All that the assistant may build an answer of. The descriptions are for the model that writes the blocks. */
+/** All components that the assistant can use in a reply. The descriptions are for the model that writes the blocks. */
 export const ChatUiCatalog = defineCatalog(schema, {
   components: {
     AppTheme: {
@@ -170,11 +170,13 @@ export const ChatUiCatalog = defineCatalog(schema, {
 type Catalogued = (typeof ChatUiCatalog)['data']['components']
 export type ChatUiComponentName = keyof Catalogued
 
-/** What a component is called with. Nothing of it is certain: the props come as they were written. */
+/**
+ * The arguments of a component. The model has written the props and nothing has validated them, so any may be missing.
+ */
 export interface UiElement<Name extends ChatUiComponentName> {
   props: Partial<z.infer<Catalogued[Name]['props']>>
   children?: React.ReactNode
 }
 
-/** Whether a block may hold a component of this name. */
+/** Whether the catalogue has a component of this name. */
 export const isCatalogComponent = (name: string): boolean => ChatUiCatalog.componentNames.includes(name)

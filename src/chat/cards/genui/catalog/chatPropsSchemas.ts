@@ -1,6 +1,6 @@
 import { z } from 'zod'
 
-/** The assistant's next steps: what it proposes, and what the user needs to take it up. */
+/** The next steps that the assistant can suggest, with the data that each of them needs. */
 export const ChatSuggestionProps = z.discriminatedUnion('kind', [
   z.object({
     kind: z.literal('relax'),
@@ -63,7 +63,7 @@ export const XiaohongshuDraftProps = z
       .min(1)
       .max(18),
   })
-  // A video draft is the video, and after it at most a cover.
+  // A video draft has one video, and after it at most one picture as its cover.
   .refine(
     ({ kind, assets }) =>
       (kind === 'images' || assets.length <= 2) &&

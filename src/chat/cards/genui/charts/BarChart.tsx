@@ -6,7 +6,7 @@ interface BarChartProps {
   series: readonly ChartSeries[]
 }
 
-/** Each series has its own scale: kilometres and hours stand side by side. */
+/** Each series has its own scale, so that kilometres and hours can be shown side by side. */
 export function BarChart({ labels, series }: BarChartProps) {
   const bars = series.map(({ name, values }) => ({ name, values: drawnValues(labels, values), scale: scaleOf(values) }))
   return (

@@ -13,7 +13,10 @@ function rangeOf(values: readonly number[] = []): string {
   return ends.map(formatChartNumber).join('–')
 }
 
-/** What the colours mean, and every figure in words: fingers can't hover, and not everybody sees colours. */
+/**
+ * The legend of a chart, and a table of all figures for users of touch screens and screen readers, who can't read them
+ * from the chart.
+ */
 export function ChartLegend({ labels, series }: ChartLegendProps) {
   const [isOpen, setIsOpen] = useState(false)
   return (

@@ -7,7 +7,7 @@ interface LineChartProps {
   area: boolean
 }
 
-/** Lines that cross are told apart by their strokes too, not by their colours alone. */
+/** The dash patterns of the lines, so that they differ not only in colour. */
 const DASHES = [undefined, '6 3', '2 3']
 
 export function LineChart({ labels, series, area }: LineChartProps) {

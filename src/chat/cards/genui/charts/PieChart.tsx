@@ -31,7 +31,7 @@ export function PieChart({ labels, values, donut }: PieChartProps) {
           </>
         )}
       </svg>
-      {/* In the order of the slices, clockwise from the top. */}
+      {/* The entries have the same order as the slices, clockwise from the top. */}
       <ul className="max-w-80 min-w-0 flex-1 text-xs leading-5">
         {slices.map(({ label, value, percent }, at) => (
           <li key={at} className="flex items-center gap-2">

@@ -5,14 +5,14 @@ test.each([
   [3.14159, '3.1'],
   [1.96, '2.0'],
   [NaN, '0'],
-])('%d reads %s', (value, text) => expect(formatChartNumber(value)).toBe(text))
+])('%d is shown as %s', (value, text) => expect(formatChartNumber(value)).toBe(text))
 
-test('missing and negative values stand at zero, and nothing is divided by it', () => {
+test('missing and negative values are drawn as zero, and the scale is never zero', () => {
   expect(drawnValues(['一', '二', '三'], [4, -2])).toEqual([4, 0, 0])
   expect([scaleOf([-3, 0]), scaleOf([2, 5]), scaleOf()]).toEqual([1, 5, 1])
 })
 
-test('slices go round from the top; one alone is a whole disc', () => {
+test('slices begin at the top and go clockwise; a single one is a full circle', () => {
   expect(toSlices(['甲', '乙', '丙'], [1, 1, 1]).map(({ percent, from }) => [percent, from])).toEqual([
     [33, -90],
     [33, 30],

@@ -1,4 +1,4 @@
-/** What the charts draw, as numbers. The props come as they were written: values may be missing or no numbers. */
+/** One series of a chart. A model has written the values: they may be missing or may not be numbers. */
 export interface ChartSeries {
   name: string
   values?: readonly number[]
@@ -22,11 +22,11 @@ export function formatChartNumber(value: number): string {
   return Number.isInteger(value) ? String(value) : value.toFixed(1)
 }
 
-/** One value for each label; what is missing or below zero is drawn as zero. */
+/** One value for each label. Missing and negative values become zero. */
 export const drawnValues = (labels: readonly string[], values: readonly number[] = []): number[] =>
   labels.map((_, at) => Math.max(0, values[at] ?? 0) || 0)
 
-/** The largest value, or 1 where nothing rises above zero: it is divided by. */
+/** The largest value, by which the others are divided; 1 if there is none above zero. */
 export const scaleOf = (values: readonly number[] = []): number =>
   values.reduce((most, value) => (value > most ? value : most), 0) || 1
 
@@ -62,7 +62,7 @@ const place = (degrees: number): string => {
 export function slicePath({ from, to }: Pick<Slice, 'from' | 'to'>): string {
   const arcTo = (degrees: number, large = 0) => `A${RADIUS} ${RADIUS} 0 ${large} 1 ${place(degrees)}`
   const start = `M50 50L${place(from)}`
-  // An arc that ends where it began is no arc, so a whole disc has two halves.
+  // An SVG arc that ends where it begins is not drawn, so a full circle consists of two halves.
   if (to - from >= 359.999) return `${start}${arcTo(from + 180)}${arcTo(from + 360)}Z`
   return `${start}${arcTo(to, to - from > 180 ? 1 : 0)}Z`
 }

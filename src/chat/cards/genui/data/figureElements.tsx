@@ -1,8 +1,8 @@
-/** Single figures: a number, how far something is, how good it was. */
+/** Elements for a single figure: a number, a progress bar, a rating. */
 import { ProgressBar } from '@/ui/page/ProgressBar'
 import type { UiElement } from '../catalog/ChatUiCatalog'
 
-/** Those that stand in a row share its width. */
+/** Several of them in a row share its width. */
 export const Metric = ({ props: { label, value, unit, hint } }: UiElement<'Metric'>) => (
   <div className="min-w-[92px] flex-1 text-xs text-muted-foreground">
     <p>{label}</p>
@@ -17,7 +17,7 @@ export const Metric = ({ props: { label, value, unit, hint } }: UiElement<'Metri
 export function Progress({ props: { label = '', value = 0, caption } }: UiElement<'Progress'>) {
   return (
     <div className="flex min-w-0 flex-col gap-1.5 text-sm">
-      {/* The bar says it too. */}
+      {/* Hidden from screen readers, because the progress bar has the same text. */}
       <p aria-hidden={!!label} className="flex justify-between gap-3">
         <span className="truncate">{label}</span>
         <span className="shrink-0 text-muted-foreground tabular-nums">{Math.round(value)}%</span>
@@ -31,7 +31,8 @@ export function Progress({ props: { label = '', value = 0, caption } }: UiElemen
 export function Rating({ props: { label, value = 0, max = 5 } }: UiElement<'Rating'>) {
   const all = Math.max(1, Math.round(max))
   const filled = Math.min(all, Math.max(0, Math.round(value)))
-  // Its words tell the figure; a row of thousands of stars would only stop the page.
+  // At most 20 stars: a model may write any number, and thousands of stars would block the page. The text has the real
+  // figure.
   const drawn = Math.min(all, 20)
   return (
     <p className="flex flex-wrap items-center gap-2 text-sm">

@@ -1,4 +1,4 @@
-/** Several things of one kind, one below the other. */
+/** Elements for several items: lists, tables, timelines, badges. */
 import { Check } from 'lucide-react'
 import { cn } from '@/ui/cn'
 import type { UiElement } from '../catalog/ChatUiCatalog'

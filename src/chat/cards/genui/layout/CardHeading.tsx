@@ -3,7 +3,7 @@ interface CardHeadingProps {
   subtitle?: string
 }
 
-/** The first lines of a card in a reply. */
+/** The title and the subtitle of a card in a reply. */
 export const CardHeading = ({ title, subtitle }: CardHeadingProps) => (
   <header>
     <h3 className="font-semibold">{title}</h3>

@@ -1,4 +1,4 @@
-/** How the parts of a block stand together, and its plain words. */
+/** Elements for the layout of a block, and for its plain text. */
 import { cn } from '@/ui/cn'
 import type { UiElement } from '../catalog/ChatUiCatalog'
 

@@ -1,4 +1,4 @@
-/** What stands out from the text: a hint, a quotation, a picture. */
+/** Elements that stand out from the text: a callout, a quotation, a picture. */
 import { cn } from '@/ui/cn'
 import { LazyImage } from '@/ui/page/LazyImage'
 import type { UiElement } from '../catalog/ChatUiCatalog'

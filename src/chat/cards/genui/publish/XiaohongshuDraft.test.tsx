@@ -13,7 +13,7 @@ const show = (draft: object) =>
     />,
   )
 
-test('a browser copies the words and says where the rest works', async () => {
+test('in a browser the text can be copied, and the card says that the rest works in the phone app', async () => {
   const writeText = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue()
   show({})
   expect(screen.getAllByRole('button').map(({ textContent }) => textContent)).toEqual(['复制标题', '复制正文和话题'])
@@ -22,7 +22,7 @@ test('a browser copies the words and says where the rest works', async () => {
   expect(writeText.mock.calls).toEqual([['风\n\n#赶海']])
 })
 
-test('only what reached the photo library counts as saved, and is not saved twice', async () => {
+test('only files that reached the photo library count as saved, and these are not saved twice', async () => {
   vi.spyOn(platform, 'isNativeApp').mockReturnValue(true)
   vi.spyOn(platform, 'getPlatformName').mockReturnValue('android')
   vi.spyOn(UploadApi, 'getFileUrl').mockImplementation(async (id) => ({ url: `https://a.cn/${id}` }))

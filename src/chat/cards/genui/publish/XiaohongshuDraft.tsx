@@ -11,7 +11,7 @@ export function XiaohongshuDraft({ props }: UiElement<'XiaohongshuDraft'>) {
   return success ? <SocialPublishDraftCard draft={data} /> : null
 }
 
-/** A post that is ready to go out: its words to copy, its files to hand over. */
+/** A finished post for a social platform. The user can copy its text and pass its files to the platform's app. */
 function SocialPublishDraftCard({ draft }: { draft: PublishDraft }) {
   const { title, platform, kind, assets } = draft
   const { label, mode, hasCover, savesFirst, copyText, isBusy, status, publish, save } = usePublishDraft(draft)

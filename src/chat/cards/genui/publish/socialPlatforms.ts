@@ -2,7 +2,11 @@ import type { PublishDraft } from '../catalog/chatPropsSchemas'
 
 export type SocialPlatform = PublishDraft['platform']
 
-/** `direct`: files go into the post; `editor`: into an editor, the words by the clipboard; `manual`: by hand. */
+/**
+ * How the platform's app takes over a draft. `direct`: it opens with the files in a new post. `editor`: it opens with
+ * the files in its editor, and the text is in the clipboard. `manual`: the user chooses the files from the photo
+ * library.
+ */
 type PublishMode = 'direct' | 'editor' | 'manual'
 
 export const SOCIAL_PUBLISH_PLATFORM_LABELS: Record<SocialPlatform, string> = {

@@ -22,14 +22,14 @@ const directory = Directory.Cache
 
 type ShareMode = 'social' | 'legacy' | 'none'
 
-/** Older phone apps know one platform only, or none. */
+/** Older versions of the phone app support only one platform, or none. */
 function socialShareMode(): ShareMode {
   if (!isAndroidNative()) return 'none'
   if (Capacitor.isPluginAvailable('SocialPublishShare')) return 'social'
   return Capacitor.isPluginAvailable('XiaohongshuShare') ? 'legacy' : 'none'
 }
 
-/** Hands the files over to the app where they will be published. True when that app was opened. */
+/** Passes the files to the app of the platform. Returns true when that app was opened. */
 export async function shareDraftMedia(
   { kind, assets }: Pick<PublishDraft, 'kind' | 'assets'>,
   platform: SocialPlatform,
@@ -72,7 +72,10 @@ async function downloadAssets(assets: readonly PublishAsset[], folder: string) {
   return files
 }
 
-/** The other app reads the files after it has opened, so they go only with the next sharing a day later. */
+/**
+ * Deletes shared files that are older than a day. They can't be deleted at once, because the other app reads them after
+ * it has opened.
+ */
 async function sweepOldSessions(base: string): Promise<void> {
   const folders = await nativePlugins.filesystem.readdir({ path: base, directory }).catch(() => ({ files: [] }))
   const old = folders.files.filter(
@@ -84,7 +87,7 @@ async function sweepOldSessions(base: string): Promise<void> {
 const removeFolder = (path: string): Promise<void> =>
   nativePlugins.filesystem.rmdir({ path, directory, recursive: true }).catch(() => undefined)
 
-/** True only when it landed in the photo library: other apps find it nowhere else. */
+/** Returns true only if the file is now in the photo library: other apps can't find it anywhere else. */
 export async function saveDraftAssetToGallery({ id, filename, mimeType }: PublishAsset): Promise<boolean> {
   const { url } = await UploadApi.getFileUrl(id)
   return (await downloadRemoteFileToDevice(url, filename, { mimeType })) === 'gallery'

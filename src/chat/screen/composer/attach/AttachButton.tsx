@@ -15,16 +15,16 @@ interface AttachButtonProps {
   menu?: { isOpen: boolean; toggle: () => void }
 }
 
-/** Opens the ways to add something. Where files are the only one, their dialog opens at once. */
+/** The "+" button. It opens a menu, or the file dialog where files are the only thing to attach. */
 export function AttachButton({ items, disabled, menu }: AttachButtonProps) {
-  const [isAwaited, setAwaited] = useState(false)
+  const [wasClicked, setWasClicked] = useState(false)
   const files = items.find(({ id }) => id === 'files')
-  // Their dialog has the pictures too.
+  // The file dialog offers pictures too.
   const areAllFiles = items.every(({ id }) => id === 'files' || id === 'album')
-  const isMenuLate = !menu && !(files && areAllFiles)
+  const needsMenu = !menu && !(files && areAllFiles)
   useEffect(() => {
-    if (isMenuLate) loadMenu().catch(() => undefined) // The first click asks again.
-  }, [isMenuLate])
+    if (needsMenu) loadMenu().catch(() => undefined) // The first click tries again.
+  }, [needsMenu])
   const button = (label: string, onClick?: () => void, isExpanded = menu?.isOpen) => (
     <CapsuleButton
       testId="chat-attach-button"
@@ -38,14 +38,14 @@ export function AttachButton({ items, disabled, menu }: AttachButtonProps) {
   )
   if (menu) return button(menu.isOpen ? '收起' : '添加附件', menu.toggle)
   if (files && areAllFiles) return button('上传文件或图片', files.run)
-  // The menu brings a button of its own. In place of this one before its first click, it would come under a press, which
-  // then ends on another button than it began on and opens nothing.
+  // `AttachMenu` contains its own button. It replaces this one only after the first click. If it did so during a press,
+  // the browser would send no click, and nothing would open.
   return (
     <Suspense>
-      {isAwaited ? (
+      {wasClicked ? (
         <AttachMenu items={items} disabled={disabled} />
       ) : (
-        button('添加附件', () => startTransition(() => setAwaited(true)), false)
+        button('添加附件', () => startTransition(() => setWasClicked(true)), false)
       )}
     </Suspense>
   )

@@ -8,7 +8,7 @@ interface AttachMenuProps {
   disabled: boolean
 }
 
-/** Ways to add something to the next message, at the button that a mouse has just pressed. */
+/** The "+" menu on desktops, with its button. It is rendered after the first click, so it starts open. */
 export const AttachMenu = ({ items, disabled }: AttachMenuProps) => (
   <DropdownMenu defaultOpen>
     <DropdownMenuTrigger

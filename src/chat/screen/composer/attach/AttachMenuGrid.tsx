@@ -6,7 +6,7 @@ interface AttachMenuGridProps {
   onClose: () => void
 }
 
-/** Ways to add something to the next message, under the field of a phone. */
+/** The "+" menu on phones, below the text field. */
 export const AttachMenuGrid = ({ items, onClose }: AttachMenuGridProps) => (
   <div
     data-chat-attach-menu
@@ -21,7 +21,7 @@ export const AttachMenuGrid = ({ items, onClose }: AttachMenuGridProps) => (
         type="button"
         style={{ animationDelay: `${place * 30}ms` }}
         onClick={() => {
-          // First, so that the system's dialog opens over the page as it was.
+          // The menu closes first, so that the system's dialog opens over the page as it was.
           onClose()
           run()
         }}

@@ -2,19 +2,22 @@ import { prefersReducedMotion } from '@/ui/layout/reducedMotion'
 
 const SETTLE_MS = 180
 
-/** Draws how far the attachment menu is out, from 0 to 1: it comes from below while the tab bar leaves. */
+/**
+ * Draws the attachment menu at a progress from 0 (closed) to 1 (open). It slides in from below while the tab bar slides
+ * out.
+ */
 export class AttachMenuReveal {
   private progress = 0
   private frame = 0
   private menuHeight = 0
   private tabbarHeight = 0
 
-  /** The finger's way from closed to open, in pixels. */
+  /** How far the finger has to move from closed to open, in pixels. */
   get travel(): number {
     return Math.max(1, this.menuHeight - this.tabbarHeight)
   }
 
-  /** The menu is in the page, still out of sight. */
+  /** To be called when the menu has been rendered, but is not visible yet. */
   measure(menu: HTMLElement | null | undefined): void {
     cancelAnimationFrame(this.frame)
     this.menuHeight = menu?.offsetHeight ?? 0

@@ -16,12 +16,12 @@ interface AttachmentPickersProps {
   skills: ReturnType<typeof useSelectedSkills>
 }
 
-/** What opens when something is to be added: the system's dialogs, and the app's own lists. */
+/** The dialogs behind the entries of the "+" menu: the system's file dialogs and the app's own pickers. */
 export function AttachmentPickers({ attachments, skills }: AttachmentPickersProps) {
   const { openSource, close } = attachments
-  // Photos can be chosen without a link, too.
+  // Loaded in advance, so that photos can be chosen offline too.
   useEffect(() => ImagePicker.preload(), [])
-  /** The same files may be chosen once more. */
+  /** Returns the chosen files, and resets the input so that the same files can be chosen again. */
   const chosen = ({ target }: ChangeEvent<HTMLInputElement>): File[] => {
     const files = [...(target.files ?? [])]
     target.value = ''

@@ -20,12 +20,12 @@ import { useTileDrag } from './useTileDrag'
 
 interface PendingAttachmentStripProps {
   pending: ChatAttachments
-  /** They are on their way: only the one that goes up can still be taken out. */
+  /** The attachments are being sent: only the one that is uploading can still be removed. */
   isSending: boolean
   progress?: FileProgress | null
 }
 
-/** What the next message carries. Tiles can be looked at, taken out and dragged into another order. */
+/** The attachments of the next message, as tiles that can be opened, removed and reordered. */
 export function PendingAttachmentStrip({ pending, isSending, progress }: PendingAttachmentStripProps) {
   const { images, files, directories, references } = pending.waiting
   const strip = useRef<HTMLDivElement>(null)
@@ -35,7 +35,7 @@ export function PendingAttachmentStrip({ pending, isSending, progress }: Pending
   useLayoutEffect(() => {
     const element = strip.current!
     const mark = () => {
-      // Measured as it is beside the companion: without it, there is always room.
+      // Measured without the attribute, which hides the companion and gives the strip its space too.
       element.removeAttribute('data-takes-row')
       element.toggleAttribute('data-takes-row', element.scrollWidth > element.clientWidth)
     }
@@ -206,7 +206,7 @@ function FileTile({ file: { name, file, previewUrl } }: { file: PendingFile }) {
   )
 }
 
-/** How far a file is, over the lower edge of its tile. */
+/** The upload progress of a file, at the lower edge of its tile. */
 const UploadBand = ({ file, percent }: { file: File; percent: number }) => (
   <span className="absolute inset-x-0 bottom-0 flex justify-between overflow-hidden rounded-b-inner bg-card px-1 pb-0.5 text-2xs tabular-nums">
     <span>{ATTACHMENT_KIND_LABELS[attachmentKind(file)].label}</span>

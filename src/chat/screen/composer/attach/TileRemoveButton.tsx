@@ -7,7 +7,7 @@ interface TileRemoveButtonProps {
   onRemove: () => void
 }
 
-/** On the corner of a tile. Its press neither opens nor drags the tile. */
+/** The remove button in the corner of a tile. A press on it neither opens nor drags the tile. */
 export const TileRemoveButton = ({ label, testId, disabled, onRemove }: TileRemoveButtonProps) => (
   <button
     type="button"

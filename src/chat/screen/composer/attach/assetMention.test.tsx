@@ -23,7 +23,7 @@ beforeEach(() => {
   render(<Composer />)
 })
 
-test('an at sign of its own offers files; the keys choose, and the text is as it was before', () => {
+test('an "@" at the start of a word opens the menu; choosing an entry removes it from the text again', () => {
   type('a@')
   expect(menu()).toBeNull()
   type(' @网')
@@ -34,7 +34,7 @@ test('an at sign of its own offers files; the keys choose, and the text is as it
   expect(menu()).toBeNull()
 })
 
-test('a press beside the menu closes it; one in the field does not', () => {
+test('a press outside the menu closes it; one in the text field does not', () => {
   type('@')
   fireEvent.pointerDown(field())
   expect(menu()).toBeTruthy()
@@ -42,7 +42,7 @@ test('a press beside the menu closes it; one in the field does not', () => {
   expect(menu()).toBeNull()
 })
 
-test('blanks between composed syllables keep the menu open; a typed one closes it', () => {
+test('the spaces that an input method puts between syllables keep the menu open; a typed space closes it', () => {
   type('@')
   fireEvent.input(field(), { target: { value: '@wang pan' }, isComposing: true })
   expect(menu()).toBeTruthy()

@@ -2,7 +2,7 @@ import { Camera, FileText, FolderUp, HardDrive, Image, Phone, Sparkles, type Luc
 import type { AttachSource } from '@/chat/engine/attachments/attachSources'
 import type { ChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
 
-/** What the host of a chat adds to the menu. */
+/** An entry that the host of the chat adds to the menu. */
 export interface AttachEntry {
   label: string
   icon: LucideIcon
@@ -27,7 +27,7 @@ const SOURCES: Record<AttachSource, Pick<AttachMenuItem, 'label' | 'icon'>> = {
   skills: { label: '技能', icon: Sparkles },
 }
 
-/** What the attachment menu offers in this composer. */
+/** The entries of the "+" menu in this composer. */
 export const attachMenuItems = (
   { sources, open }: ChatAttachments,
   { entries = [], onStartCall }: MenuAdditions,

@@ -1,6 +1,6 @@
 import { bindAttachMenuSwipe } from './bindAttachMenuSwipe'
 
-/** A finger on the composer's row: where it is, in pixels from its start, at which millisecond. */
+/** Swipes on the composer's row. `path` has the time in milliseconds and the distance from the start in pixels. */
 function swipe(isOpen: boolean, path: [time: number, down: number, right?: number][]) {
   document.body.innerHTML = '<div><div data-chat-dock-input><textarea></textarea><button></button></div></div>'
   const panel = document.body.firstElementChild as HTMLElement
@@ -26,7 +26,7 @@ function swipe(isOpen: boolean, path: [time: number, down: number, right?: numbe
 
 test.each([
   [
-    'a slow pull that ends below the half closes again',
+    'a slow pull that ends before half the way closes the menu again',
     false,
     [
       [100, -20],
@@ -35,7 +35,7 @@ test.each([
     [0],
   ],
   [
-    'beyond the half it opens',
+    'a slow pull beyond half the way opens the menu',
     false,
     [
       [100, -20],
@@ -44,7 +44,7 @@ test.each([
     [1],
   ],
   [
-    'a flick opens it early',
+    'a fast pull opens the menu before half the way',
     false,
     [
       [100, -13],
@@ -53,7 +53,7 @@ test.each([
     [1],
   ],
   [
-    'a push closes it',
+    'a swipe down closes an open menu',
     true,
     [
       [100, 20],
@@ -62,7 +62,7 @@ test.each([
     [0],
   ],
   [
-    'one that turns back leaves it open',
+    'a swipe down that turns back leaves the menu open',
     true,
     [
       [100, 20],
@@ -71,7 +71,7 @@ test.each([
     [1],
   ],
   [
-    'a swipe to the side belongs to somebody else',
+    'a horizontal swipe is ignored',
     false,
     [
       [100, -14, 30],
@@ -80,7 +80,7 @@ test.each([
     [],
   ],
   [
-    'so does one in the other direction',
+    'a swipe up is ignored if it began downwards',
     false,
     [
       [100, 20],
@@ -93,6 +93,6 @@ test.each([
     isOpen,
     path.map(([time, down, right]) => [time, down, right]),
   )
-  // The finger that lets the menu go presses nothing.
+  // After a swipe that moved the menu, the click of the same finger is suppressed.
   expect(outcome).toEqual({ settled, wasPressed: settled.length === 0 })
 })

@@ -1,5 +1,5 @@
 const LOCK_PX = 12
-/** Pixels a millisecond: a flick opens or closes wherever it ends. */
+/** In pixels per millisecond. A swipe that ends faster opens or closes the menu, however short it was. */
 const FLICK = 0.35
 const CLICK_PAUSE_MS = 350
 const START = '[data-chat-dock-input], [data-chat-attach-menu]'
@@ -7,7 +7,7 @@ const OPERATED = 'button, a, input, select, [role="button"], [contenteditable="t
 
 interface SwipeTarget {
   isOpen(): boolean
-  /** Puts the menu into the page; answers how far the finger has to go. */
+  /** Renders the menu. Returns how far the finger has to move, in pixels. */
   begin(): number
   show(progress: number): void
   settle(target: 0 | 1): void
@@ -18,7 +18,7 @@ interface Swipe {
   y: number
   field: HTMLTextAreaElement | null
   isClosing: boolean
-  /** Undecided until the finger has shown where it goes; then the menu's, or another element's. */
+  /** Who handles the swipe; undefined until its direction is known. */
   owner?: 'menu' | 'other'
   travel: number
   lastY: number
@@ -27,7 +27,7 @@ interface Swipe {
   progress: number
 }
 
-/** Pulls the attachment menu out from under the composer, and pushes it back. */
+/** Opens the attachment menu by a swipe up on the composer, and closes it by a swipe down. Returns the clean-up. */
 export function bindAttachMenuSwipe(panel: HTMLElement, target: SwipeTarget): () => void {
   let swipe: Swipe | undefined
   let quietUntil = 0
@@ -69,7 +69,7 @@ export function bindAttachMenuSwipe(panel: HTMLElement, target: SwipeTarget): ()
     const ended = swipe
     swipe = undefined
     if (ended?.owner !== 'menu') return
-    // The finger that leaves must not press what lies under it.
+    // The end of the swipe must not click the element under the finger.
     quietUntil = event.timeStamp + CLICK_PAUSE_MS
     const { isClosing, progress, speed } = ended
     if (event.type === 'touchcancel') target.settle(isClosing ? 1 : 0)
@@ -84,7 +84,7 @@ export function bindAttachMenuSwipe(panel: HTMLElement, target: SwipeTarget): ()
   }
 
   panel.addEventListener('touchstart', start, { passive: true })
-  // React's own listener could not hold the scrolling.
+  // Not a React prop: React's touch listeners are passive and can't prevent scrolling.
   panel.addEventListener('touchmove', move, { passive: false })
   panel.addEventListener('touchend', end)
   panel.addEventListener('touchcancel', end)
@@ -98,7 +98,7 @@ export function bindAttachMenuSwipe(panel: HTMLElement, target: SwipeTarget): ()
   }
 }
 
-/** A long text scrolls under the finger first. */
+/** Whether the text field can still scroll in this direction. The swipe then scrolls the text, not the menu. */
 function canScroll(field: HTMLTextAreaElement | null, down: number): boolean {
   if (!field) return false
   const { scrollTop, scrollHeight, clientHeight } = field

@@ -1,7 +1,7 @@
 import { FileText, Globe, Image, Music, Video, type LucideIcon } from 'lucide-react'
 import type { ReferencedMedia } from '@/chat/engine/attachments/referencedMedia'
 
-/** What things of the drive are called where a message speaks of them. */
+/** Labels and icons of drive items that a message refers to. */
 export const DRIVE_KINDS: Record<ReferencedMedia['type'], { label: string; icon: LucideIcon }> = {
   image: { label: '图片', icon: Image },
   video: { label: '视频', icon: Video },

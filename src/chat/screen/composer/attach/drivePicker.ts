@@ -3,9 +3,12 @@ import type { ReferencedMedia } from '@/chat/engine/attachments/referencedMedia'
 
 export interface DrivePickerProps {
   onClose: () => void
-  /** In the order in which they were chosen. The sheet closes by itself. */
+  /** Called with the chosen items, in the order in which they were chosen. The sheet closes itself. */
   onConfirm: (items: ReferencedMedia[]) => void
 }
 
-/** The drive's own sheet, from which things are picked for a message. It belongs to a feature and comes from there. */
+/**
+ * The sheet for choosing drive items for a message. The drive sets it at start-up, because the chat can't import
+ * features.
+ */
 export const drivePicker: { Sheet?: ComponentType<DrivePickerProps> } = {}

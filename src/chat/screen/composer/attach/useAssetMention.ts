@@ -12,7 +12,7 @@ interface MentionItem {
 }
 
 interface Mention {
-  /** Where the at sign stands. */
+  /** Index of the "@" in the text. */
   start: number
   query: string
 }
@@ -24,7 +24,7 @@ interface AssetMentionOptions {
   field: RefObject<HTMLTextAreaElement | null>
 }
 
-/** Typing files by their sign only pays where there is a drive to choose from. */
+/** The entries of the menu. It is offered only where files can be chosen from the drive. */
 const mentionItems = ({ sources, open }: ChatAttachments): MentionItem[] =>
   sources.includes('drive')
     ? [
@@ -45,20 +45,23 @@ const mentionItems = ({ sources, open }: ChatAttachments): MentionItem[] =>
       ]
     : []
 
-/** The sign that was just typed opens the menu; a pasted one does not. */
+/** A new mention if the user has just typed an "@" at the start of a word; a pasted "@" does not count. */
 function openedMention(before: string, after: string, caret: number): Mention | null {
   const isTyped = after.length === before.length + 1 && after.slice(0, caret - 1) + after.slice(caret) === before
   const isFree = caret === 1 || /\s/.test(after[caret - 2] ?? '')
   return isTyped && after[caret - 1] === '@' && isFree ? { start: caret - 1, query: '' } : null
 }
 
-/** A blank ends it, but for those that stand between the syllables of a word in composition. */
+/**
+ * The mention after a change of the text, or null if it has ended. White space ends it, except for the spaces that an
+ * input method puts between the syllables of an unfinished word.
+ */
 function continuedMention({ start }: Mention, text: string, caret: number, isInWord: boolean): Mention | null {
   const query = text.slice(start + 1, caret)
   return text[start] === '@' && caret > start && (isInWord || !/\s/.test(query)) ? { start, query } : null
 }
 
-/** Typing an at sign offers what could be added to the message. */
+/** Typing "@" opens a menu with ways to attach a file. */
 export function useAssetMention({ attachments, text, setText, field }: AssetMentionOptions) {
   const [mention, setMention] = useState<Mention | null>(null)
   const [active, setActive] = useState(0)
@@ -103,7 +106,7 @@ export function useAssetMention({ attachments, text, setText, field }: AssetMent
       if (!items.length) return
       setMention(mention ? continuedMention(mention, next, caret, isInWord) : openedMention(text, next, caret))
     },
-    /** True when the menu has used the key. */
+    /** Returns true when the menu has handled the key. */
     handleKey: (event: KeyboardEvent): boolean => {
       if (!isOpen || isComposing(event)) return false
       if (event.key === 'Escape') close()

@@ -6,20 +6,24 @@ import { checkForRecentScreenshot } from '../offers/screenshotInbox'
 import { AttachMenuReveal } from './AttachMenuReveal'
 import { bindAttachMenuSwipe } from './bindAttachMenuSwipe'
 
-/** A finger that moves further scrolls; it does not mean the place where it came down. */
+/** A finger that moves further is scrolling, not tapping. */
 const TAP_SLOP_PX = 8
 const INSIDE = '[data-chat-attach-menu], [data-testid="chat-attach-button"], [data-testid="screenshot-hint"]'
 
 interface AttachmentMenuOptions {
-  /** The composer's input row; the menu stands below it. */
+  /** The composer's input row; the menu is shown below it. */
   row: RefObject<HTMLElement | null>
-  /** Phones only: elsewhere the button opens the file dialog at once. */
+  /** False on desktops, where `AttachButton` opens a menu of its own. */
   enabled: boolean
-  /** The composer stands at the page's lower edge and the menu slides in below it; within a sheet it just opens. */
+  /**
+   * True if the composer is docked at the bottom of the page: the menu slides in below it. In a sheet it just opens.
+   */
   slides: boolean
 }
 
-/** The attachment menu's opening and closing: by its button, a swipe, back, a tap beside it, and leaving the page. */
+/**
+ * Opens and closes the attachment menu of phones: by its button, a swipe, "back", a tap outside and leaving the page.
+ */
 export function useAttachmentMenu({ row, enabled, slides }: AttachmentMenuOptions) {
   const { visible } = usePageActivity()
   const owner = useId()
@@ -28,30 +32,30 @@ export function useAttachmentMenu({ row, enabled, slides }: AttachmentMenuOption
   if (phase !== 'closed' && !(visible && enabled)) setPhase('closed')
 
   const begin = () => {
-    // It has to be in the page to be measured.
+    // The menu has to be rendered before it can be measured.
     flushSync(() => setPhase('moving'))
     reveal.measure(row.current?.parentElement?.querySelector<HTMLElement>('[data-chat-attach-menu]'))
     return reveal.travel
   }
   const settle = (target: 0 | 1) => {
-    // A keyboard would take the menu's room.
+    // Closes the keyboard, which would cover the menu.
     if (target && document.activeElement instanceof HTMLTextAreaElement) document.activeElement.blur()
     reveal.settle(target, () => setPhase(target ? 'open' : 'closed'))
   }
-  const turn = (target: 0 | 1) => {
+  const moveTo = (target: 0 | 1) => {
     if (!slides) {
       setPhase(target ? 'open' : 'closed')
       return
     }
     begin()
-    // One that is still on its way turns round where it is.
+    // A menu that is still moving turns round from where it is.
     if (phase !== 'moving') reveal.show(1 - target)
     settle(target)
   }
-  const close = useEffectEvent(() => turn(0))
+  const close = useEffectEvent(() => moveTo(0))
   const isOpen = useEffectEvent(() => phase === 'open')
-  const pull = useEffectEvent(begin)
-  const release = useEffectEvent(settle)
+  const beginNow = useEffectEvent(begin)
+  const settleNow = useEffectEvent(settle)
 
   useLayoutEffect(() => {
     const { dataset } = document.documentElement
@@ -86,9 +90,9 @@ export function useAttachmentMenu({ row, enabled, slides }: AttachmentMenuOption
     if (!panel || !canSwipe) return
     const stopSwipes = bindAttachMenuSwipe(panel, {
       isOpen: () => isOpen(),
-      begin: () => pull(),
+      begin: () => beginNow(),
       show: (progress) => reveal.show(progress),
-      settle: (target) => release(target),
+      settle: (target) => settleNow(target),
     })
     return () => {
       stopSwipes()
@@ -99,7 +103,7 @@ export function useAttachmentMenu({ row, enabled, slides }: AttachmentMenuOption
   return {
     isOpen: phase !== 'closed',
     close: () => setPhase('closed'),
-    toggle: () => turn(phase === 'closed' ? 1 : 0),
+    toggle: () => moveTo(phase === 'closed' ? 1 : 0),
   }
 }
 

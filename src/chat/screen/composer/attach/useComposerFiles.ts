@@ -12,7 +12,7 @@ import { earlyToast } from '@/ui/overlays/earlyToast'
 
 const takesFolders = ({ sources }: ChatAttachments): boolean => sources.includes('folder')
 
-/** With the files that lay beside them. */
+/** Attaches the pasted or dropped folders, and the files beside them. */
 async function addFolders(data: DataTransfer, attachments: ChatAttachments): Promise<void> {
   const { directories, files } = await readDroppedItems(data)
   directories.forEach(attachments.addDirectory)
@@ -27,23 +27,23 @@ function withoutFolders(data: DataTransfer, attachments: ChatAttachments): File[
   return kept
 }
 
-/** Office programs add a picture of the words that were copied. In a field the words are meant. */
+/** Office programs copy a text together with a picture of it. Pasted into a text field, only the text is wanted. */
 function isTextWithPicture({ target, clipboardData }: ClipboardEvent): boolean {
   const html = clipboardData!.getData?.('text/html')
   if (!html || !(target instanceof Element && target.matches('textarea, input'))) return false
   return Boolean(new DOMParser().parseFromString(html, 'text/html').body.textContent.trim())
 }
 
-/** Pictures and files pasted anywhere on the page wait in the composer. Pasted text stays with the browser. */
+/** Attaches pictures and files that are pasted anywhere on the page. Pasted text is left to the browser. */
 export function useFilePaste(attachments: ChatAttachments | undefined, composer: RefObject<HTMLElement | null>): void {
   const { visible } = usePageActivity()
   const isListening = visible && attachments !== undefined
   const take = useEffectEvent((event: ClipboardEvent) => {
     const { clipboardData, target } = event
-    // A dialog, or the composer of another chat, keeps what is pasted into it.
+    // A paste into a dialog, or into the composer of another chat, is not for this one.
     const place = target instanceof Element && target.closest('[role="dialog"], [data-chat-dock]')
     if (event.defaultPrevented || !clipboardData || (place && !place.contains(composer.current))) return
-    // One that only waits for its place to be shown again would take the file out of sight.
+    // A hidden composer must not take the file, because the user wouldn't see it there.
     if (composer.current?.closest('[hidden], [inert]')) return
     if (isTextWithPicture(event)) return
     if (place && takesFolders(attachments!) && hasFolder(clipboardData)) {
@@ -64,10 +64,10 @@ export function useFilePaste(attachments: ChatAttachments | undefined, composer:
   }, [isListening])
 }
 
-/** Files and folders may be dropped on the field. */
+/** Attaches files and folders that are dropped on the text field. */
 export function useFileDrop(attachments: ChatAttachments | undefined) {
   const [isDragOver, setIsDragOver] = useState(false)
-  /** Every child that is entered and left reports as well. */
+  /** How many nested elements the pointer is in: each of them sends its own `dragenter` and `dragleave`. */
   const depth = useRef(0)
   const enter = (change: number) => {
     depth.current = Math.max(0, depth.current + change)

@@ -2,7 +2,7 @@ import { act, renderHook } from '@testing-library/react'
 import type { PointerEvent } from 'react'
 import { useTileDrag } from './useTileDrag'
 
-test('a finger that rests and trembles on a tile still taps it; one that carries it away does not', () => {
+test('a long press with a trembling finger still counts as a tap; dragging the tile away does not', () => {
   vi.useFakeTimers()
   const row = { current: document.createElement('div') }
   const { result } = renderHook(() => useTileDrag({ strip: row, count: 2, onMove: vi.fn() }))

@@ -1,17 +1,17 @@
 import { useEffect, useEffectEvent, useRef, useState, type PointerEvent, type RefObject } from 'react'
 
 const SLOP_PX = 5
-/** A tap may take longer than the hold, and a finger trembles. */
+/** A touch that moves less than this is a tap, even if it lasted long enough to start a drag. */
 const TAP_PX = 10
 const HOLD_MS = 250
-/** So near to an end of the row a tile pulls it along, by so much a frame. */
+/** A tile that is dragged this near to an end of the row scrolls the row, by `PULL_PX` per frame. */
 const EDGE_PX = 32
 const PULL_PX = 6
 
 interface Drag {
   from: number
   to: number
-  /** How far the tile has been taken, and how far its neighbours make room. */
+  /** How far the tile has been dragged, and how far its neighbours move aside, in pixels. */
   distance: number
   step: number
 }
@@ -19,9 +19,9 @@ interface Drag {
 interface Press {
   place: number
   x: number
-  /** Where the pointer is by now. */
+  /** The current position of the pointer. */
   lastX: number
-  /** How far the row had been scrolled. */
+  /** The scroll position of the row at the start. */
   scrolled: number
   tile: HTMLElement
   timer?: ReturnType<typeof setTimeout>
@@ -33,7 +33,10 @@ interface TileDragOptions {
   onMove: (from: number, to: number) => void
 }
 
-/** Rearranges equal tiles in a row: at once with a mouse, after a short rest with a finger, which else scrolls. */
+/**
+ * Lets the user reorder tiles of equal width in a row. A mouse drags at once. A finger has to hold the tile first,
+ * because a swipe scrolls the row.
+ */
 export function useTileDrag({ strip, count, onMove }: TileDragOptions) {
   const [drag, setDrag] = useState<Drag | null>(null)
   const press = useRef<Press | null>(null)
@@ -57,7 +60,7 @@ export function useTileDrag({ strip, count, onMove }: TileDragOptions) {
     if (drag) {
       const { from, step } = drag
       hasDragged.current ||= Math.abs(distance) > TAP_PX
-      // Beyond its neighbours it would make the row longer and longer.
+      // The tile stays within the row. Beyond the last one it would make the row longer and longer.
       const within = Math.max(-from * step, Math.min((count - 1 - from) * step, distance))
       setDrag({ ...drag, distance: within, to: from + Math.round(within / step) })
     } else if (Math.abs(distance) > SLOP_PX) {
@@ -80,7 +83,7 @@ export function useTileDrag({ strip, count, onMove }: TileDragOptions) {
     const handleTouch = (event: TouchEvent) => holdScroll(event)
     const handleUp = () => drop()
     const handleCancel = () => cancel()
-    // React's own listener for touches could not hold the scrolling.
+    // Not a React prop: React's touch listeners are passive and can't prevent scrolling.
     row?.addEventListener('touchmove', handleTouch, { passive: false })
     window.addEventListener('pointermove', handleMove)
     window.addEventListener('pointerup', handleUp)
@@ -113,7 +116,7 @@ export function useTileDrag({ strip, count, onMove }: TileDragOptions) {
 
   return {
     isDragging: (place: number) => drag?.from === place,
-    /** Where the tile at a place is drawn while one of them is taken along. */
+    /** How far the tile at `place` is moved from its position during a drag, in pixels. */
     offsetOf: (place: number): number => {
       if (!drag) return 0
       const { from, to, distance, step } = drag
@@ -129,7 +132,7 @@ export function useTileDrag({ strip, count, onMove }: TileDragOptions) {
       if (event.pointerType === 'touch') pressed.timer = setTimeout(() => start(pressed), HOLD_MS)
       press.current = pressed
     },
-    /** The click that ends a drag opens nothing. */
+    /** Whether the last press was a drag. The click that ends it must then open nothing. */
     wasDragged: () => hasDragged.current,
   }
 }

@@ -12,7 +12,7 @@ function Composer({ onSend }: { onSend: () => void }) {
   return <ChatComposer input={input} setInput={setInput} draftKey="chat" onSend={onSend} />
 }
 
-test('the large editor stays open while a long text is cut short, and sends what is left', async () => {
+test('the large editor stays open when a long text is shortened, and sends the remaining text', async () => {
   vi.spyOn(HTMLTextAreaElement.prototype, 'scrollHeight', 'get').mockImplementation(function (
     this: HTMLTextAreaElement,
   ) {

@@ -10,12 +10,12 @@ import { useKeyboardInset } from '../useKeyboardInset'
 import { richText } from './richTextArea'
 
 interface BigEditorProps {
-  /** The text is long. An open editor stays when it gets shorter. */
+  /** Shows the button, because the text is long. An open editor stays open when the text gets shorter. */
   isOffered: boolean
   placeholder: string
 }
 
-/** Room for a long message. What is written there stands in the composer at once. */
+/** A large editor for long messages. It changes the text of the composer directly. */
 export function BigEditor({ isOffered, placeholder }: BigEditorProps) {
   const { text, setText, isBusy, send } = useComposer()
   const [isOpen, setIsOpen] = useState(false)
@@ -55,7 +55,7 @@ export function BigEditor({ isOffered, placeholder }: BigEditorProps) {
         }
       >
         <Suspense>
-          {/* Some browsers lay the keyboard over the page. */}
+          {/* In some browsers the keyboard covers the page. */}
           <div className="flex min-h-0 flex-1 flex-col" style={{ paddingBottom: keyboardInset }}>
             <Area text={text} placeholder={placeholder} onChange={setText} onLateText={addLateText} />
             <p className="flex justify-end px-5 pt-2 pb-2.5">

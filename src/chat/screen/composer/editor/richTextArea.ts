@@ -5,9 +5,9 @@ export interface RichTextAreaProps {
   text: string
   placeholder: string
   onChange: (text: string) => void
-  /** Spoken words were heard after the editor had closed: `join` adds them to what is written now. */
+  /** Called when dictated text arrives after the editor was closed: `join` adds it to the current text. */
   onLateText: (join: (now: string) => string) => void
 }
 
-/** The editor in which texts look as they will be read. It comes from the diary. */
+/** The editor that shows markdown formatted. The diary sets it at start-up, because the chat can't import features. */
 export const richText: { Area?: ComponentType<RichTextAreaProps> } = {}

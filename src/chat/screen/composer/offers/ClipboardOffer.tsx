@@ -7,10 +7,10 @@ import { Button } from '@/ui/form/Button'
 import { useComposer } from '../ComposerContext'
 import { markClipboardHandled, takeClipboardOffer } from './clipboardOffer'
 
-/** A phone hands over the clipboard only when the app has arrived in front. */
+/** On phones the clipboard can be read only once the app is in the foreground. */
 const ARRIVAL_MS = 300
 
-/** Offers the text that was copied elsewhere, if the user wants that, until they write something. */
+/** Offers to paste a text that was copied elsewhere, until the user types something. Only if the setting is on. */
 export function ClipboardOffer() {
   const { text, setText, focus } = useComposer()
   const { visible } = usePageActivity()
@@ -19,10 +19,10 @@ export function ClipboardOffer() {
   if (offer && (text.trim() || !isOn)) setOffer(null)
 
   const look = useEffectEvent(async () => {
-    // A window that is only seen may not read.
+    // Browsers let only a focused window read the clipboard.
     if (text.trim() || !document.hasFocus()) return
     const found = await takeClipboardOffer()
-    // Nothing new is no reason to take back what is offered.
+    // If there is no new text, the current offer stays.
     if (found) setOffer(found)
   })
   useEffect(() => {

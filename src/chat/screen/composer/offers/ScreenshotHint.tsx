@@ -8,7 +8,7 @@ import { TileRemoveButton } from '../attach/TileRemoveButton'
 import { useComposer } from '../ComposerContext'
 import { ensureScreenshotHintSince, readScreenshotFile, useScreenshotHintStore } from './screenshotInbox'
 
-/** The screenshot that was just taken, ready to be sent along. */
+/** Offers to attach the screenshot that was just taken. */
 export function ScreenshotHint() {
   const { attachments } = useComposer()
   const { item, consume } = useScreenshotHintStore()
@@ -20,7 +20,7 @@ export function ScreenshotHint() {
       attachments.addPicked([await readScreenshotFile(item)])
       consume(item.takenAtMs)
     } catch (failure) {
-      // Its own words are for the log.
+      // The message of the error itself is only for the log.
       toast.error('读取截图失败，请重试')
       throw failure
     }
@@ -52,7 +52,9 @@ export function ScreenshotHint() {
   )
 }
 
-/** Stands over every page, so that the first start on a device is noticed. */
+/**
+ * Rendered on every page. It stores when the app was first started on this device: only later screenshots are offered.
+ */
 export function ScreenshotHintStart() {
   useEffect(() => {
     if (isNativeApp()) ensureScreenshotHintSince()

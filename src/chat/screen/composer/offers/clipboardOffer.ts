@@ -4,11 +4,11 @@ import { keyValueStore } from '@/core/storage/keyValueStore'
 const HANDLED_KEY = 'velmorine:clipboard-paste:handled'
 const CHECK_EVERY_MS = 120_000
 
-/** In this run of the app, over all composers. */
+/** Shared by all composers, and forgotten when the app is closed. */
 let lastCheck = -Infinity
 let lastOffered = ''
 
-/** A text that the user copied and was not offered yet. Asked too soon after the last time, it gives nothing. */
+/** Returns the text in the clipboard if it was not offered before. Reads the clipboard at most every two minutes. */
 export async function takeClipboardOffer(now = Date.now()): Promise<string | null> {
   if (now - lastCheck < CHECK_EVERY_MS) return null
   lastCheck = now
@@ -18,7 +18,7 @@ export async function takeClipboardOffer(now = Date.now()): Promise<string | nul
   return text
 }
 
-/** Pasted or dismissed, it is never offered again. Only its signature is kept. */
+/** The user has pasted or dismissed this text, so it is not offered again. Only a hash of it is stored. */
 export function markClipboardHandled(text: string): void {
   keyValueStore.write(HANDLED_KEY, JSON.stringify({ signature: signatureOf(text), at: Date.now() }))
 }

@@ -32,7 +32,7 @@ beforeEach(() => {
 })
 afterEach(() => vi.restoreAllMocks())
 
-test('copied text is looked at only when that is wanted, every two minutes, and offered once', async () => {
+test('the clipboard is read only if the setting is on, at most every two minutes, and a text is offered once', async () => {
   vi.useFakeTimers({ shouldAdvanceTime: true })
   onTestFinished(() => void vi.useRealTimers())
   let permission = 'prompt'
@@ -48,7 +48,7 @@ test('copied text is looked at only when that is wanted, every two minutes, and 
   await comeBack(0)
   act(() => setClipboardPasteEnabled(true))
   await comeBack(0)
-  // The browser would have asked.
+  // Reading would have opened the browser's permission prompt.
   expect(clipboard.readText).not.toHaveBeenCalled()
 
   permission = 'granted'
@@ -71,7 +71,7 @@ test('copied text is looked at only when that is wanted, every two minutes, and 
   expect(localStorage.getItem('velmorine:clipboard-paste:handled')).not.toContain('新的')
 })
 
-test('a screenshot taken since the last one is offered once; the permission is asked for once', async () => {
+test('a new screenshot is offered once, and the permission is requested once', async () => {
   vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true)
   vi.spyOn(Capacitor, 'isPluginAvailable').mockReturnValue(true)
   vi.spyOn(Capacitor, 'convertFileSrc').mockImplementation((path) => path)

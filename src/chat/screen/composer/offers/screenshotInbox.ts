@@ -12,7 +12,10 @@ const ASKED_KEY = 'velmorine.screenshot-hint.permission-asked'
 
 const writeSince = (time: number) => keyValueStore.write(SINCE_KEY, String(Math.max(0, Math.floor(time))))
 
-/** Screenshots from before the app was first used on this device are none of its business. */
+/**
+ * Only screenshots taken after this time are offered. Initially it is the time when the app was first started on this
+ * device.
+ */
 export function ensureScreenshotHintSince(now = Date.now()): number {
   const since = Number(keyValueStore.read(SINCE_KEY))
   if (Number.isFinite(since) && since > 0) return since
@@ -22,7 +25,7 @@ export function ensureScreenshotHintSince(now = Date.now()): number {
 
 interface ScreenshotHint {
   item: ScreenshotItem | null
-  /** It was used or passed over: neither it nor an older one is offered again. */
+  /** The user has attached or dismissed the screenshot: neither this one nor an older one is offered again. */
   consume: (takenAtMs: number) => void
 }
 
@@ -36,7 +39,7 @@ export const useScreenshotHintStore = create<ScreenshotHint>()((set, get) => ({
 
 let checking: Promise<void> = Promise.resolve()
 
-/** Looks for a fresh screenshot, on phones. The user is asked for the permission once in the life of the device. */
+/** Looks for a new screenshot in the phone app. The permission is requested only once on each device. */
 export function checkForRecentScreenshot(): Promise<void> {
   if (!isNativeApp() || !Capacitor.isPluginAvailable('ScreenshotInbox')) return Promise.resolve()
   checking = checking.then(check).catch((failure: unknown) => {

@@ -14,7 +14,7 @@ interface RecordingControlsProps {
   onTranscribe: () => void
 }
 
-/** Stands in the place of the field during a recording. */
+/** Replaces the text field during a recording. */
 export function RecordingControls(props: RecordingControlsProps) {
   const { recording, isHolding, slideToCancel, isBusy } = props
   const { isRecording, recordingTime, audioLevels } = recording

@@ -44,12 +44,12 @@ beforeEach(() => {
 afterEach(() => vi.useRealTimers())
 
 test.each<[what: string, text: string, early: number, slides: number[], discards: boolean[]]>([
-  ['letting go sends', '', 0, [], [false]],
-  ['a long slide up takes it back', '', 0, [61], [true]],
-  ['whoever slides down again has thought better of it', '', 0, [61, 59], [false]],
-  ['white space is no text', ' ', 12, [], [false]],
-  ['a finger that moves first wants something else', '', 13, [], []],
-  ['in a text it selects', '你好', 0, [], []],
+  ['releasing sends the recording', '', 0, [], [false]],
+  ['releasing after a slide up discards the recording', '', 0, [61], [true]],
+  ['sliding up and down again sends the recording after all', '', 0, [61, 59], [false]],
+  ['a field with only white space counts as empty', ' ', 12, [], [false]],
+  ['a finger that moves first starts no recording', '', 13, [], []],
+  ['a field with text starts no recording', '你好', 0, [], []],
 ])('holding the field: %s', async (_what, text, early, slides, discards) => {
   vi.useFakeTimers()
   render(<Composer text={text} />)
@@ -61,7 +61,7 @@ test.each<[what: string, text: string, early: number, slides: number[], discards
   expect(stopRecording.mock.calls.map(([discard]) => discard)).toEqual(discards)
 })
 
-test('while somebody talks the finger moves nothing else; nothing is said into a reply that has begun', async () => {
+test('during a recording the finger scrolls nothing; if a reply begins meanwhile, the recording is discarded', async () => {
   vi.useFakeTimers()
   const { rerender } = render(<Composer />)
   fireEvent.pointerDown(field(), at(0))
@@ -73,7 +73,7 @@ test('while somebody talks the finger moves nothing else; nothing is said into a
   expect(stopRecording.mock.calls).toEqual([[true, undefined]])
 })
 
-test('a recording ends with the place in which it was made', async () => {
+test('a recording is discarded when its conversation or its microphone button disappears', async () => {
   const press = () => act(async () => void fireEvent.pointerDown(screen.getByRole('button', { name: '录音' }), at(0)))
   const { rerender } = render(<Composer />)
   await press()
@@ -87,7 +87,7 @@ test('a recording ends with the place in which it was made', async () => {
   expect(screen.queryByText('点击发送')).toBeNull()
 })
 
-test('a glance at another tab costs nothing; leaving the page inside the app takes it back', async () => {
+test('a recording goes on while another browser tab is shown; leaving the page inside the app discards it', async () => {
   const show = (isShown: boolean) => {
     vi.spyOn(document, 'hidden', 'get').mockReturnValue(!isShown)
     act(() => void document.dispatchEvent(new Event('visibilitychange')))
@@ -110,14 +110,14 @@ test('a glance at another tab costs nothing; leaving the page inside the app tak
 test.each([
   ['记下：', '记下： 明天体检'],
   ['记下\n', '记下\n明天体检'],
-])('what was said stands behind %j', async (text, expected) => {
+])('the words of a recording are added after %j', async (text, expected) => {
   vi.spyOn(AiApi, 'speechToText').mockResolvedValue({ text: '嗯 明天体检', confidence: 1 } as never)
   vi.spyOn(AiApi, 'polishVoiceText').mockResolvedValue({ polishedText: '明天体检' })
   render(<Composer text={text} />)
   const microphone = screen.getByRole('button', { name: '录音' })
   await act(async () => void fireEvent.pointerDown(microphone, at(0)))
   const toText = screen.getByRole('button', { name: '停止录音并转文字' })
-  // It lies where the microphone was: the click that ends the press is not meant for it.
+  // This button appears where the microphone was, and must ignore the click that ends the press on the microphone.
   fireEvent.click(toText, { detail: 1 })
   expect(stopRecording).not.toHaveBeenCalled()
   fireEvent.pointerDown(toText)
@@ -128,9 +128,9 @@ test.each([
 })
 
 test.each([
-  ['is offered to be sent again', new TypeError('Failed to fetch'), true],
-  ['is not, where the server hears nobody', new ApiError('这台服务器还听不懂语音', 501), false],
-])('what was not heard %s', async (_what, failure, isOffered) => {
+  ['can be sent again', new TypeError('Failed to fetch'), true],
+  ['cannot be sent again if the server has no speech recognition', new ApiError('这台服务器还听不懂语音', 501), false],
+])('a recording whose words could not be recognised %s', async (_what, failure, isOffered) => {
   vi.spyOn(AiApi, 'speechToText').mockRejectedValue(failure)
   const tell = vi.spyOn(earlyToast, 'error').mockClear()
   render(<Composer />)

@@ -10,7 +10,7 @@ import { earlyToast } from '@/ui/overlays/earlyToast'
 
 export interface ComposerVoice {
   recording: VoiceRecording
-  /** Brings a recording to the server, where its words are found. */
+  /** Uploads a recording, so that the server can recognise its words. */
   upload: (blob: Blob, duration: number) => Promise<{ id: string }>
 }
 
@@ -22,7 +22,7 @@ interface RecordingSession {
 
 interface ComposerRecordingOptions {
   voice?: ComposerVoice
-  /** A reply streams, or files go up. */
+  /** A reply is streaming, or files are being uploaded. */
   isBusy: boolean
   appendText: (text: string) => void
   onStart: () => void
@@ -30,89 +30,89 @@ interface ComposerRecordingOptions {
 
 const RECOGNITION_FAILED = '语音识别失败，请重试'
 
-async function findWords({ blob, duration }: VoiceRecordingResult, upload: ComposerVoice['upload']) {
+async function recogniseSpeech({ blob, duration }: VoiceRecordingResult, upload: ComposerVoice['upload']) {
   const { id } = await upload(blob, duration)
   const heard = await AiApi.speechToText({ audioFileId: id, language: 'zh' })
   const result = classifySttResult(heard)
   return { result, text: result === 'ok' ? await polishVoiceTextSafely(heard.text!.trim()) : '' }
 }
 
-/** One recording of the composer, from the press to what becomes of it. */
+/** The recording in the composer: starts it, then sends it, turns it into text or discards it. */
 export function useComposerRecording({ voice, isBusy, appendText, onStart }: ComposerRecordingOptions) {
   const [session, setSession] = useState<RecordingSession | null>(null)
-  /** What a slow answer compares itself with. */
-  const present = useRef<RecordingSession | null>(null)
-  const put = (next: RecordingSession | null) => {
-    present.current = next
+  /** The current session. A slow response compares its own session with it, to see whether it is still wanted. */
+  const latestSession = useRef<RecordingSession | null>(null)
+  const changeSession = (next: RecordingSession | null) => {
+    latestSession.current = next
     setSession(next)
   }
   const { pageActive, segmentActive, visible } = usePageActivity()
-  // A glance at another tab or a dark screen must not cost what was said: only leaving this place does.
+  // The recording goes on while another browser tab is shown or the screen is off. Only leaving this page discards it.
   const canGoOn = voice !== undefined && pageActive && segmentActive
   const canStart = canGoOn && visible && !isBusy && !session
 
   const cancel = () => {
-    const ended = present.current
+    const ended = latestSession.current
     if (!ended) return
-    put(null)
+    changeSession(null)
     ended.discard()
   }
   const cancelNow = useEffectEvent(cancel)
   useEffect(() => (canGoOn ? undefined : cancelNow()), [canGoOn])
   useEffect(() => () => cancelNow(), [])
 
-  // The microphone may go by itself; what it has heard is sent.
+  // The recording may end by itself, for example when the microphone is unplugged. It is then sent.
   const isRecording = voice?.recording.isRecording
   const recordingEnded = useEffectEvent(() => {
-    if (voice && !present.current?.isTranscribing) put(null)
+    if (voice && !latestSession.current?.isTranscribing) changeSession(null)
   })
   useEffect(() => (isRecording ? () => recordingEnded() : undefined), [isRecording])
 
   const start = async (mode: RecordingSession['mode']) => {
-    if (!canStart || present.current) return
+    if (!canStart || latestSession.current) return
     onStart()
     const { startRecording, stopRecording } = voice.recording
     const started: RecordingSession = { mode, discard: () => stopRecording(true) }
-    put(started)
-    if (!(await startRecording()) && present.current === started) put(null)
+    changeSession(started)
+    if (!(await startRecording()) && latestSession.current === started) changeSession(null)
   }
   const send = () => {
-    if (!present.current || present.current.isTranscribing) return
+    if (!latestSession.current || latestSession.current.isTranscribing) return
     if (!voice?.recording.isRecording || isBusy) return cancel()
-    put(null)
+    changeSession(null)
     voice.recording.stopRecording(false)
   }
   const transcribe = () => {
-    if (!voice?.recording.isRecording || !present.current || present.current.isTranscribing) return
-    const started: RecordingSession = { ...present.current, isTranscribing: true }
-    put(started)
+    if (!voice?.recording.isRecording || !latestSession.current || latestSession.current.isTranscribing) return
+    const started: RecordingSession = { ...latestSession.current, isTranscribing: true }
+    changeSession(started)
     voice.recording.stopRecording(false, (recording) => {
-      if (recording) return void write(recording, started)
-      if (present.current !== started) return
+      if (recording) return void addRecognisedText(recording, started)
+      if (latestSession.current !== started) return
       earlyToast.message('录音时间太短，请重试')
-      put(null)
+      changeSession(null)
     })
   }
-  /** Writes what was heard into the field. A recording that didn't get there can be sent again. */
-  const write = async (recording: VoiceRecordingResult, started: RecordingSession) => {
-    const isCurrent = () => present.current === started
+  /** Adds the words of the recording to the text in the field. If that fails, the user can try again. */
+  const addRecognisedText = async (recording: VoiceRecordingResult, started: RecordingSession) => {
+    const isCurrent = () => latestSession.current === started
     URL.revokeObjectURL(recording.url)
     try {
-      const { result, text } = await findWords(recording, voice!.upload)
+      const { result, text } = await recogniseSpeech(recording, voice!.upload)
       if (!isCurrent()) return
       if (result === 'ok') appendText(text)
       else if (result === 'no_content') earlyToast.info(STT_NO_SPEECH_TEXT)
       else earlyToast.error(RECOGNITION_FAILED)
     } catch (failure) {
-      if (isCurrent()) tellUnheard(failure, RECOGNITION_FAILED, () => again(recording))
+      if (isCurrent()) tellUnheard(failure, RECOGNITION_FAILED, () => retry(recording))
     }
-    if (isCurrent()) put(null)
+    if (isCurrent()) changeSession(null)
   }
-  const again = (recording: VoiceRecordingResult) => {
-    if (present.current) return
+  const retry = (recording: VoiceRecordingResult) => {
+    if (latestSession.current) return
     const started: RecordingSession = { mode: 'tap', isTranscribing: true, discard: () => undefined }
-    put(started)
-    void write(recording, started)
+    changeSession(started)
+    void addRecognisedText(recording, started)
   }
   return { session, canStart, start, cancel, send, transcribe }
 }

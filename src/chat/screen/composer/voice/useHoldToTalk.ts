@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState, type PointerEvent, type RefObject } from 'react'
 
 const HOLD_MS = 350
-/** More than this is a scroll or a selection, not a hold. */
+/** A finger that moves further is scrolling or selecting, not holding. */
 const SLOP_PX = 12
 const CANCEL_PX = 60
 
@@ -21,7 +21,7 @@ interface Press {
   isHolding: boolean
 }
 
-/** Holding the empty field talks; letting go sends, and sliding up first takes it back. */
+/** Holding down the empty text field records a voice message. Releasing sends it; after a slide up it is discarded. */
 export function useHoldToTalk({ enabled, capsule, onHold, onRelease, onCancel }: HoldToTalkOptions) {
   const press = useRef<Press | null>(null)
   const [slideToCancel, setSlideToCancel] = useState(false)
@@ -35,7 +35,7 @@ export function useHoldToTalk({ enabled, capsule, onHold, onRelease, onCancel }:
   }, [enabled])
   useEffect(() => drop, [])
 
-  // A finger that slides up to take it back must neither scroll the page nor pull out what opens under the composer.
+  // A finger that slides up to discard the recording must neither scroll the page nor open the attachment menu.
   useEffect(() => {
     const element = capsule.current
     const keep = (event: TouchEvent) => {
@@ -43,7 +43,7 @@ export function useHoldToTalk({ enabled, capsule, onHold, onRelease, onCancel }:
       event.preventDefault()
       event.stopPropagation()
     }
-    // React's own listener could not hold the scrolling.
+    // Not a React prop: React's touch listeners are passive and can't prevent scrolling.
     element?.addEventListener('touchmove', keep, { passive: false })
     return () => element?.removeEventListener('touchmove', keep)
   }, [capsule])

@@ -1,7 +1,7 @@
 import { useRef, type MouseEvent, type PointerEvent } from 'react'
 import { isSecondTap } from '../CapsuleButton'
 
-/** Recording begins with the press, not with the click that ends it: the first word is heard. */
+/** Starts the recording when the button is pressed, not when it is released, so that the first word isn't lost. */
 export function useMicrophonePress(start: () => void) {
   const hasStarted = useRef(false)
   return {
@@ -11,10 +11,13 @@ export function useMicrophonePress(start: () => void) {
         hasStarted.current = true
         if (!isSecondTap(event)) start()
       },
-      // From the keyboard; that of a press never comes here.
+      // Only for the keyboard: `onClickCapture` stops the click of a pointer.
       onClick: start,
     },
-    /** For the row around it. When the finger leaves, another button lies where the microphone was. */
+    /**
+     * For the row around the button. When the press ends, another button has taken the microphone's place and must not
+     * get the click.
+     */
     rowHandlers: {
       onPointerDownCapture: () => {
         hasStarted.current = false

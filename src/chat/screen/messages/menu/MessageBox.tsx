@@ -7,7 +7,7 @@ import { cn } from '@/ui/cn'
 import { isTouchOrNarrow } from '@/ui/layout/finePointer'
 import { earlyToast } from '@/ui/overlays/earlyToast'
 import type { ChatMessageItemProps } from '../ChatMessageItem'
-import { handleStopKey, rememberStop } from './messageStops'
+import { handleMessageKey, makeTabStop } from './messageKeyboard'
 import type { MessageTool } from './MessageTools'
 import { followTouch, isHeld, wasJustPinched } from './MessageTouch'
 import { SwipeToQuoteHint } from './SwipeToQuoteHint'
@@ -24,7 +24,7 @@ import {
 const loadTools = async () => ({ default: (await import('./MessageTools')).MessageTools })
 const MessageTools = lazy(loadTools)
 
-/** Closes what stands open on another message: there is one menu in the whole app. */
+/** Closes what is open on another message: there is only one menu in the whole app. */
 let closeOther: () => void = () => undefined
 
 interface MessageBoxProps {
@@ -34,12 +34,12 @@ interface MessageBoxProps {
 }
 
 /**
- * Stands around a message's content and listens for presses on it. Rows pay for no more than that:
- * menu, handles and edit sheet are made when they are asked for.
+ * Wraps the content of a message and handles clicks, touches and keys on it. To keep the rows light, the menu, the
+ * selection handles and the edit sheet are created only when they are opened.
  */
 export function MessageBox({ item, className, children }: MessageBoxProps) {
   const [open, setOpen] = useState<{ box: HTMLElement; tool: MessageTool }>()
-  /** How far it is swiped aside; 0 while it settles back. */
+  /** How far the message is swiped aside; 0 while it moves back. */
   const [swipe, setSwipe] = useState<number>()
   const { message, onQuote, quoteAuthorName } = item
 
@@ -47,7 +47,7 @@ export function MessageBox({ item, className, children }: MessageBoxProps) {
     try {
       await loadTools()
     } catch (failure) {
-      // Drawn without its code, the tool would take the whole message with it.
+      // Not rendered without its code: the error would make the whole message disappear.
       appLogger.warn('[Chat] 消息菜单加载失败', { error: failureText(failure) })
       earlyToast.error('菜单还没有取到，联网后再试', { id: 'message-menu' })
       return
@@ -63,7 +63,7 @@ export function MessageBox({ item, className, children }: MessageBoxProps) {
   }
   const hasMenu = open?.tool.kind === 'menu'
 
-  const touch = (event: TouchEvent<HTMLDivElement>) => {
+  const handleTouchStart = (event: TouchEvent<HTMLDivElement>) => {
     const box = event.currentTarget
     if (!isFromHere(event) || !isTouchOrNarrow()) return
     loadTools().catch(() => undefined)
@@ -76,12 +76,12 @@ export function MessageBox({ item, className, children }: MessageBoxProps) {
       onSelect: (written) => void show(box, { kind: 'selection', written }),
     })
   }
-  /** A right click; on phones the browser's own answer to a finger that rests. */
-  const askForMenu = (event: MouseEvent<HTMLDivElement>) => {
+  /** Handles `contextmenu`, which is a right click, or on phones a long press that the browser has detected. */
+  const handleContextMenu = (event: MouseEvent<HTMLDivElement>) => {
     const box = event.currentTarget
     if (!isFromHere(event)) return
     if (isTouchOrNarrow()) {
-      // What the browser has selected by itself comes with a menu of the browser.
+      // Text that the browser itself has selected gets the browser's own menu.
       if (isHeld(box)) clearForeignSelection(box)
       else if (rangeIn(box) && !ownRangeIn(box)) {
         setOpen(undefined)
@@ -92,7 +92,7 @@ export function MessageBox({ item, className, children }: MessageBoxProps) {
     if (wasJustPinched() || (hasMenu && isTouchOrNarrow())) return
     openMenu(box, { x: event.clientX, y: event.clientY })
   }
-  const selectAndAsk = (event: MouseEvent<HTMLDivElement>) => {
+  const handleDoubleClick = (event: MouseEvent<HTMLDivElement>) => {
     if (!isFromHere(event) || isTouchOrNarrow() || isOperated(event.target)) return
     event.preventDefault()
     const at = { x: event.clientX, y: event.clientY }
@@ -105,21 +105,21 @@ export function MessageBox({ item, className, children }: MessageBoxProps) {
     <div
       data-message-stop
       tabIndex={item.isLatestMessage === false ? -1 : 0}
-      onFocus={rememberStop}
-      onKeyDown={handleStopKey}
+      onFocus={makeTabStop}
+      onKeyDown={handleMessageKey}
       className={cn(
         className,
         'scroll-mt-24 scroll-mb-36 rounded-card',
-        // Phones have a menu of their own for links and pictures.
+        // Turns off the phone's own menu for links and pictures.
         '[-webkit-touch-callout:none]',
         onQuote && 'touch-pan-y',
         swipe === 0 && 'transition-transform duration-base ease-out',
         hasMenu && '[&_[data-bubble-tone]]:ring-[1.5px] [&_[data-bubble-tone]]:ring-primary-line',
       )}
       style={swipe ? { transform: `translateX(${swipe}px)` } : undefined}
-      onTouchStart={touch}
-      onContextMenu={askForMenu}
-      onDoubleClick={selectAndAsk}
+      onTouchStart={handleTouchStart}
+      onContextMenu={handleContextMenu}
+      onDoubleClick={handleDoubleClick}
     >
       {children}
       {swipe !== undefined && <SwipeToQuoteHint canSwipe swipeX={swipe} />}
@@ -133,12 +133,12 @@ export function MessageBox({ item, className, children }: MessageBoxProps) {
 }
 
 /**
- * Presses in a menu or sheet that was opened from here arrive too. And on the handle of a todo a finger holds the todo,
- * not the message around it.
+ * Whether an event is meant for this message. React also sends it the events of its menu and sheets, which are
+ * elsewhere in the DOM. And a press on the drag handle of a todo is meant for the todo.
  */
 const isFromHere = ({ currentTarget, target }: MouseEvent | TouchEvent): boolean =>
   currentTarget.contains(target as Node) && !(target as Element).closest('button.cursor-grab')
 
-/** Several pictures in a strip that scrolls sideways itself. */
+/** Whether the message has several pictures, in a strip that scrolls sideways. It can't be swiped then. */
 const isGallery = ({ message }: ChatMessageItemProps): boolean =>
   message.type === 'image' ? (message.imageUrls?.length ?? 0) > 1 : (message.mediaItems?.length ?? 0) > 1

@@ -18,11 +18,11 @@ interface MessageEditSheetProps {
   onClose: () => void
 }
 
-/** Corrects a jotting or another message without an answer. Words that could not be saved stay written. */
+/** Edits a jotting, or another message that gets no answer. If saving fails, the text stays in the sheet. */
 export function MessageEditSheet({ message, onSave, onClose }: MessageEditSheetProps) {
-  // What became of the recognition, or that it still runs, are nobody's words.
-  const [opened] = useState(() => (isSttNotice(wordsOf(message)) ? '' : wordsOf(message)))
-  const [text, setText] = useState(opened)
+  // A status of the speech recognition, such as "in progress" or "failed", is not a text to edit.
+  const [originalText] = useState(() => (isSttNotice(wordsOf(message)) ? '' : wordsOf(message)))
+  const [text, setText] = useState(originalText)
   const [failed, setFailed] = useState('')
   const { isBusy, run } = useBusy()
   const words = text.trim()
@@ -30,9 +30,9 @@ export function MessageEditSheet({ message, onSave, onClose }: MessageEditSheetP
     if (!words) return
     const hasWorked = await run(async () => {
       setFailed('')
-      if (words === opened.trim()) return
+      if (words === originalText.trim()) return
       try {
-        await onSave?.(message.id, await joinNews(words))
+        await onSave?.(message.id, await mergeWithLatest(words))
       } catch (failure) {
         setFailed(outcomeText(failure, '保存失败，请重试'))
         throw failure
@@ -40,14 +40,14 @@ export function MessageEditSheet({ message, onSave, onClose }: MessageEditSheetP
     })
     if (hasWorked) onClose()
   }
-  /** Another device may have changed the message since it was opened here. */
-  const joinNews = async (own: string) => {
-    // Words that were recognised meanwhile are what these stand for.
-    if (!opened) return own
+  /** Merges the user's text with what another device has changed since this sheet was opened. */
+  const mergeWithLatest = async (own: string) => {
+    // The sheet was opened before the speech was recognised: the user's text replaces the recognised one.
+    if (!originalText) return own
     const latest = isClientOnlyMessageId(message.id)
       ? undefined
       : await MessageApi.getById(message.id).catch(() => undefined)
-    return latest ? mergeTexts(opened, wordsOf(latest as unknown as ChatMessage), own) : own
+    return latest ? mergeTexts(originalText, wordsOf(latest as unknown as ChatMessage), own) : own
   }
   return (
     <BottomSheet open onClose={onClose} isBusy={isBusy} title="修改">

@@ -23,8 +23,8 @@ import { isTouchOrNarrow } from '@/ui/layout/finePointer'
 import { useMenuState } from '@/ui/menus/useMenuState'
 import type { ChatMessageItemProps } from '../ChatMessageItem'
 import { copyMessage } from './copyMessage'
+import { focusMenu } from './messageKeyboard'
 import { closeOnEscape, isInOtherDialog, keepTouches, moveInWindow, overlayRoot } from './messageOverlay'
-import { focusMenu } from './messageStops'
 import { menuAnchor, menuPlace } from './placeMenu'
 import { jottingWords, saveAsJotting } from './saveAsJotting'
 import { firstWrittenText, type Point } from './textSelection'
@@ -33,14 +33,14 @@ interface MessageMenuProps {
   item: ChatMessageItemProps
   box: HTMLElement
   at: Point
-  /** What the app had selected when the menu was opened. */
+  /** The text that was selected in the message when the menu was opened. */
   selectedText: string
   onSelectText: () => void
   onEdit: () => void
   onClose: () => void
 }
 
-/** Everything that can be done with one message. */
+/** The menu with all actions for one message. */
 export function MessageMenu(props: MessageMenuProps) {
   const { item, box, at, onClose } = props
   const menu = useRef<HTMLDivElement>(null)
@@ -71,12 +71,12 @@ export function MessageMenu(props: MessageMenuProps) {
       aria-label="消息操作"
       data-menu="context"
       data-surface="overlay"
-      // A press that took the focus would end the selection that is to be copied.
+      // Otherwise a press would take the focus, which ends the selection that the user wants to copy.
       onMouseDown={(event) => event.preventDefault()}
       onContextMenu={(event) => event.preventDefault()}
       className={cn(
         'fixed top-0 left-0 flex max-w-[calc(100vw-16px)] flex-wrap justify-center rounded-card px-2 py-1.5 select-none',
-        // Glass over glass would not blur what lies below.
+        // Opaque in a dialog: a translucent surface on another one does not blur what is below it.
         isInDialog ? 'z-sheet bg-popover' : 'z-dock',
       )}
     >
@@ -118,7 +118,7 @@ function Actions({ item, box, selectedText, onSelectText, onEdit, onClose }: Mes
   const onShare = onEnterSelection ?? onShareToGroup
   const text = disableFeedback ? '' : audibleText(message)
   const canRate = isRateable(message)
-  /** The server can only share and rate what it knows. */
+  /** Only a message that is on the server can be shared and rated. */
   const isStored = !message.sending && !isClientOnlyMessageId(id)
   const entry = (Icon: LucideIcon, label: string, act: () => void, extra = {}) => (
     <MessageActionButton

@@ -5,10 +5,10 @@ import { MessageMenu } from './MessageMenu'
 import { SelectionHandles } from './SelectionHandles'
 import { selectSomeText, type Caret, type Point } from './textSelection'
 
-/** What stands open on a message: one thing at a time. */
+/** What is open on a message; only one of these at a time. */
 export type MessageTool =
   | { kind: 'menu'; at: Point; caret?: Caret; selectedText: string }
-  /** The ends of a selection can be moved; it lies within these written words. */
+  /** Handles for a text selection, which is inside the element `written`. */
   | { kind: 'selection'; written: HTMLElement }
   | { kind: 'edit' }
 

@@ -10,10 +10,10 @@ import {
 } from './textSelection'
 
 const LONG_PRESS_MS = 450
-/** By then the finger rests; the browser would begin to select soon after. */
+/** After this time the finger counts as resting. Soon after it the browser would begin to select text. */
 const HOLD_AFTER_MS = 250
 const STILL_PX = 10
-/** A pinch ends with one finger on the message, which the browser takes for a long press. */
+/** A pinch ends with one finger on the message, which the browser reports as a long press. Ignored for this time. */
 const PINCH_GUARD_MS = 1_000
 
 const SWIPE_FROM_PX = 12
@@ -23,7 +23,7 @@ export const SWIPE_QUOTE_PX = 64
 const TAP_MS = 250
 const SECOND_TAP_WITHIN_MS = 350
 const SECOND_TAP_WITHIN_PX = 24
-/** The browser's own answer to a double tap is over by then. */
+/** By then the browser has finished its own handling of a double tap. */
 const SELECT_AFTER_MS = 80
 
 export interface TouchedMessage {
@@ -31,9 +31,9 @@ export interface TouchedMessage {
   /** Absent where the message can't be quoted. */
   onQuote?: () => void
   onMenu: (at: Point) => void
-  /** How far it is swiped aside: 0 or less. */
+  /** Called with the distance that the message is swiped aside: 0 or negative. */
   onSwipe: (x: number) => void
-  /** A word has been selected, within these written words. */
+  /** Called after a double tap has selected a word. `written` is the text element around it. */
   onSelect: (written: HTMLElement) => void
 }
 
@@ -49,10 +49,10 @@ let lastPinch = -Infinity
 
 export const wasJustPinched = (): boolean => Date.now() - lastPinch < PINCH_GUARD_MS
 
-/** A finger rests on the message, and the browser is kept from selecting there. */
+/** Whether a finger rests on the message, so that the browser must not select text there. */
 export const isHeld = (box: HTMLElement): boolean => running?.holds(box) ?? false
 
-/** Follows a finger that was just put on a message: it may rest there, swipe the message aside, or tap twice. */
+/** Handles a touch that has just begun on a message: a long press, a swipe to quote the message, or a double tap. */
 export function followTouch(event: TouchEvent, message: TouchedMessage): void {
   running?.stop()
   if (event.touches.length > 1) {
@@ -80,10 +80,10 @@ class MessageTouch {
   private swipe?: number
   private hasMenu = false
   private isStill = true
-  /** The browser is kept from selecting by itself. */
+  /** The browser is prevented from selecting text. */
   private isHeld = false
   private readonly timers: ReturnType<typeof setTimeout>[]
-  private endRest: (() => void)[] = []
+  private restListeners: (() => void)[] = []
   private readonly endListening: (() => void)[]
 
   constructor(
@@ -97,14 +97,15 @@ class MessageTouch {
     const hadSelection = Boolean(rangeIn(box))
     this.timers = [
       setTimeout(() => {
-        // Otherwise the browser has begun to select, and the user goes on with that.
+        // If the browser has already begun to select text, the user can go on with that.
         if (hadSelection || !rangeIn(box)) this.holdSelection()
       }, HOLD_AFTER_MS),
       setTimeout(this.openMenu, LONG_PRESS_MS),
     ]
     this.endListening = [
-      // What is dragged within the message keeps its moves to itself, but the finger rests no more.
-      listen(box, 'touchmove', (move) => this.leaveRest(move as TouchEvent), true),
+      // In the capture phase: an element that is dragged within the message may stop the event, but the finger no
+      // longer rests.
+      listen(box, 'touchmove', (move) => this.endRestWhenMoved(move as TouchEvent), true),
       listen(box, 'touchmove', (move) => this.move(move as TouchEvent)),
       listen(box, 'touchend', (end) => this.end(end as TouchEvent)),
       listen(box, 'touchcancel', () => this.stop()),
@@ -118,7 +119,7 @@ class MessageTouch {
   private holdSelection(): void {
     const { box } = this.message
     this.isHeld = true
-    this.endRest = [
+    this.restListeners = [
       listen(box, 'selectstart', (event) => event.preventDefault()),
       listen(document, 'selectionchange', () => clearForeignSelection(box)),
     ]
@@ -133,16 +134,16 @@ class MessageTouch {
     navigator.vibrate?.(50)
   }
 
-  private rest(): void {
+  private endRest(): void {
     this.timers.forEach(clearTimeout)
-    this.endRest.forEach((end) => end())
+    this.restListeners.forEach((end) => end())
   }
 
-  private leaveRest(event: TouchEvent): void {
+  private endRestWhenMoved(event: TouchEvent): void {
     const { x, y } = pointOf(event)
     if (Math.abs(x - this.start.x) <= STILL_PX && Math.abs(y - this.start.y) <= STILL_PX) return
     this.isStill = false
-    this.rest()
+    this.endRest()
   }
 
   private move(event: TouchEvent): void {
@@ -151,7 +152,7 @@ class MessageTouch {
     const dy = y - this.start.y
     if (!this.canSwipe || this.hasMenu) return
     if (this.swipe === undefined) {
-      // Dragging the end of a selection is no swipe.
+      // With a text selection, the finger is dragging one of its ends: this is not a swipe.
       if (getSelection()?.isCollapsed === false) this.canSwipe = false
       if (!this.canSwipe || dx > -SWIPE_FROM_PX || -dx <= 1.2 * Math.abs(dy)) return
     }
@@ -162,7 +163,7 @@ class MessageTouch {
   private end(event: TouchEvent): void {
     const { swipe = 0 } = this
     this.stop()
-    // The finger that leaves an open menu presses nothing.
+    // After a long press has opened the menu, lifting the finger must not click anything.
     if (this.hasMenu) event.preventDefault()
     if (swipe <= -SWIPE_QUOTE_PX) {
       navigator.vibrate?.(30)
@@ -188,9 +189,9 @@ class MessageTouch {
     }, SELECT_AFTER_MS)
   }
 
-  /** Also when the browser takes the finger for itself, to scroll. */
+  /** Ends the handling. Also called when the browser takes the touch over to scroll. */
   stop(): void {
-    this.rest()
+    this.endRest()
     this.endListening.forEach((end) => end())
     if (this.swipe !== undefined) this.message.onSwipe(0)
     this.swipe = undefined
@@ -198,6 +199,8 @@ class MessageTouch {
   }
 }
 
-/** A player's bar, or a table wider than the message: they move themselves. */
+/**
+ * Whether the touch began on something that moves sideways itself: the progress bar of a recording, or a wide table.
+ */
 const isDraggedSideways = (target: Element, box: HTMLElement): boolean =>
   Boolean(target.closest('[data-voice-scrub]')) || scrollsSideways(target, box)

@@ -21,18 +21,18 @@ interface HandlesLayout {
 }
 
 interface SelectionHandlesProps {
-  /** The written words that hold the selection. */
+  /** The text element that contains the selection. */
   written: HTMLElement
   onDismiss: () => void
   onCopy: () => void
 }
 
-/** The two ends of a selection, which can be moved, and the button that copies it. */
+/** The two handles that change a text selection, and the button that copies it. */
 export function SelectionHandles({ written, onDismiss, onCopy }: SelectionHandlesProps) {
   const layer = useRef<HTMLDivElement>(null)
   const [layout, setLayout] = useState(() => layOut(written))
   const [dragged, setDragged] = useState<Edge>()
-  /** From the finger to the end of the selection that it moves. */
+  /** The distance from the finger to the end of the selection that it moves. */
   const grip = useRef<Point>({ x: 0, y: 0 })
 
   const follow = useEffectEvent(() => {
@@ -47,7 +47,7 @@ export function SelectionHandles({ written, onDismiss, onCopy }: SelectionHandle
   const press = useEffectEvent(({ target }: Event) => {
     if (!written.contains(target as Node) && !layer.current?.contains(target as Node)) dismiss()
   })
-  // Handles and button are placed by the window's coordinates.
+  // Puts the layer at the window's origin, because the handles and the button are positioned in window coordinates.
   useLayoutEffect(() => moveInWindow(layer.current!, { x: 0, y: 0 }))
   useEffect(() => keepTouches(layer.current!), [])
   const leave = useEffectEvent(dismiss)
@@ -113,7 +113,7 @@ export function SelectionHandles({ written, onDismiss, onCopy }: SelectionHandle
           data-surface="raised"
           className="ui-control absolute h-9 -translate-x-1/2 rounded-full bg-popover px-4 text-sm whitespace-nowrap after:absolute after:-inset-1"
           style={{ left: layout.copy.x, top: layout.copy.y }}
-          // A press that took the focus would end the selection.
+          // Otherwise a press would take the focus, which ends the selection.
           onPointerDown={(event) => event.preventDefault()}
           onMouseDown={(event) => event.preventDefault()}
           onClick={onCopy}
@@ -126,7 +126,7 @@ export function SelectionHandles({ written, onDismiss, onCopy }: SelectionHandle
   )
 }
 
-/** Nothing while the selection is scrolled out of view. */
+/** The positions of the handles and the button; undefined while the selection is scrolled out of view. */
 function layOut(written: HTMLElement): HandlesLayout | undefined {
   const range = ownRangeIn(written)
   const lines = range ? linesOf(range) : []
@@ -167,6 +167,6 @@ function moveEdge(written: HTMLElement, edge: Edge, to: Point): void {
   const next = range.cloneRange()
   if (edge === 'start') next.setStart(caret.node, caret.offset)
   else next.setEnd(caret.node, caret.offset)
-  // Moved past the other end, nothing would be left.
+  // Dragged past the other end, the selection would be empty.
   if (!next.collapsed) showRange(next, written)
 }

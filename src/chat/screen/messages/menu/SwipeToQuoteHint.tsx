@@ -7,7 +7,7 @@ interface SwipeToQuoteHintProps {
   swipeX: number
 }
 
-/** Comes from behind the edge of a row that is swiped aside, and moves with it. */
+/** A hint beside a message that is swiped aside: released far enough, the message will be quoted. */
 export function SwipeToQuoteHint({ canSwipe, swipeX }: SwipeToQuoteHintProps) {
   if (!canSwipe || swipeX === 0) return null
   const progress = Math.min(1, Math.abs(swipeX) / SWIPE_QUOTE_PX)

@@ -6,8 +6,8 @@ import { copyTextToClipboard } from '@/core/text/copyTextToClipboard'
 import { selectedTextIn } from './textSelection'
 
 /**
- * Copies what is selected in a message, else all of its words as they were written; a card without any is told in
- * words. `held` is what was selected when its menu opened: on phones the press on the menu ends a selection.
+ * Copies the selected text of a message, otherwise its whole text; a card without text is described in words. `held` is
+ * what was selected when the menu was opened, because on phones a press on the menu ends the selection.
  */
 export async function copyMessage(message: ChatMessage, box: Element, held = ''): Promise<boolean> {
   const selected = selectedTextIn(box)

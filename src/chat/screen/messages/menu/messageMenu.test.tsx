@@ -29,7 +29,7 @@ beforeEach(async () => {
   onQuote.mockClear()
   vi.spyOn(toast, 'error')
   vi.spyOn(toast, 'success')
-  // Its code comes with the first touch.
+  // Loaded in advance. In the app this happens at the first touch.
   await import('./MessageTools')
 })
 afterEach(() => vi.useRealTimers())
@@ -42,9 +42,9 @@ describe('on a phone', () => {
 
   test.each([
     ['a finger that rests', [[100, 100]], 450, 1],
-    ['one that left early', [[100, 100]], 440, 0],
+    ['a finger that is lifted early', [[100, 100]], 440, 0],
     [
-      'one that moved 11 px',
+      'a finger that moves 11 px',
       [
         [100, 100],
         [111, 100],
@@ -53,7 +53,7 @@ describe('on a phone', () => {
       0,
     ],
     [
-      'one that moved 10 px',
+      'a finger that moves 10 px',
       [
         [100, 100],
         [100, 110],
@@ -61,16 +61,19 @@ describe('on a phone', () => {
       450,
       1,
     ],
-  ] as [string, Place[], number, number][])('%s opens the menu or not', async (_, [first, ...path], ms, count) => {
-    draw()
-    const bubble = screen.getByText('今天天气很好')
-    fireEvent.touchStart(bubble, fingers(first!))
-    for (const place of path) fireEvent.touchMove(bubble, fingers(place))
-    await wait(ms)
-    fireEvent.touchEnd(bubble, { touches: [], changedTouches: fingers(first!).touches })
-    await wait(500)
-    expect(menus()).toHaveLength(count)
-  })
+  ] as [string, Place[], number, number][])(
+    'the menu opens only after a long press: %s',
+    async (_, [first, ...path], ms, count) => {
+      draw()
+      const bubble = screen.getByText('今天天气很好')
+      fireEvent.touchStart(bubble, fingers(first!))
+      for (const place of path) fireEvent.touchMove(bubble, fingers(place))
+      await wait(ms)
+      fireEvent.touchEnd(bubble, { touches: [], changedTouches: fingers(first!).touches })
+      await wait(500)
+      expect(menus()).toHaveLength(count)
+    },
+  )
 
   test('a finger that drags something within the message opens nothing', async () => {
     draw()
@@ -82,7 +85,7 @@ describe('on a phone', () => {
     expect(menus()).toHaveLength(0)
   })
 
-  test('a pinch opens nothing, nor does the long press that the browser sees in it', async () => {
+  test('a pinch opens no menu, although the browser reports a long press', async () => {
     draw()
     const bubble = screen.getByText('今天天气很好')
     fireEvent.touchStart(bubble, fingers([100, 100]))
@@ -97,7 +100,7 @@ describe('on a phone', () => {
     expect(menus()).toHaveLength(1)
   })
 
-  test('what the browser has selected by itself keeps the menu of the browser', async () => {
+  test('text that the browser itself has selected gets the browser’s own menu', async () => {
     draw()
     const bubble = screen.getByText('今天天气很好')
     getSelection()!.selectAllChildren(bubble)
@@ -164,8 +167,8 @@ describe('on a phone', () => {
   })
 })
 
-describe('at a desk', () => {
-  test('there is one menu, and the back action closes it', async () => {
+describe('on a desktop', () => {
+  test('only one menu is open at a time, and the back action closes it', async () => {
     render(
       <>
         <ChatMessageItem message={messageOf()} onQuote={onQuote} />
@@ -192,7 +195,7 @@ describe('at a desk', () => {
       { type: 'card', role: 'assistant', content: '', card: { type: 'call', durationSec: 65 } },
       '通话记录，时长 1 分 5 秒',
     ],
-  ] as [Partial<ChatMessage>, string | undefined][])('copies words as they were written: %o', async (fields, text) => {
+  ] as [Partial<ChatMessage>, string | undefined][])('copies the text as it was written: %o', async (fields, text) => {
     const writeText = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue(undefined)
     const { container } = draw(fields)
     fireEvent.contextMenu(container.querySelector('[data-message-id] .relative')!)
@@ -202,7 +205,7 @@ describe('at a desk', () => {
     await waitFor(() => expect(menus()).toHaveLength(text ? 0 : 1))
   })
 
-  test('in a dialog a selection has its button within, as nothing beside can be pressed; Escape ends only the selection', async () => {
+  test('in a dialog, the copy button is inside the dialog, where it can be pressed; Escape ends only the selection', async () => {
     const line = { left: 10, right: 90, top: 100, bottom: 120, width: 80, height: 20 }
     Range.prototype.getClientRects = () => [line] as unknown as DOMRectList
     render(
@@ -223,7 +226,7 @@ describe('at a desk', () => {
     expect(leaveDialog).not.toHaveBeenCalled()
   })
 
-  test('becomes a jotting once, also without a network', async () => {
+  test('a message is saved as a jotting only once, also offline', async () => {
     const server = createTestServer()
     vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
     const { token, user } = await server.signIn()
@@ -245,7 +248,7 @@ describe('at a desk', () => {
     )
   })
 
-  test('a change that could not be saved stays written', async () => {
+  test('an edit that could not be saved stays in the field', async () => {
     const onEdit = vi.fn().mockRejectedValueOnce(new Error('offline')).mockResolvedValue(undefined)
     draw({ type: 'voice', content: '', voiceText: '我叫小明', audioUrl: '/a.mp3' }, { onEdit })
     fireEvent.contextMenu(screen.getByRole('group').querySelector('.relative')!)
@@ -266,8 +269,13 @@ describe('at a desk', () => {
   test.each([
     ['nothing was changed here', '买牛奶', '买牛奶', []],
     ['it was changed here too', '买牛奶', '去买牛奶', [['m', '去买牛奶、鸡蛋']]],
-    ['but not what was only recognised', '语音识别中...', '买面包', [['m', '买面包']]],
-  ])('what another device has written since stays: %s', async (_, content, written, saved) => {
+    [
+      'but not over a text that was typed before the speech was recognised',
+      '语音识别中...',
+      '买面包',
+      [['m', '买面包']],
+    ],
+  ])('an edit keeps what another device has written meanwhile: %s', async (_, content, written, saved) => {
     vi.spyOn(MessageApi, 'getById').mockResolvedValue({ id: 'm', type: 'text', content: '买牛奶、鸡蛋' } as never)
     const onEdit = vi.fn()
     draw({ content }, { onEdit })

@@ -1,6 +1,6 @@
 import { linesOf, rangeIn, type Point } from './textSelection'
 
-/** Room that a finger covers, or a pointer. */
+/** Distance from the pressed point, so that neither a finger nor a pointer covers the menu. */
 const GAP = { touch: 56, mouse: 20 }
 const EDGE = 8
 
@@ -15,7 +15,7 @@ interface Size {
   height: number
 }
 
-/** Above what it belongs to, and always within the window. */
+/** The position of the menu: above its anchor if there is room, and always within the window. */
 export function menuPlace({ x, top, bottom }: Anchor, menu: Size, window: Size, isTouch: boolean): Point {
   const gap = isTouch ? GAP.touch : GAP.mouse
   const above = top - menu.height - gap
@@ -26,7 +26,7 @@ export function menuPlace({ x, top, bottom }: Anchor, menu: Size, window: Size, 
   }
 }
 
-/** The selected text, if there is any; else the place that was pressed. */
+/** What the menu is placed at: the selected text if there is any, otherwise the pressed point. */
 export function menuAnchor(box: Element, { x, y }: Point): Anchor {
   const range = rangeIn(box)
   const lines = range ? linesOf(range) : []

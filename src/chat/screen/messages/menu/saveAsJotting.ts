@@ -11,7 +11,7 @@ import { useOnboardingStore } from '@/shell/launch/onboardingStore'
 
 const JOTTING = 'daily_note'
 
-/** What of a message can become a jotting; nothing of one that is a jotting already. */
+/** The text of a message that can be saved as a jotting; empty if there is none, or if it is a jotting already. */
 export function jottingWords(message: ChatMessage & { source?: string }): string {
   const { role, type, source, sending, error, privacyLocked } = message
   if (role !== 'user' || sending || error || source === JOTTING) return ''
@@ -20,7 +20,7 @@ export function jottingWords(message: ChatMessage & { source?: string }): string
   return type !== 'voice' || privacyLocked || isSttPendingText(words) || isSttPlaceholderText(words) ? '' : words
 }
 
-/** Messages whose jotting is on its way: a second press makes no second one. */
+/** Ids of the messages that are being saved, so that a second press creates no second jotting. */
 const saving = new Set<string>()
 
 export async function saveAsJotting(message: ChatMessage): Promise<void> {

@@ -1,6 +1,6 @@
 /**
- * Text that is selected within a message. Under a resting finger the browser begins selections of its own, which would
- * get in the way of the menu; those that the app has made are known here, and stay.
+ * Text selection within a message. During a long press the browser begins selections of its own, which would get in the
+ * way of the menu. The app therefore marks the selections that it has made itself, and can clear the others.
  */
 import { sentenceAt, wordAt } from './wordsAt'
 
@@ -24,7 +24,7 @@ const madeHere = new WeakSet<Range>()
 
 const elementOf = (node: Node): Element | null => (node instanceof Element ? node : node.parentElement)
 
-/** Where something is operated, no selection begins. */
+/** Whether the target is a control, such as a button or a link: a press there must not select text. */
 export const isOperated = (target: EventTarget | null): boolean =>
   target instanceof Node && Boolean(elementOf(target)?.closest(OPERATED))
 
@@ -41,7 +41,7 @@ export function ownRangeIn(box: Element): Range | undefined {
 
 export const selectedTextIn = (box: Element): string => (rangeIn(box) ? getSelection()!.toString().trim() : '')
 
-/** The browser may hand out a copy of the range, so the one it shows is marked. */
+/** Marks the current selection as made by the app. Reads it from the browser again, which may have copied the range. */
 export function markAsOwn(box: Element): void {
   const range = rangeIn(box)
   if (range) madeHere.add(range)
@@ -58,13 +58,13 @@ export function caretAt({ x, y }: Point): Caret | undefined {
   return node instanceof Text ? { node, offset: position?.offset ?? range!.startOffset } : undefined
 }
 
-/** The written words of a message that hold a place; none for its buttons, cards and pictures. */
+/** The text element of a message that contains `node`; undefined for its buttons, cards and pictures. */
 export function writtenAround(node: Node, box: Element): HTMLElement | undefined {
   const written = elementOf(node)?.closest<HTMLElement>(WRITTEN)
   return written && box.contains(written) ? written : undefined
 }
 
-/** The paragraph, cell or line of a list. */
+/** The paragraph, table cell or list item around a text. */
 function blockAround(node: Text, box: Element): Element | undefined {
   const root = writtenAround(node, box)
   if (!root || isOperated(node)) return undefined
@@ -84,7 +84,10 @@ export const firstWrittenText = (box: Element): Text | undefined =>
     .flatMap(textsOf)
     .find((text) => text.data.trim() && !text.parentElement?.closest(UNREADABLE))
 
-/** Selects what `find` picks in the paragraph around a place. With a point, only if that lies upon it. */
+/**
+ * Selects the part of the paragraph around `caret` that `find` returns. If `point` is given, only if it is on that
+ * part.
+ */
 function selectAround(
   caret: Caret,
   box: Element,
@@ -105,7 +108,10 @@ function selectAround(
   return writtenAround(caret.node, box)
 }
 
-/** The end of a span stays in the text that it ends in; its start belongs to the text that follows. */
+/**
+ * Finds the text node for an offset in the joined `texts`. Between two nodes, an end belongs to the first one and a
+ * start to the second.
+ */
 function placeAt(texts: readonly Text[], offset: number, isEnd: boolean): [Text, number] {
   let rest = offset
   for (const text of texts) {
@@ -135,7 +141,10 @@ export const selectWord = (caret: Caret, box: Element, point?: Point) => selectA
 export const selectSentence = (caret: Caret, box: Element) =>
   selectAround(caret, box, (text, offset) => sentenceAt(text, offset) ?? [0, text.length])
 
-/** For "选择文字": keeps what is selected already, else begins at the place that was held, else at the first words. */
+/**
+ * For the menu entry "选择文字". Keeps an existing selection; otherwise selects the pressed word, or else the first
+ * sentence.
+ */
 export function selectSomeText(box: Element, caret: Caret | undefined): HTMLElement | undefined {
   const range = rangeIn(box)
   const selected = range && writtenAround(range.commonAncestorContainer, box)

@@ -1,14 +1,14 @@
 type Span = readonly [start: number, end: number]
 
-/** Chinese has no spaces: what stands between two marks is taken as one. */
+/** Chinese has no spaces between words, so all characters between two punctuation marks count as one word. */
 const WORD = /\p{Script=Han}+|(?:(?!\p{Script=Han})[\p{L}\p{M}\p{N}_])+/gu
-/** Closing quotes and brackets belong to the sentence that they end; the point in 3.5 ends none. */
+/** A sentence includes the closing quotes and brackets after it. The point in 3.5 does not end a sentence. */
 const SENTENCE = /(?:[^。．.!?！？…；;\n]|\.(?=[\p{L}\p{N}]))*(?:[。．.!?！？…；;\n]+[”’"'」』)）\]】》]*|$)/gu
 
 const spansOf = (text: string, pattern: RegExp): Span[] =>
   [...text.matchAll(pattern)].filter(([match]) => match).map((match) => [match.index, match.index + match[0].length])
 
-/** The word at a place in a text, or the nearer of its neighbours. */
+/** The word at an offset in the text, or else the nearest one. */
 export function wordAt(text: string, offset: number): Span | undefined {
   const words = spansOf(text, WORD)
   const next = words.findIndex(([, end]) => end >= offset)

@@ -6,7 +6,7 @@ interface MessageShareSheetProps extends Pick<
   ShareDestinationSheetProps,
   'open' | 'onOpenChange' | 'title' | 'onShared' | 'onShareExternal' | 'externalHint' | 'layerClassName'
 > {
-  /** Alone it means the whole conversation. */
+  /** Without `messageIds`, the whole conversation is shared. */
   sessionId?: string
   messageIds?: readonly string[]
 }

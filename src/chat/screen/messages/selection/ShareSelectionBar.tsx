@@ -7,12 +7,12 @@ import type { MessageSelection } from './useMessageSelection'
 
 interface ShareSelectionBarProps {
   selection: MessageSelection
-  /** Not where the page's header has the way out. */
+  /** False where the page's header has the button to cancel. */
   hasCancel?: boolean
   desktopPanelWidthClass?: string
 }
 
-/** Stands in the composer's place while messages are picked. */
+/** Replaces the composer while messages are being selected. */
 export function ShareSelectionBar({ selection, hasCancel = true, desktopPanelWidthClass }: ShareSelectionBarProps) {
   const { selectedMessageIds, exitSelection } = selection
   const [isSharing, setIsSharing] = useState(false)

@@ -6,7 +6,7 @@ import { runBackInterceptors } from '@/core/navigation/BackInterceptorStack'
 import { GroupsApi } from '@/services/GroupsApi'
 import { PublicSharesApi } from '@/services/PublicSharesApi'
 import { createTestServer } from '../../../../../server/testServer'
-// Late code, ahead of the first test: a busy machine takes long to bring it.
+// These modules are loaded lazily. Imported here, they can't make the test time out on a busy machine.
 import '../ChatMessageList'
 import '../menu/MessageTools'
 import './ShareSelectionBar'
@@ -22,7 +22,7 @@ const Chat = () => (
 const press = async (name: string) => fireEvent.click(await screen.findByRole('button', { name }))
 const field = () => screen.getByRole<HTMLTextAreaElement>('textbox', { hidden: true })
 
-test('picked messages are shared by a link, until it is taken back, and with a group', async () => {
+test('selected messages can be shared by a link, which can be revoked, and with a group', async () => {
   const server = createTestServer()
   vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
   const { token, user } = await server.signIn()
@@ -43,7 +43,7 @@ test('picked messages are shared by a link, until it is taken back, and with a g
   await pick()
   await screen.findByText('已选 1 条对话')
   expect(onPick).toHaveBeenLastCalledWith(expect.objectContaining({ count: 1 }))
-  // The greeting was never at the server, so it can't be shared.
+  // The greeting is not on the server, so it can't be shared.
   expect(screen.getAllByRole('button', { name: '选择该消息' })).toHaveLength(1)
   expect(field().closest('[hidden]')).not.toBeNull()
   fireEvent.click(question)

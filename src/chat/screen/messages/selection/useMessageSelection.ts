@@ -1,7 +1,7 @@
 import type { ChatMessage } from '@/chat/engine/types'
 import { useSelection } from '@/ui/lists/useSelection'
 
-/** Messages that are being picked to be shared. */
+/** The messages that the user selects for sharing. */
 export function useMessageSelection() {
   const { isChoosing, ids, start, toggle, end } = useSelection()
   return {

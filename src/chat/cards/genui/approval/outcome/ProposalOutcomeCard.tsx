@@ -13,7 +13,7 @@ import { downloadDeliveryFile } from './downloadDeliveryFile'
 import type { DeliveryDownload } from './parseDeliveryDownload'
 
 interface ProposalOutcomeCardProps {
-  /** Absent while it is being read. */
+  /** Undefined while it is being loaded. */
   proposal?: RemoteJobProposal
   isExpired: boolean
   feedback: string
@@ -21,7 +21,7 @@ interface ProposalOutcomeCardProps {
   isStalled: boolean
 }
 
-/** What has come of a proposal, with the way to what it brought. */
+/** The result of a proposal, with links to the pages and files that came of it. */
 export function ProposalOutcomeCard({ proposal, feedback, ...outcome }: ProposalOutcomeCardProps) {
   const { download, downloading, downloadError } = useDeliveryDownload(outcome.isExpired)
   const failed = proposal?.results?.find(({ ok }) => !ok)
@@ -53,7 +53,7 @@ export function ProposalOutcomeCard({ proposal, feedback, ...outcome }: Proposal
   )
 }
 
-/** One download at a time; it ends with the card. */
+/** Downloads one file at a time. The download is aborted when the card is unmounted. */
 function useDeliveryDownload(isExpired: boolean) {
   const [downloading, setDownloading] = useState<string>()
   const [downloadError, setDownloadError] = useState('')

@@ -33,7 +33,7 @@ test.each([
   ['/profile/theme\n', false],
 ])('%s is a page to open: %s', (href, isSafe) => expect(isSafeDeliveryRoute(href)).toBe(isSafe))
 
-test('a file gets a name that the device can keep', () => {
+test('a downloaded file gets a valid file name', () => {
   const album = { kind: 'album', route: '', revision: '' } as const
   expect(deliveredFileName(album, '..a:b.jpg')).toBe('a_b.jpg')
   expect(deliveredFileName(album, '...')).toBe('照片')

@@ -5,11 +5,11 @@ import { parseDeliveryDownload, type DeliveryDownload } from './parseDeliveryDow
 interface DeliveryLink {
   label: string
   href: string
-  /** A file to fetch; else a page to open. */
+  /** The file to download; without it the link opens a page. */
   download?: DeliveryDownload
 }
 
-/** What the results offer. Addresses that lead anywhere else are left out. */
+/** The links in the results of a proposal. Addresses that are not allowed are left out. */
 export function deliveryLinks({ results }: RemoteJobProposal): DeliveryLink[] {
   return (results ?? []).flatMap(({ ok, type, delivery }) => {
     const offered =

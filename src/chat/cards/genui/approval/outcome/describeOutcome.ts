@@ -15,7 +15,7 @@ const PROPOSAL_STATUS_TEXT: Record<RemoteJobProposal['status'], string> = {
   expired: '提案已过期，请重新发起',
 }
 
-/** What has become of a proposal, in one line. */
+/** The status of a proposal in one line. */
 export function describeOutcome({ proposal, isExpired, isAwaitingMedia, isStalled }: Outcome): string {
   if (!proposal) return '正在读取操作提案…'
   const { jobId, operations, results } = proposal

@@ -4,14 +4,14 @@ import { exportHtmlFile } from '@/previews/webpages/exportHtmlFile'
 import { fetchRevision } from '../fetchRevision'
 import type { DeliveryDownload } from './parseDeliveryDownload'
 
-/** Fetches a file under the permission that the user has just given, and keeps it on the device. */
+/** Downloads a file that the user has agreed to, and saves it on the device. */
 export async function downloadDeliveryFile(target: DeliveryDownload, signal: AbortSignal): Promise<void> {
   const token = getStoredToken()
   if (!token) throw new Error('请登录后下载文件')
   const { kind, path, revision } = target
   const route = kind === 'project' ? `${target.route}?path=${encodeURIComponent(path ?? '')}` : target.route
   const answer = await fetchRevision({ route, revision, token, signal })
-  // Nothing of one user is saved for the next.
+  // If another user has signed in meanwhile, the file must not be saved.
   const isDropped = () => signal.aborted || getStoredToken() !== token
 
   if (kind === 'webpage') {

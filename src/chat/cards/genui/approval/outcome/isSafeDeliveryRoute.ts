@@ -1,6 +1,6 @@
 const ID = '[\\w-]{1,150}'
 
-/** The pages that a result may lead to. */
+/** The pages that a result may link to. */
 const ROUTES = [
   '/(profile/(export|theme|info|feedback)|groups|custom|cloud-pc)',
   '/profile/theme\\?tab=library',

@@ -1,9 +1,9 @@
-/** A file that the user has agreed to fetch, in exactly one state. */
+/** A file that the user has agreed to download, in exactly one version. */
 export interface DeliveryDownload {
   kind: 'project' | 'wechat' | 'webpage' | 'album'
-  /** On the server. */
+  /** The path on the server. */
   route: string
-  /** Within the project. */
+  /** The path within the project. */
   path?: string
   revision: string
 }
@@ -11,7 +11,10 @@ export interface DeliveryDownload {
 const HASH = /^[\da-f]{64}$/
 const MOMENT = /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}:\d{2}\.\d{3}Z$/
 
-/** Which addresses each operation may deliver. Anything else is no download: the answer came from outside. */
+/**
+ * The addresses that each type of operation may return. Any other address is not downloaded, because it came from
+ * outside.
+ */
 const DOWNLOADS = new Map<string, { kind: DeliveryDownload['kind']; route: RegExp; revision: RegExp }>([
   [
     'request_app_project_file_access',

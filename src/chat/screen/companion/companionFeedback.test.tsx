@@ -1,7 +1,7 @@
 import { renderHook } from '@testing-library/react'
 import type { ChatMessage } from '@/chat/engine/types'
 import { useCompanionCues } from '@/companion/companionCues'
-import { useKeptCues } from './useKeptCues'
+import { useCompanionFeedback } from './useCompanionFeedback'
 
 const cue = () => {
   const { feedback } = useCompanionCues.getState()
@@ -15,10 +15,12 @@ test.each([
   ['arrives, under another id', [jotting({ id: 'm9', rowId: 'user-temp-1' })], 'save'],
   ['is refused', [jotting({ error: true })], 'notice'],
   ['goes back into the field', [], 'notice'],
-])('a jotting that %s is noticed', (what, after, expected) => {
+])('the companion reacts to a jotting that %s', (what, after, expected) => {
   window.history.replaceState(null, '', `/notes?${encodeURIComponent(what)}`)
   const old = jotting({ id: 'm1' })
-  const { rerender } = renderHook((messages: ChatMessage[]) => useKeptCues({ messages }), { initialProps: [old] })
+  const { rerender } = renderHook((messages: ChatMessage[]) => useCompanionFeedback({ messages }), {
+    initialProps: [old],
+  })
   rerender([old, jotting({ sending: true })])
   expect(cue()).toBeUndefined()
   rerender([old, ...after])

@@ -2,25 +2,26 @@ import type { FocusEvent, KeyboardEvent } from 'react'
 import { nearestScroller } from '@/ui/layout/nearScroller'
 
 /**
- * The messages of a conversation are one stop of the Tab key together: arrows lead from one to the next, and Enter
- * asks for the actions of the one that is reached. No row is drawn again for it.
+ * Keyboard navigation between messages. All messages of a conversation are one stop of the Tab key. The arrow keys move
+ * from one to the next, and Enter opens the menu of the focused one. It works on the DOM, so that no row is rendered
+ * again.
  */
 
 const STOP = '[data-message-stop]'
 
-const stopsAround = (box: Element): HTMLElement[] => [
+const messagesAround = (box: Element): HTMLElement[] => [
   ...(nearestScroller(box) ?? document).querySelectorAll<HTMLElement>(STOP),
 ]
 
-/** Tab comes back to the message that was reached last. */
-export function rememberStop({ currentTarget, target }: FocusEvent<HTMLElement>): void {
+/** Makes the focused message the one to which Tab returns. */
+export function makeTabStop({ currentTarget, target }: FocusEvent<HTMLElement>): void {
   if (target !== currentTarget) return
-  for (const other of stopsAround(currentTarget)) other.tabIndex = other === currentTarget ? 0 : -1
+  for (const other of messagesAround(currentTarget)) other.tabIndex = other === currentTarget ? 0 : -1
 }
 
-/** Where an arrow leads from a message; `undefined` for other keys. */
-function neighbour(box: HTMLElement, key: string): HTMLElement | undefined {
-  const stops = stopsAround(box)
+/** The message to which a key moves the focus; undefined for keys that don't move it. */
+function messageForKey(box: HTMLElement, key: string): HTMLElement | undefined {
+  const stops = messagesAround(box)
   const at = stops.indexOf(box)
   switch (key) {
     case 'ArrowUp':
@@ -36,26 +37,29 @@ function neighbour(box: HTMLElement, key: string): HTMLElement | undefined {
   }
 }
 
-export function handleStopKey(event: KeyboardEvent<HTMLElement>): void {
+export function handleMessageKey(event: KeyboardEvent<HTMLElement>): void {
   const { currentTarget: box, target, key } = event
   // Keys pressed on a button within belong to that button.
   if (target !== box || event.altKey || event.ctrlKey || event.metaKey) return
-  const next = neighbour(box, key)
+  const next = messageForKey(box, key)
   if (next) {
     event.preventDefault()
     next.focus({ preventScroll: true })
     next.scrollIntoView({ block: 'nearest' })
   }
-  // While messages are chosen, none of them can be pressed.
+  // In selection mode the messages have no menu.
   if (key !== 'Enter' || getComputedStyle(box).pointerEvents === 'none') return
   event.preventDefault()
   const { left, top, width } = box.getBoundingClientRect()
   const at = { clientX: left + Math.min(24, width / 2), clientY: Math.min(Math.max(top + 16, 0), innerHeight - 1) }
-  // As the menu key does.
+  // The same event as from the menu key.
   box.dispatchEvent(new MouseEvent('contextmenu', { ...at, bubbles: true, cancelable: true }))
 }
 
-/** A menu that was opened by keys has the focus, its arrows lead through it, and in the end the message has it again. */
+/**
+ * Focuses a menu that was opened by keyboard, and lets the arrow keys move through it. Returns a function for when it
+ * closes, which gives the focus back to the message.
+ */
 export function focusMenu(menu: HTMLElement, box: HTMLElement): () => void {
   const buttons = () => [...menu.querySelectorAll<HTMLElement>('button:not(:disabled)')]
   if (document.activeElement === box && box.matches(':focus-visible')) buttons()[0]?.focus({ preventScroll: true })

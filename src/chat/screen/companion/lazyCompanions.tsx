@@ -5,12 +5,12 @@ import { lazyOrElse } from '@/ui/page/lazyOrElse'
 import { useComposer } from '../composer/ComposerContext'
 import type { ConversationCompanionProps } from './ConversationCompanion'
 
-const LONGEST_MS = 3_000
+const MAX_WAIT_MS = 3_000
 
-/** The companion comes once the composer takes text and the page is quiet; without it nothing is missing. */
-function comingLater<Props extends object>(load: () => Promise<ComponentType<Props>>) {
+/** Loads a companion once the page is idle. If its code can't be loaded, nothing is shown. */
+function lazyWhenIdle<Props extends object>(load: () => Promise<ComponentType<Props>>) {
   const Companion = lazyOrElse(async () => {
-    await whenIdle(LONGEST_MS)
+    await whenIdle(MAX_WAIT_MS)
     return load()
   })
   return (props: Props) => (
@@ -20,16 +20,16 @@ function comingLater<Props extends object>(load: () => Promise<ComponentType<Pro
   )
 }
 
-/** The companion's place at a conversation. */
-export const ComposerPerch = comingLater<ConversationCompanionProps>(
+/** The companion at the composer of a conversation. */
+export const LazyConversationCompanion = lazyWhenIdle<ConversationCompanionProps>(
   async () => (await import('./ConversationCompanion')).ConversationCompanion,
 )
 
-const PageCompanion = comingLater<ComposerCompanionProps>(
+const PageCompanion = lazyWhenIdle<ComposerCompanionProps>(
   async () => (await import('@/companion/stage/ComposerCompanion')).ComposerCompanion,
 )
 
-/** The companion's place at a page, beside the field. */
-export const PagePerch = (props: ComposerCompanionProps) => (
+/** The companion at the composer of a feature page. */
+export const LazyPageCompanion = (props: ComposerCompanionProps) => (
   <PageCompanion {...props} {...(useComposer().isTranscribing && { action: 'think' })} />
 )
