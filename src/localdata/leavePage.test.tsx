@@ -15,7 +15,7 @@ test('a page that is frozen for the way back gives up copies and readings, and w
     () => 'given up',
   )
   const writing = todoRepository.createLocalTodo({ userId: 'ann', title: '写信', date: '2026-05-01' } as never)
-  // Until both transactions are there.
+  // Wait until both transactions have started.
   await new Promise((resolve) => setTimeout(resolve))
   turn('pagehide')
   expect(await copied).toBe('given up')
@@ -29,7 +29,7 @@ test('one transaction that is just ending keeps none of the others open', async 
   vi.spyOn(IDBTransaction.prototype, 'abort').mockImplementationOnce(() => {
     throw new DOMException('', 'InvalidStateError')
   })
-  // So many take longer than the moment until the page is left.
+  // Enough rows that the write is still running when the page is left.
   await db.syncQueue.bulkAdd(Array.from({ length: 1000 }, () => ({ userId: 'ann' }) as never))
   const ending = db.todos.toArray()
   const marking = db.syncQueue.toCollection().modify({ sendingAt: undefined })

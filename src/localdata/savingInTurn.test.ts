@@ -4,7 +4,7 @@ let user: string
 vi.mock('./currentUser', () => ({ getDataOwner: () => user }))
 const signIn = (id: string) => (user = id)
 
-/** A server that answers when it is told to. */
+/** A server that answers only when the test resolves or rejects the request. */
 function slowServer() {
   const sent: string[] = []
   const answers: { resolve: () => void; reject: (failure: Error) => void }[] = []

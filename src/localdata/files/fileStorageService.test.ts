@@ -9,7 +9,7 @@ import { fileStorageService } from './fileStorageService'
 
 const photo = (size: number, type = 'image/webp') => new Blob(['é'.repeat(size / 2), 'x'.repeat(size % 2)], { type })
 
-/** A folder of this computer, as the desktop shell offers it. */
+/** Simulates the desktop shell with a temporary folder. Returns a function that lists the files in it. */
 function useDesktop() {
   const path = mkdtempSync(join(tmpdir(), 'lanxiji-files-'))
   const folder: DesktopFolder = {
@@ -28,7 +28,7 @@ function useDesktop() {
   return () => (readdirSync(path, { recursive: true }) as string[]).filter((name) => name.includes('.')).sort()
 }
 
-/** The phone's file plug-in in its form for browsers, which keeps the same rules. */
+/** Simulates the phone app with the web version of its file plug-in, which follows the same rules. */
 function usePhone() {
   vi.stubGlobal('window', globalThis)
   const isNative = vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true)

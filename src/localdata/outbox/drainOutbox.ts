@@ -20,7 +20,7 @@ const DEFER_MS = 30_000
 const SPREAD = 0.2
 const MAX_SIDE_BY_SIDE = 3
 
-/** Sends what is due: one kind strictly in order, a few kinds side by side. */
+/** Sends all writes that are due. Writes of one entity are sent in order, and up to three entities in parallel. */
 export async function drainOutbox(sender: OutboxSender): Promise<OutboxDrainResult> {
   const tally: OutboxDrainResult = { processed: 0, succeeded: [], retried: 0, deferred: 0, dead: [] }
   if (!networkStatusMonitor.canRequest()) return tally
@@ -44,7 +44,7 @@ export async function drainOutbox(sender: OutboxSender): Promise<OutboxDrainResu
   return tally
 }
 
-/** Only the state: a payload that was merged in meanwhile must stay. */
+/** Updates only the given fields: a payload that was changed in the meantime must stay. */
 const change = (id: string, changes: Partial<OutboxItem>): PromiseLike<number> =>
   db.outbox.update(id, { ...changes, updatedAt: Date.now() })
 
@@ -52,7 +52,7 @@ async function sendOutboxItem(id: string, sender: OutboxSender, tally: OutboxDra
   tally.processed += 1
   const item = await db.transaction('rw', db.outbox, async () => {
     const current = await db.outbox.get(id)
-    // The drain began for the user who was signed in then.
+    // Another user may have signed in since the drain started.
     if (current?.status !== 'pending' || current.userId !== currentOutboxUserId()) return undefined
     await change(id, { status: 'sending', resendAfterSend: undefined })
     return current
@@ -99,7 +99,7 @@ async function fileFailure(item: OutboxItem, failure: unknown, tally: OutboxDrai
   if (status === 401 || status === 403) return defer(message)
   if (!networkStatusMonitor.canRequest() || isOffline(failure)) return defer('当前离线，联网后自动同步')
 
-  // A server in trouble says nothing against the write, however long it lasts.
+  // Network and server failures aren't caused by the write, so they never turn it into a dead letter.
   const isTrouble = isNetworkClassError(failure)
   const retryCount = isTrouble ? Math.min(item.retryCount + 1, OUTBOX_RETRY_DELAYS_MS.length - 1) : item.retryCount + 1
   const isRefused = status !== undefined && status >= 400 && status < 500 && status !== 408 && status !== 429

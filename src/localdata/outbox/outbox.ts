@@ -9,10 +9,10 @@ export interface OfflineWriteRequest {
   entity: string
   action: string
   payload: unknown
-  /** Writes of a user under one key become one. */
+  /** Writes of one user with the same key are combined into one. */
   idempotencyKey: string
   localId?: string
-  /** Adds the new fields to those that wait already, in place of replacing them. */
+  /** Adds the new fields to the queued payload instead of replacing it. */
   mergePayload?: 'shallow'
 }
 
@@ -26,7 +26,7 @@ export const errorMessage = (failure: unknown): string => (failure as Error | un
 const isRecord = (value: unknown): value is object =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 
-/** Keeps a write until the server has taken it. */
+/** Stores a write until the server has accepted it. */
 export function enqueueOfflineWrite(request: OfflineWriteRequest): Promise<OutboxItem> {
   const { entity, action, payload, idempotencyKey, localId, mergePayload } = request
   const userId = request.userId ?? currentOutboxUserId()
@@ -35,7 +35,7 @@ export function enqueueOfflineWrite(request: OfflineWriteRequest): Promise<Outbo
     const isSame = (item: OutboxItem) => item.idempotencyKey === idempotencyKey
     const known = await db.outbox.where('userId').equals(userId).and(isSame).first()
     if (!known) {
-      // They go out in the order of their creation, also those of one millisecond.
+      // Writes are sent in the order of `createdAt`, so it has to be unique even within one millisecond.
       const latest = await db.outbox.orderBy('createdAt').last()
       const createdAt = Math.max(now, (latest?.createdAt ?? 0) + 1)
       const stamps = { retryCount: 0, nextAt: now, createdAt, updatedAt: now }
@@ -51,7 +51,7 @@ export function enqueueOfflineWrite(request: OfflineWriteRequest): Promise<Outbo
       payload: isMerged ? { ...before, ...payload } : payload,
       localId: localId ?? known.localId,
       updatedAt: now,
-      // What is on its way stays as it is; the rest follows in a round of its own.
+      // A request that is being sent can't be changed: the new payload is sent after it.
       ...(known.status === 'sending' ? { resendAfterSend: true } : revived(now)),
     }
     await db.outbox.put(changed)
@@ -82,7 +82,7 @@ export const countPendingOutbox = (userId = currentOutboxUserId()): Promise<numb
 export const listDeadLetters = async (userId = currentOutboxUserId()): Promise<OutboxItem[]> =>
   (await ofUser(userId, 'dead').toArray()).sort(compareOutboxItems)
 
-/** Housekeeping never fails a caller; it says how many items it touched. */
+/** Runs a maintenance task that must not make its caller fail. Returns the number of items that it changed. */
 async function keepHouse(task: () => PromiseLike<number>, warning: string, userId: string): Promise<number> {
   try {
     return await task()
@@ -105,16 +105,19 @@ export async function requeueDeadLetters(userId = currentOutboxUserId()): Promis
   return count
 }
 
-/** Makes everything due that waits for its next try. */
+/** Ends the retry delay of all pending writes. */
 export async function hurryOutbox(userId = currentOutboxUserId()): Promise<void> {
   await ofUser(userId, 'pending').modify({ nextAt: Date.now() })
 }
 
-/** The app ended while these were being sent: whether they arrived, only the user can find out. */
+/**
+ * Turns writes whose sending was interrupted into dead letters. The server may have accepted them, so the user has to
+ * check.
+ */
 export async function recoverInterruptedOutboxItems(userId = currentOutboxUserId()): Promise<number> {
   const recover = () =>
     db.transaction('rw', db.outbox, () => {
-      // Whoever drains next does it anew.
+      // If the page is left now, the next drain repeats this.
       writesOnlyCopies()
       return ofUser(userId, 'sending').modify({
         status: 'dead',

@@ -10,7 +10,7 @@ interface Letter {
 let atServer: string[] = []
 const asked: (string | undefined)[] = []
 
-/** Two letters a page; each page says behind which one the next begins. */
+/** Two letters per page. The cursor is the last letter of the page before. */
 const LETTERS: PagedListConfig<Letter> = {
   domain: 'letters',
   op: 'list',
@@ -131,7 +131,8 @@ test('what is new is missing only for a moment when a page can not be read after
   atServer = ['x', 'a', 'b']
   const fetchPage = vi.spyOn(LETTERS, 'fetchPage').mockRejectedValueOnce(new TypeError('Failed to fetch'))
   recordsChanged('letters')
-  // False time would run out while the device's database, which takes real time, is still looking for the copy.
+  // Real timers: fake ones would end this wait before the local database, which needs real time, has looked for the
+  // copy.
   await vi.waitFor(() => expect(fetchPage).toHaveBeenCalledTimes(2), 10_000)
   await shows('xa')
   close()
@@ -194,7 +195,7 @@ describe('a list in which things move', () => {
     }
     expect(await visit('c')).toEqual(['0123456789abc', 13])
     numbers.unshift('w', 'x')
-    // Only the first page is looked at.
+    // Only the first page is loaded.
     expect(await visit('1')).toEqual(['wx01', 15])
     const offline = goOffline()
     expect(await visit('c')).toEqual(['wx0123456789abc', 15])
@@ -223,7 +224,7 @@ describe('a list in which things move', () => {
     recordsChanged('digits')
     await vi.waitFor(() => expect(shown(list)).toBe('x0123456789ab'))
     expect(askedPages).toEqual([1])
-    // Elsewhere one was deleted further down.
+    // Another device has deleted an item further down.
     numbers.splice(numbers.indexOf('6'), 1)
     recordsChanged('digits')
     await vi.waitFor(() => expect(shown(list)).toBe('x012345789ab'))

@@ -22,7 +22,7 @@ beforeEach(async () => {
   await db.queryCache.clear()
 })
 
-/** Fills the memory, so that only the table can answer for what was written before. */
+/** Fills the memory cache, so that earlier entries can be read from the database only. */
 async function crowdMemory() {
   for (let page = 100; page < 164; page++) await writeQueryCache(list(page), page, { persistent: false })
 }
@@ -43,7 +43,7 @@ test('what memory no longer holds comes from the table, and then from memory aga
 })
 
 test('a payload of more than 2 MiB lives in memory only', async () => {
-  const text = (length: number) => 'x'.repeat(length - 2) // and its two quotes
+  const text = (length: number) => 'x'.repeat(length - 2) // JSON adds two quotes
   await writeQueryCache(list(1), text(2 * MIB))
   await writeQueryCache(list(2), text(2 * MIB + 1))
   expect(await readQueryCache(list(2))).not.toBeNull()

@@ -40,7 +40,7 @@ test('a copy that nobody looked at is shown later, and asked for again although 
   const result = show()
   expect(result.current).toMatchObject({ data: 1, isStale: true })
   await shownAs(2)(result)
-  // Until the change is told: it would be heard by the next test.
+  // Wait until the change is reported, or the next test would receive it.
   await new Promise((resolve) => setTimeout(resolve, 150))
 })
 

@@ -10,7 +10,7 @@ import { useLocalFirstQuery } from './useLocalFirstQuery'
 const MINUTE = 60_000
 
 let isOnline = true
-/** Answers one request after the other, when told to. */
+/** Functions that answer the requests, in the order in which they were sent. */
 let answers: ((value: unknown) => void)[] = []
 const fetcher = vi.fn(() => new Promise<unknown>((resolve) => answers.push(resolve)))
 const query = (more: Partial<LocalFirstQuery<unknown>> = {}): LocalFirstQuery<unknown> => ({
@@ -39,7 +39,7 @@ beforeEach(async () => {
     watchers.push(watcher as () => void)
     return () => undefined
   })
-  // Also lets go of the requests that the test before left unanswered.
+  // This also discards requests that the previous test has left without a response.
   await invalidateLocalFirst(['todos'])
 })
 afterEach(() => vi.useRealTimers())
@@ -63,7 +63,7 @@ test('the cached result shows before any request, and only an old one is refresh
 
 test('a screen that asks at once shows the copy on the device before the answer', async () => {
   await writeQueryCache(query().key, ['cached'])
-  // The memory is full of other things, as after a restart.
+  // Other entries fill the memory cache, as after a restart.
   for (let page = 0; page < 64; page++)
     await writeQueryCache(['diaries', 'list', { page }], page, { persistent: false })
   const { result } = show()
@@ -173,7 +173,7 @@ test('whoever has written an edit may let go of it at once: the screen has it', 
   await writeQueryCache(query().key, 'before')
   const { result } = show()
   await act(async () => undefined)
-  // Outside of `act`, which would wait for all that follows.
+  // Without `act`, which would wait for all later updates too.
   const shown = await writeLocalFirstAndNotify(query().key, 'edited here').then(() => result.current)
   expect(shown.data).toBe('edited here')
 })
