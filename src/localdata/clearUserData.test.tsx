@@ -14,7 +14,7 @@ async function writeAs(userId: string) {
   await goalRepository.create({ title: userId, keyResults: [{ text: userId }] })
 }
 
-test("a sign-out takes one user's rows, and leaves another's unsent diary with its photo", async () => {
+test("signing out deletes the user's rows and keeps another user's unsent diary with its photo", async () => {
   await clearAllData()
   await writeAs('ann')
   // Earlier releases stored files without a user id.

@@ -4,7 +4,7 @@ import { todoRepository, toLocalTodo, type ServerTodo } from './repositories/tod
 const turn = (name: 'pagehide' | 'pageshow') =>
   window.dispatchEvent(Object.assign(new Event(name), { persisted: name === 'pagehide' }))
 
-test('a page that is frozen for the way back gives up copies and readings, and writes what the user wrote', async () => {
+test('when the browser freezes the page, reads and writes of copies are aborted, and the write of a user completes', async () => {
   localStorage.setItem('userId', 'ann')
   await clearAllData()
   const now = new Date().toISOString()
@@ -25,7 +25,7 @@ test('a page that is frozen for the way back gives up copies and readings, and w
   expect(await db.todos.toArray()).toMatchObject([{ title: '写信' }])
 })
 
-test('one transaction that is just ending keeps none of the others open', async () => {
+test('a transaction that can no longer be aborted does not prevent the others from being aborted', async () => {
   vi.spyOn(IDBTransaction.prototype, 'abort').mockImplementationOnce(() => {
     throw new DOMException('', 'InvalidStateError')
   })
