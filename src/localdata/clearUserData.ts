@@ -21,8 +21,8 @@ export async function clearUserData(userId: string): Promise<void> {
     await Promise.all(['userSettings', 'userInfo'].map((name) => db.table(name).clear()))
     await db.mediaUploads.filter(isOwn).delete()
     await db.videoUploads.filter(isOwn).delete()
-    const named = await namedFiles()
-    await db.fileCache.filter(({ id, userId: owner }) => (owner ? owner === userId : !named.has(id))).delete()
+    const referencedIds = await findReferencedFiles()
+    await db.fileCache.filter(({ id, userId: owner }) => (owner ? owner === userId : !referencedIds.has(id))).delete()
   })
 }
 
@@ -30,14 +30,14 @@ export async function clearUserData(userId: string): Promise<void> {
  * Ids of the files that remaining uploads and diaries reference. They protect the files of earlier releases, whose rows
  * have no user id.
  */
-async function namedFiles(): Promise<Set<string>> {
-  const named = new Set<string>()
+async function findReferencedFiles(): Promise<Set<string>> {
+  const referencedIds = new Set<string>()
   await db.mediaUploads.each((task) =>
     filesOfUpload(task)
       .flat()
-      .forEach((id) => named.add(id)),
+      .forEach((id) => referencedIds.add(id)),
   )
-  await db.videoUploads.each(({ fileCacheId }) => named.add(fileCacheId))
-  await db.diaries.each(({ images }) => images?.forEach(({ id }) => named.add(id)))
-  return named
+  await db.videoUploads.each(({ fileCacheId }) => referencedIds.add(fileCacheId))
+  await db.diaries.each(({ images }) => images?.forEach(({ id }) => referencedIds.add(id)))
+  return referencedIds
 }

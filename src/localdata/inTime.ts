@@ -1,10 +1,10 @@
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 
-const PATIENCE_MS = 1_000
-const LESS_PATIENCE_MS = 100
+const TIMEOUT_MS = 1_000
+const TIMEOUT_WHILE_STUCK_MS = 100
 
 /** A read has timed out, and none of the reads that timed out has finished since. */
-let isSilent = false
+let isStuck = false
 
 /**
  * Waits for a read of the local database, but at most one second; the result is then undefined. A page that the browser
@@ -18,16 +18,16 @@ let isSilent = false
 export async function inTime<T>(reading: Promise<T>, { isNeeded = false } = {}): Promise<T | undefined> {
   if (!networkStatusMonitor.canRequest()) return reading
   let timer: ReturnType<typeof setTimeout>
-  const patience = new Promise<void>((resolve) => {
+  const timeout = new Promise<void>((resolve) => {
     timer = setTimeout(
       () => {
-        isSilent = true
-        const answered = () => void (isSilent = false)
+        isStuck = true
+        const answered = () => void (isStuck = false)
         reading.then(answered, answered)
         resolve()
       },
-      isSilent && !isNeeded ? LESS_PATIENCE_MS : PATIENCE_MS,
+      isStuck && !isNeeded ? TIMEOUT_WHILE_STUCK_MS : TIMEOUT_MS,
     )
   })
-  return (Promise.race([reading, patience]) as Promise<T | undefined>).finally(() => clearTimeout(timer))
+  return (Promise.race([reading, timeout]) as Promise<T | undefined>).finally(() => clearTimeout(timer))
 }

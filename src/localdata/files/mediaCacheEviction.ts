@@ -70,16 +70,16 @@ export async function runMediaCacheWrite(
   write: () => Promise<unknown>,
   deleteItem: DeleteItem,
 ): Promise<boolean> {
-  if (await hasRoomFor(write)) return true
+  if (await tryWrite(write)) return true
   const rows = oldestFirst(await listMediaCacheItems())
   for (const { id } of rows.slice(0, Math.ceil(rows.length * QUOTA_EVICT_FRACTION))) await deleteItem(id)
-  if (await hasRoomFor(write)) return true
+  if (await tryWrite(write)) return true
   if (!quotaBlockedTypes.has(type)) appLogger.warn('[MediaCache] 存储配额不足，本次会话暂停该类型缓存', { type })
   quotaBlockedTypes.add(type)
   return false
 }
 
-async function hasRoomFor(write: () => Promise<unknown>): Promise<boolean> {
+async function tryWrite(write: () => Promise<unknown>): Promise<boolean> {
   try {
     await write()
     return true

@@ -2,7 +2,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { getDataOwner } from '../currentUser'
 import { db, type OutboxItem } from '../db'
-import { writesOnlyCopies } from '../leavePage'
+import { allowAbortOnPageLeave } from '../leavePage'
 
 export interface OfflineWriteRequest {
   userId?: string
@@ -52,14 +52,14 @@ export function enqueueOfflineWrite(request: OfflineWriteRequest): Promise<Outbo
       localId: localId ?? known.localId,
       updatedAt: now,
       // A request that is being sent can't be changed: the new payload is sent after it.
-      ...(known.status === 'sending' ? { resendAfterSend: true } : revived(now)),
+      ...(known.status === 'sending' ? { resendAfterSend: true } : resetForRetry(now)),
     }
     await db.outbox.put(changed)
     return changed
   })
 }
 
-const revived = (now: number): Partial<OutboxItem> => ({
+const resetForRetry = (now: number): Partial<OutboxItem> => ({
   status: 'pending',
   retryCount: 0,
   nextAt: now,
@@ -83,7 +83,7 @@ export const listDeadLetters = async (userId = currentOutboxUserId()): Promise<O
   (await ofUser(userId, 'dead').toArray()).sort(compareOutboxItems)
 
 /** Runs a maintenance task that must not make its caller fail. Returns the number of items that it changed. */
-async function keepHouse(task: () => PromiseLike<number>, warning: string, userId: string): Promise<number> {
+async function runMaintenance(task: () => PromiseLike<number>, warning: string, userId: string): Promise<number> {
   try {
     return await task()
   } catch (failure) {
@@ -93,20 +93,20 @@ async function keepHouse(task: () => PromiseLike<number>, warning: string, userI
 }
 
 export async function discardDeadLetters(userId = currentOutboxUserId()): Promise<number> {
-  const count = await keepHouse(() => ofUser(userId, 'dead').delete(), '[Outbox] 丢弃死信失败（忽略）', userId)
+  const count = await runMaintenance(() => ofUser(userId, 'dead').delete(), '[Outbox] 丢弃死信失败（忽略）', userId)
   if (count) appLogger.info('[Outbox] 已丢弃死信', { count, userId })
   return count
 }
 
 export async function requeueDeadLetters(userId = currentOutboxUserId()): Promise<number> {
-  const requeue = () => ofUser(userId, 'dead').modify((item) => void Object.assign(item, revived(Date.now())))
-  const count = await keepHouse(requeue, '[Outbox] 死信重新入队失败（忽略）', userId)
+  const requeue = () => ofUser(userId, 'dead').modify((item) => void Object.assign(item, resetForRetry(Date.now())))
+  const count = await runMaintenance(requeue, '[Outbox] 死信重新入队失败（忽略）', userId)
   if (count) appLogger.info('[Outbox] 死信已重新加入同步队列', { count, userId })
   return count
 }
 
 /** Ends the retry delay of all pending writes. */
-export async function hurryOutbox(userId = currentOutboxUserId()): Promise<void> {
+export async function skipRetryDelays(userId = currentOutboxUserId()): Promise<void> {
   await ofUser(userId, 'pending').modify({ nextAt: Date.now() })
 }
 
@@ -118,7 +118,7 @@ export async function recoverInterruptedOutboxItems(userId = currentOutboxUserId
   const recover = () =>
     db.transaction('rw', db.outbox, () => {
       // If the page is left now, the next drain repeats this.
-      writesOnlyCopies()
+      allowAbortOnPageLeave()
       return ofUser(userId, 'sending').modify({
         status: 'dead',
         nextAt: Date.now(),
@@ -127,11 +127,11 @@ export async function recoverInterruptedOutboxItems(userId = currentOutboxUserId
         resendAfterSend: false,
       })
     })
-  const count = await keepHouse(recover, '[Outbox] 恢复发送中断项失败（忽略）', userId)
+  const count = await runMaintenance(recover, '[Outbox] 恢复发送中断项失败（忽略）', userId)
   if (count) appLogger.warn('[Outbox] 恢复发送中断项（已转死信，等待用户确认）', { count, userId })
   return count
 }
 
 export async function clearOutboxForUser(userId = currentOutboxUserId()): Promise<void> {
-  await keepHouse(() => db.outbox.where('userId').equals(userId).delete(), '[Outbox] 清空队列失败（忽略）', userId)
+  await runMaintenance(() => db.outbox.where('userId').equals(userId).delete(), '[Outbox] 清空队列失败（忽略）', userId)
 }

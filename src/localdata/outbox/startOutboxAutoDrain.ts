@@ -4,7 +4,7 @@ import { runExclusive } from '@/core/storage/runExclusive'
 import { countPending } from '../countPending'
 import { drainOutbox } from './drainOutbox'
 import type { OutboxSender } from './offlineWriteEntities'
-import { errorMessage, hurryOutbox, recoverInterruptedOutboxItems } from './outbox'
+import { errorMessage, skipRetryDelays, recoverInterruptedOutboxItems } from './outbox'
 
 const INTERVAL_MS = 60_000
 
@@ -24,7 +24,7 @@ export function startOutboxAutoDrain(sender: OutboxSender): () => void {
       await runExclusive('outbox', async () => {
         // Only the tab that holds the lock sends, so items that are still marked as being sent were interrupted.
         await recoverInterruptedOutboxItems()
-        if (isBack) await hurryOutbox()
+        if (isBack) await skipRetryDelays()
         isBack = false
         if (!isStopped) await drainOutbox(sender)
         countPending()

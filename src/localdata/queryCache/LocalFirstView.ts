@@ -41,7 +41,7 @@ export class LocalFirstView<T> {
   /** Set while the cached copy is being read. */
   private reading: Promise<boolean> | undefined
   /** How many offline fallbacks are being read. */
-  private lookups = 0
+  private fallbackReads = 0
   /**
    * Increased when running reads and requests become outdated, also when the screen is closed. Their results are then
    * ignored.
@@ -61,7 +61,7 @@ export class LocalFirstView<T> {
   }
 
   /** Replaces the description of the same query: its `fetcher` may be a new closure. */
-  describe(query: LocalFirstQuery<T>): void {
+  setQuery(query: LocalFirstQuery<T>): void {
     this.query = query
   }
 
@@ -74,12 +74,13 @@ export class LocalFirstView<T> {
     let wasAway = isServerAway()
     const stopWatching = [
       subscribeLocalFirstInvalidation((namespace, haveRecordsChanged) => {
-        if (namespace === this.query.key[0]) void (haveRecordsChanged ? this.askAgain() : this.reread())
+        if (namespace === this.query.key[0])
+          void (haveRecordsChanged ? this.reloadAfterChange() : this.showChangedCopy())
       }),
       networkStatusMonitor.subscribe(() => {
         const canRequest = networkStatusMonitor.canRequest()
         const isAway = isServerAway()
-        if (canRequest && !couldRequest) this.catchUp()
+        if (canRequest && !couldRequest) this.refreshIfStale()
         // The server works again: retry what failed, without waiting for the user to press a button.
         else if (wasAway && !isAway && this.state.error) void this.refresh()
         couldRequest = canRequest
@@ -163,14 +164,14 @@ export class LocalFirstView<T> {
   /**
    * The records have changed: asks the server again. Offline, the device's own records are read if they are complete.
    */
-  private async askAgain(): Promise<void> {
+  private async reloadAfterChange(): Promise<void> {
     if (!this.hasLoaded) return this.load()
     if (networkStatusMonitor.canRequest()) return this.refresh()
     if (!this.query.policy?.isWholeOffline) return
     const generation = ++this.generation
-    this.lookups += 1
+    this.fallbackReads += 1
     const read = await readOfflineFallback(this.query)
-    this.lookups -= 1
+    this.fallbackReads -= 1
     if (generation === this.generation) this.publish(read.data === undefined ? { isRefreshing: false } : read)
   }
 
@@ -178,9 +179,9 @@ export class LocalFirstView<T> {
    * The cached copy was changed or deleted: shows the new one. If there is none, the old data stay until a response
    * arrives.
    */
-  private async reread(): Promise<void> {
+  private async showChangedCopy(): Promise<void> {
     if (!this.hasLoaded) return this.load()
-    const wasAsking = this.state.isRefreshing || this.lookups > 0
+    const wasAsking = this.state.isRefreshing || this.fallbackReads > 0
     const generation = ++this.generation
     // Read from memory without an `await`: a page that drops its local edit now would otherwise show the old text for a
     // moment, which interrupts an input method that is composing a word there.
@@ -190,11 +191,11 @@ export class LocalFirstView<T> {
     const isInitialLoading = data === undefined && networkStatusMonitor.canRequest()
     this.publish({ ...read, data, isInitialLoading, isRefreshing: false })
     // A request or lookup that was running is ignored now, so it has to be started again.
-    if (read.data === undefined || wasAsking) await this.askAgain()
+    if (read.data === undefined || wasAsking) await this.reloadAfterChange()
   }
 
   /** The connection is back: refreshes the data if they are stale. */
-  private catchUp(): void {
+  private refreshIfStale(): void {
     const { data, savedAt } = this.state
     const isStale = savedAt === null || isStaleResult(this.query, savedAt)
     if (shouldRevalidate(this.query, { data, isStale })) void this.refresh()

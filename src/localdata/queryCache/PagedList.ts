@@ -69,9 +69,9 @@ export interface PagedListState<T> extends ListPage<T> {
   failure?: unknown
 }
 
-type Answer<T> = (ListPage<T> & { failure?: unknown }) | NoPage
+type Answer<T> = (ListPage<T> & { failure?: unknown }) | MissingPage
 
-class NoPage {
+class MissingPage {
   constructor(
     readonly isOffline: boolean,
     readonly failure?: unknown,
@@ -104,9 +104,9 @@ export class PagedList<T> {
   /** Ids of items removed since the list was last loaded anew. Responses to earlier requests may still contain them. */
   private readonly dropped = new Set<string>()
   /** The list was loaded anew while `loadMore` was loading a page: that page has to be requested again. */
-  private owesPage = false
+  private wasLoadMoreInterrupted = false
   /** The server has answered since the screen was opened. */
-  private hasHeard = false
+  private hasServerAnswered = false
 
   constructor(private readonly config: PagedListConfig<T>) {}
 
@@ -116,8 +116,8 @@ export class PagedList<T> {
     this.listener = listener
     const stopWatching = subscribeLocalFirstInvalidation((domain, _, rewrite) => {
       if (domain !== this.config.domain) return
-      if (rewrite) this.follow(rewrite)
-      else void this.readAnew({ untilSame: !this.config.isEdited })
+      if (rewrite) this.applyRewrite(rewrite)
+      else void this.reload({ untilSame: !this.config.isEdited })
     })
     // The server works again: retry what failed, without waiting for the user to press a button. After being offline,
     // the screen refreshes by itself.
@@ -134,15 +134,15 @@ export class PagedList<T> {
   }
 
   /** Loads all pages again that are shown. The old items stay until the new ones have arrived. */
-  refresh = (): Promise<void> => this.readAnew()
+  refresh = (): Promise<void> => this.reload()
 
   /** Loads new items: requests pages from the top until they join the items that are already shown. */
-  catchUp = (): Promise<void> => this.readAnew({ untilSame: true })
+  catchUp = (): Promise<void> => this.reload({ untilSame: true })
 
-  private async readAnew({ untilSame = false } = {}): Promise<void> {
+  private async reload({ untilSame = false } = {}): Promise<void> {
     const generation = ++this.generation
     this.dropped.clear()
-    this.owesPage ||= this.loadingMore !== null
+    this.wasLoadMoreInterrupted ||= this.loadingMore !== null
     this.loadingMore = null
     this.publish({ loading: !this.state.items.length, loadingMore: false })
     let next: PagedListState<T> = { ...EMPTY, loading: false, loadingMore: false }
@@ -152,11 +152,11 @@ export class PagedList<T> {
       const answer = await this.readPage(page, next.nextCursor, (copy) => {
         // Don't show an empty cached page: the server may still return items.
         if (generation === this.generation && !this.state.items.length && copy.items.length)
-          this.publish(this.take(before, page, copy))
+          this.publish(this.addPage(before, page, copy))
       })
       if (generation !== this.generation) return
-      next = this.take(next, page, answer)
-      const joined = untilSame && this.joined(next)
+      next = this.addPage(next, page, answer)
+      const joined = untilSame && this.joinWithShown(next)
       if (joined) {
         next = joined
         break
@@ -169,15 +169,15 @@ export class PagedList<T> {
     const { isOffline, failure } = next
     this.publish(isKept ? { loading: false, isOffline, failure } : { ...next, loadingMore })
     // The caller of the interrupted `loadMore` doesn't repeat it.
-    if (this.owesPage) void this.loadMore()
-    this.owesPage = false
+    if (this.wasLoadMoreInterrupted) void this.loadMore()
+    this.wasLoadMoreInterrupted = false
   }
 
   /**
    * The new items followed by the ones that are already shown, if the totals prove that nothing has changed below.
    * Otherwise undefined. A list with cursors has no totals, so all its pages are loaded again.
    */
-  private joined(next: PagedListState<T>): PagedListState<T> | undefined {
+  private joinWithShown(next: PagedListState<T>): PagedListState<T> | undefined {
     const { getId } = this.config
     const { totalPages } = next
     const ids = this.state.items.map(getId)
@@ -191,7 +191,7 @@ export class PagedList<T> {
   }
 
   /** Applies a change or deletion made on this device to the shown items, before the server is asked. */
-  private follow(rewrite: Rewrite): void {
+  private applyRewrite(rewrite: Rewrite): void {
     const { getId } = this.config
     const { items } = this.state
     const changed = rewrite(items)
@@ -239,24 +239,24 @@ export class PagedList<T> {
     if (this.state.loading || !hasMorePages(this.state)) return
     const page = this.state.page + 1
     this.publish({ loadingMore: true })
-    const early = new Set<string>()
+    const copiedIds = new Set<string>()
     const answer = await this.readPage(page, this.state.nextCursor, (copy) => {
       if (generation !== this.generation) return
       const known = new Set(this.state.items.map(getId))
       const added = this.withoutDropped(copy.items).filter((item) => !known.has(getId(item)))
-      for (const item of added) early.add(getId(item))
+      for (const item of added) copiedIds.add(getId(item))
       this.publish({ items: [...this.state.items, ...added] })
     })
     if (generation !== this.generation) return
     // A listener may call `loadMore` as soon as it receives this page.
     this.loadingMore = null
     // The response replaces the items of the cached copy.
-    const confirmed = { ...this.state, items: this.state.items.filter((item) => !early.has(getId(item))) }
+    const confirmed = { ...this.state, items: this.state.items.filter((item) => !copiedIds.has(getId(item))) }
     const isNext = page === this.state.page + 1
     // The list was refreshed in the meantime, which has counted the cached copy of this page as loaded.
     const isCountedIn = page === this.state.page
-    if (isNext || (isCountedIn && !(answer instanceof NoPage)))
-      this.publish({ ...this.take(confirmed, page, answer), loadingMore: false })
+    if (isNext || (isCountedIn && !(answer instanceof MissingPage)))
+      this.publish({ ...this.addPage(confirmed, page, answer), loadingMore: false })
     else this.publish({ ...(!isCountedIn && confirmed), loadingMore: false })
     // Items were deleted in the meantime, so the next ones have moved up into an earlier page.
     if (!isNext && !isCountedIn) await this.loadMore()
@@ -302,17 +302,17 @@ export class PagedList<T> {
   ): Promise<Answer<T>> {
     const { domain, pageSize, fetchPage, readCopy } = this.config
     const reading = this.readCopy(page)
-    if (!networkStatusMonitor.canRequest()) return (await reading)?.payload ?? new NoPage(true)
+    if (!networkStatusMonitor.canRequest()) return (await reading)?.payload ?? new MissingPage(true)
     let isOver = false
     void reading.then((copy) => {
       // After a response from the server, an outdated copy would show deleted items again.
-      const isOutdated = !copy || (this.hasHeard && hasChangedSince(domain, copy.savedAt))
+      const isOutdated = !copy || (this.hasServerAnswered && hasChangedSince(domain, copy.savedAt))
       if (!isOver && !isOutdated) onCopy(copy.payload)
     })
     try {
       const askedAt = Date.now()
       const answer = await fetchPage(page, pageSize, cursor ?? undefined)
-      this.hasHeard = true
+      this.hasServerAnswered = true
       const keep = () => {
         if (hasChangedSince(domain, askedAt)) return
         keepPage(this.config, page, { ...answer, items: this.withoutDropped(answer.items) })
@@ -323,14 +323,14 @@ export class PagedList<T> {
       appLogger.debug('[LocalFirst] 分页加载失败（保留本地内容）', { domain, page, error: failureText(failure) })
       const copy = await inTime(reading)
       if (copy) copyStandsIn(domain, copy.savedAt, failure)
-      return copy ? { ...copy.payload, failure } : new NoPage(!networkStatusMonitor.canRequest(), failure)
+      return copy ? { ...copy.payload, failure } : new MissingPage(!networkStatusMonitor.canRequest(), failure)
     } finally {
       isOver = true
     }
   }
 
-  private take(state: PagedListState<T>, page: number, answer: Answer<T>): PagedListState<T> {
-    if (answer instanceof NoPage) {
+  private addPage(state: PagedListState<T>, page: number, answer: Answer<T>): PagedListState<T> {
+    if (answer instanceof MissingPage) {
       const { isOffline, failure } = answer
       return { ...state, isOffline, failure, hasFailed: true }
     }

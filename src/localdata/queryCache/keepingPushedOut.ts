@@ -1,5 +1,5 @@
 /** The most items in a cached page: more would make the next visit start with a very long page. */
-const MOST_KEPT = 200
+const MAX_ITEMS = 200
 
 /**
  * Adds the items that newer ones have pushed out of a page to its new version, because the cached next page still
@@ -17,5 +17,5 @@ export function keepingPushedOut<T>(
   // After deletions the page ends further down in the list than before.
   const end = before.findIndex((item) => idOf(item) === last)
   const pushedOut = end < 0 ? [] : before.slice(end + 1).filter((item) => !ids.has(idOf(item)))
-  return now.length + pushedOut.length > MOST_KEPT ? undefined : [...now, ...pushedOut]
+  return now.length + pushedOut.length > MAX_ITEMS ? undefined : [...now, ...pushedOut]
 }

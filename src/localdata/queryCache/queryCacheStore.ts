@@ -3,7 +3,7 @@ import { appLogger, type LogMetadata } from '@/core/log/appLogger'
 import { getDataOwner } from '../currentUser'
 import { db, type QueryCacheEntry } from '../db'
 import { inTime } from '../inTime'
-import { writesOnlyCopies } from '../leavePage'
+import { allowAbortOnPageLeave } from '../leavePage'
 import { stableQueryKey, type QueryKey } from './stableQueryKey'
 
 /** Caches the results of server queries in memory and in the local database, separately for each user. */
@@ -12,7 +12,7 @@ const MAX_MEMORY_ENTRIES = 64
 const MAX_PAYLOAD_SIZE = 2 * 1024 * 1024
 const BUDGET = 50 * 1024 * 1024
 const TRIM_TARGET = 35 * 1024 * 1024
-const LONGEST_UNWEIGHED_MS = 2_000
+const MAX_IDLE_WAIT_MS = 2_000
 const WEEK_MS = 7 * 24 * 3600_000
 
 interface MemoryEntry {
@@ -137,7 +137,7 @@ export async function writeQueryCache(
   remember(key, entry)
   if (!persistent) return
   if (isLarge) {
-    await whenIdle(LONGEST_UNWEIGHED_MS)
+    await whenIdle(MAX_IDLE_WAIT_MS)
     // The entry was removed or replaced in the meantime.
     if (memory.get(key) !== entry) return
     // `changeQueryCacheNamespace` may have changed the payload in the meantime.
@@ -152,7 +152,7 @@ export async function writeQueryCache(
   await attempt(
     async () => {
       await db.transaction('rw', db.queryCache, async () => {
-        if (isCopy) writesOnlyCopies()
+        if (isCopy) allowAbortOnPageLeave()
         await db.queryCache.put(row)
       })
       await keepWithinBudget(size)
@@ -174,17 +174,17 @@ function jsonSize(payload: unknown): number {
  * An upper limit of the total size of all rows. Measuring the exact size means reading every row, so this happens only
  * once per run, and again when the writes since then could have exceeded the budget.
  */
-let weightAtMost = Infinity
+let maxTotalSize = Infinity
 
 async function keepWithinBudget(written: number): Promise<void> {
-  weightAtMost += written
-  if (weightAtMost <= BUDGET) return
-  weightAtMost = 0 // writes during the measurement are added to this
+  maxTotalSize += written
+  if (maxTotalSize <= BUDGET) return
+  maxTotalSize = 0 // writes during the measurement are added to this
   const rows: { key: string; size: number }[] = []
   try {
     await db.queryCache.orderBy('lastAccessAt').each(({ key, size }) => rows.push({ key, size: size || 0 }))
   } catch (error) {
-    weightAtMost = Infinity
+    maxTotalSize = Infinity
     throw error
   }
   const before = rows.reduce((sum, { size }) => sum + size, 0)
@@ -197,7 +197,7 @@ async function keepWithinBudget(written: number): Promise<void> {
       after -= size
     }
   }
-  weightAtMost += after
+  maxTotalSize += after
   if (!evicted.size) return
   forget((key) => evicted.has(key))
   await db.queryCache.bulkDelete([...evicted])

@@ -5,7 +5,7 @@ import { changedElsewhere, hasChangedSince, noteChange } from './changeTimes'
 import { dropRunning, letCopiesAge, notifyRecordsChanged } from './letCopiesAge'
 
 /** Changes within this time are reported together: ten todos saved in a row cause one refresh. */
-const WINDOW_MS = 100
+const BATCH_WINDOW_MS = 100
 
 /** Window events for code that doesn't read these records from the query cache. */
 const EVENTS: Partial<Record<string, string>> = { todos: 'todo-updated', goals: 'goal-updated' }
@@ -14,14 +14,14 @@ const EVENTS: Partial<Record<string, string>> = { todos: 'todo-updated', goals: 
  * The delay before lists that could not be loaded after a change are requested again. Each further delay is 1.5 times
  * as long.
  */
-const AGAIN_AFTER_MS = 2_000
+const FIRST_RETRY_DELAY_MS = 2_000
 
 const waiting = new Set<string>()
 let timer: ReturnType<typeof setTimeout> | undefined
 
 /** The next retry delay of each namespace. It is 0 while a retry is scheduled, and every change resets it. */
-const pauses = new Map<string, number>()
-const pausing = new Map<string, ReturnType<typeof setTimeout>>()
+const retryDelays = new Map<string, number>()
+const retryTimers = new Map<string, ReturnType<typeof setTimeout>>()
 
 /**
  * Call this after writing records of a namespace, such as "todos": their cached results become stale, and open queries
@@ -30,9 +30,9 @@ const pausing = new Map<string, ReturnType<typeof setTimeout>>()
 export function recordsChanged(...namespaces: string[]): void {
   for (const namespace of namespaces) {
     letCopiesAge(namespace)
-    pauses.delete(namespace)
+    retryDelays.delete(namespace)
   }
-  tellSoon(namespaces)
+  notifySoon(namespaces)
 }
 
 /**
@@ -40,7 +40,7 @@ export function recordsChanged(...namespaces: string[]): void {
  * `recordsChanged` would be wrong: it also reaches the other tabs, and while the database is slow they would send it
  * back again and again.
  */
-export const askAgainHere = (namespace: string): void => tellSoon([namespace])
+export const askAgainHere = (namespace: string): void => notifySoon([namespace])
 
 /**
  * Call this when a cached copy is shown because a request failed. If the copy is older than the last change, it lacks
@@ -48,21 +48,21 @@ export const askAgainHere = (namespace: string): void => tellSoon([namespace])
  * again until that succeeds.
  */
 export function copyStandsIn(namespace: string, savedAt: number, failure: unknown): void {
-  const pause = pauses.get(namespace) ?? AGAIN_AFTER_MS
-  if (!pause || !shouldUseLocalFallback(failure) || !hasChangedSince(namespace, savedAt)) return
-  pauses.set(namespace, 0)
+  const delay = retryDelays.get(namespace) ?? FIRST_RETRY_DELAY_MS
+  if (!delay || !shouldUseLocalFallback(failure) || !hasChangedSince(namespace, savedAt)) return
+  retryDelays.set(namespace, 0)
   // Only one retry at a time, or every change made during an outage would start another series of retries.
-  clearTimeout(pausing.get(namespace))
+  clearTimeout(retryTimers.get(namespace))
   const next = () => {
-    pauses.set(namespace, 1.5 * pause)
+    retryDelays.set(namespace, 1.5 * delay)
     askAgainHere(namespace)
   }
-  pausing.set(namespace, setTimeout(next, pause))
+  retryTimers.set(namespace, setTimeout(next, delay))
 }
 
 whenServerReturns(() => {
-  for (const namespace of pauses.keys()) askAgainHere(namespace)
-  pauses.clear()
+  for (const namespace of retryDelays.keys()) askAgainHere(namespace)
+  retryDelays.clear()
 })
 
 /**
@@ -83,29 +83,29 @@ export async function changing<T>(write: Promise<T>, ...namespaces: string[]): P
 }
 
 /** The namespaces that other tabs have changed. A hidden tab refreshes them when it becomes visible again. */
-const elsewhere = new Set<string>()
+const changedInOtherTabs = new Set<string>()
 
-function followOtherTabs(): void {
-  if (document.hidden || !elsewhere.size) return
-  elsewhere.forEach(dropRunning)
-  tellSoon(elsewhere)
-  elsewhere.clear()
+function refreshFromOtherTabs(): void {
+  if (document.hidden || !changedInOtherTabs.size) return
+  changedInOtherTabs.forEach(dropRunning)
+  notifySoon(changedInOtherTabs)
+  changedInOtherTabs.clear()
 }
 
 if (typeof window !== 'undefined') {
   window.addEventListener('storage', (event) => {
-    for (const namespace of changedElsewhere(event)) elsewhere.add(namespace)
-    followOtherTabs()
+    for (const namespace of changedElsewhere(event)) changedInOtherTabs.add(namespace)
+    refreshFromOtherTabs()
   })
-  document.addEventListener('visibilitychange', followOtherTabs)
+  document.addEventListener('visibilitychange', refreshFromOtherTabs)
 }
 
-function tellSoon(namespaces: Iterable<string>): void {
+function notifySoon(namespaces: Iterable<string>): void {
   for (const namespace of namespaces) waiting.add(namespace)
-  timer ??= setTimeout(tell, WINDOW_MS)
+  timer ??= setTimeout(notifyWaiting, BATCH_WINDOW_MS)
 }
 
-function tell(): void {
+function notifyWaiting(): void {
   timer = undefined
   const namespaces = [...waiting]
   waiting.clear()

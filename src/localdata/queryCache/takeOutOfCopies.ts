@@ -5,7 +5,7 @@ import { changeQueryCacheNamespace } from './queryCacheStore'
 import { changing } from './recordsChanged'
 
 /** The fields that can identify an item of a list. */
-const NAMES = ['id', 'fileId', 'token', 'webPageToken']
+const ID_FIELDS = ['id', 'fileId', 'token', 'webPageToken']
 
 const isPlain = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
@@ -15,18 +15,18 @@ const isPlain = (value: unknown): value is Record<string, unknown> =>
  * none of them.
  */
 export function without<T>(gone: ReadonlySet<string>, data: T): T {
-  return gone.size ? (leave(gone, data) as T) : data
+  return gone.size ? (removeItems(gone, data) as T) : data
 }
 
-function leave(gone: ReadonlySet<string>, data: unknown): unknown {
+function removeItems(gone: ReadonlySet<string>, data: unknown): unknown {
   if (Array.isArray(data)) {
-    const left = data.filter((each) => !isPlain(each) || !NAMES.some((name) => gone.has(each[name] as string)))
-    const changed = left.map((each) => leave(gone, each))
+    const left = data.filter((each) => !isPlain(each) || !ID_FIELDS.some((name) => gone.has(each[name] as string)))
+    const changed = left.map((each) => removeItems(gone, each))
     return left.length === data.length && changed.every((each, at) => each === data[at]) ? data : changed
   }
   if (!isPlain(data)) return data
   const fields = Object.entries(data)
-  const left = fields.map(([name, value]) => [name, leave(gone, value)] as const)
+  const left = fields.map(([name, value]) => [name, removeItems(gone, value)] as const)
   if (left.every(([, value], at) => value === fields[at]![1])) return data
   const countOf = (value: unknown) => (Array.isArray(value) ? value.length : 0)
   const missing = left.reduce((sum, [, value], at) => sum + countOf(fields[at]![1]) - countOf(value), 0)

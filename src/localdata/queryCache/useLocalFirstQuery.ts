@@ -17,7 +17,7 @@ export function useLocalFirstQuery<T>(query: LocalFirstQuery<T>): LocalFirstQuer
     view = new LocalFirstView(query)
     setHeld({ id, view })
   }
-  useEffect(() => view.describe(query))
+  useEffect(() => view.setQuery(query))
   useRefreshOnFocus({
     active: query.enabled !== false && !!query.policy?.eachVisit,
     onRefresh: () => view.getState().refresh(),

@@ -91,7 +91,7 @@ export abstract class LocalRepository<Row extends SyncFields> {
    */
   private readonly totals = new Map<string, number>()
 
-  private async countOnce(name: string, range: Collection<Row, string>): Promise<number> {
+  private async countCached(name: string, range: Collection<Row, string>): Promise<number> {
     const total = this.totals.get(name) ?? (await range.count())
     this.totals.set(name, total)
     return total
@@ -103,15 +103,17 @@ export abstract class LocalRepository<Row extends SyncFields> {
    */
   protected readPage(
     range: () => Collection<Row, string>,
-    { name, offset = 0, limit, isHere, readHidden }: PageRequest<Row>,
+    { name, offset = 0, limit, isInRange, readHidden }: PageRequest<Row>,
   ): Promise<{ rows: Row[]; total: number }> {
     return db.transaction('r', this.table, db.syncQueue, async () => {
       const deleted = await this.table.bulkGet([...(await this.queue.deletedIds())])
-      const hidden = [...deleted, ...((await readHidden?.()) ?? [])].filter((row) => row !== undefined && isHere(row))
+      const hidden = [...deleted, ...((await readHidden?.()) ?? [])].filter(
+        (row) => row !== undefined && isInRange(row),
+      )
       const hiddenIds = new Set(hidden.map((row) => row!.id))
       const shown = hiddenIds.size ? range().filter((row) => !hiddenIds.has(row.id)) : range()
       const rows = limit ? await shown.reverse().offset(offset).limit(limit).toArray() : []
-      return { rows, total: (await this.countOnce(name, range())) - hiddenIds.size }
+      return { rows, total: (await this.countCached(name, range())) - hiddenIds.size }
     })
   }
 
@@ -252,7 +254,7 @@ interface PageRequest<Row> {
   /** If missing, only the total is read. */
   limit?: number
   /** Whether a row lies in the range. */
-  isHere: (row: Row) => boolean
+  isInRange: (row: Row) => boolean
   /** Reads further rows that are left out of the page. */
   readHidden?: () => PromiseLike<Row[]>
 }

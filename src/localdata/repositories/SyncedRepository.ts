@@ -1,7 +1,7 @@
 import { appLogger } from '@/core/log/appLogger'
 import { db, SyncStatus, type SyncFields } from '../db'
 import { inTime } from '../inTime'
-import { writesOnlyCopies } from '../leavePage'
+import { allowAbortOnPageLeave } from '../leavePage'
 import { LocalRepository } from './LocalRepository'
 import { mergeServerRow, pickFields, type ServerRow } from './mergeServerRow'
 import { isDeletion } from './RecordQueue'
@@ -42,7 +42,7 @@ export abstract class SyncedRepository<Row extends SyncFields> extends LocalRepo
   markAsSynced(id: string, serverId: string): Promise<void> {
     return this.change(async () => {
       const row = await this.table.get(id)
-      if (row) await this.table.put({ ...(await this.nameRow(row, serverId)), syncStatus: SyncStatus.SYNCED })
+      if (row) await this.table.put({ ...(await this.linkToServer(row, serverId)), syncStatus: SyncStatus.SYNCED })
     })
   }
 
@@ -50,13 +50,13 @@ export abstract class SyncedRepository<Row extends SyncFields> extends LocalRepo
    * Handles the response to a pushed change: removes the change from the queue and imports the record, which other
    * devices may have changed too.
    */
-  acceptPushed({ id, entityId }: { id: number; entityId: string }, said: ServerRow<Row>): Promise<void> {
+  acceptPushed({ id, entityId }: { id: number; entityId: string }, received: ServerRow<Row>): Promise<void> {
     return this.change(async () => {
       const row = await this.locate(entityId)
       await db.syncQueue.delete(id)
       if (!row) return
-      if (row.serverId !== said.id) await this.nameRow(row, said.id)
-      await this.importNewer([said])
+      if (row.serverId !== received.id) await this.linkToServer(row, received.id)
+      await this.importNewer([received])
     })
   }
 
@@ -64,7 +64,7 @@ export abstract class SyncedRepository<Row extends SyncFields> extends LocalRepo
   remapLocalId(localId: string, serverId: string): Promise<void> {
     return this.change(async () => {
       const row = await this.table.get(localId)
-      if (row) await this.nameRow(row, serverId)
+      if (row) await this.linkToServer(row, serverId)
     })
   }
 
@@ -72,7 +72,7 @@ export abstract class SyncedRepository<Row extends SyncFields> extends LocalRepo
    * Links a row to its record on the server. If a list from the server arrived before the response to the push, there
    * is a second row with this server id: the two are merged, with the unsent changes of both.
    */
-  protected async nameRow(row: Row, serverId: string): Promise<Row> {
+  protected async linkToServer(row: Row, serverId: string): Promise<Row> {
     await this.queue.dropCreation(row.id)
     const id = this.movesToServerId ? serverId : row.id
     const twin = await this.table
@@ -126,17 +126,17 @@ export abstract class SyncedRepository<Row extends SyncFields> extends LocalRepo
 
   protected changeCopies<T>(body: () => Promise<T>): Promise<T> {
     return this.change(() => {
-      writesOnlyCopies()
+      allowAbortOnPageLeave()
       return body()
     })
   }
 
-  protected async importNewer(said: ServerRow<Row>[], askedAt = Infinity): Promise<Imported<Row>> {
-    const known = await this.recognize(said)
+  protected async importNewer(received: ServerRow<Row>[], askedAt = Infinity): Promise<Imported<Row>> {
+    const known = await this.recognize(received)
     const waiting = await this.queue.waitingFields()
-    const gone = await this.goneSince(askedAt)
+    const gone = await this.findDeletedSince(askedAt)
     const imported: Imported<Row> = { rows: [], news: [] }
-    for (const record of said) {
+    for (const record of received) {
       const old = known.get(record.id)
       // Deleted on this device. It may never have been stored here, with only its deletion queued.
       if (gone.has(record.id) || (!old && waiting.has(record.id))) continue
@@ -151,7 +151,7 @@ export abstract class SyncedRepository<Row extends SyncFields> extends LocalRepo
     return imported
   }
 
-  protected serverTimeOf = (said: ServerRow<Row>): number | undefined => said.updatedAt.getTime()
+  protected serverTimeOf = (received: ServerRow<Row>): number | undefined => received.updatedAt.getTime()
 
   /**
    * Finds the rows of records from the server, by server id. If the response to a creation was lost, its row is found
@@ -165,13 +165,13 @@ export abstract class SyncedRepository<Row extends SyncFields> extends LocalRepo
     const known = new Map(rows.map((row) => [row.serverId!, row]))
     const unknown = new Map(records.flatMap(({ id, clientId }) => (clientId && !known.has(id) ? [[clientId, id]] : [])))
     if (!unknown.size || !(await this.table.where('syncStatus').equals(SyncStatus.PENDING).count())) return known
-    const unnamed = await this.table
+    const unlinked = await this.table
       .where('clientId')
       .anyOf([...unknown.keys()])
       .toArray()
-    for (const row of unnamed) {
+    for (const row of unlinked) {
       const serverId = row.serverId ? undefined : unknown.get(row.clientId ?? '')
-      if (serverId) known.set(serverId, await this.nameRow(row, serverId))
+      if (serverId) known.set(serverId, await this.linkToServer(row, serverId))
     }
     return known
   }
@@ -206,7 +206,7 @@ export abstract class SyncedRepository<Row extends SyncFields> extends LocalRepo
     const records = await read()
     const living = async () => {
       if (await this.queue.hasCreations()) await this.changeCopies(() => this.recognize(records))
-      const [deleted, gone] = await Promise.all([this.getDeletedServerIds(), this.goneSince(askedAt)])
+      const [deleted, gone] = await Promise.all([this.getDeletedServerIds(), this.findDeletedSince(askedAt)])
       return records.filter(({ id }) => !deleted.has(id) && !gone.has(id))
     }
     try {
@@ -226,7 +226,7 @@ export abstract class SyncedRepository<Row extends SyncFields> extends LocalRepo
   private goneKey = (serverId: string): string => `${this.entityType}-gone:${serverId}`
 
   /** The server ids of records that were deleted on this device since `askedAt`, in any tab. */
-  private async goneSince(askedAt: number): Promise<Set<string>> {
+  private async findDeletedSince(askedAt: number): Promise<Set<string>> {
     const key = this.goneKey('')
     if (askedAt === Infinity) return new Set()
     const rows = await db.syncMetadata.where('key').startsWith(key).toArray()

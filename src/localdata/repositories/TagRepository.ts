@@ -70,10 +70,10 @@ export class TagRepository extends SyncedRepository<LocalTag> {
     const userId = this.getUserId()
     const unknown = records.filter(({ id }) => !known.has(id))
     if (!userId || !unknown.length) return known
-    const unnamed = (await this.listOfUser(userId)).filter((tag) => !tag.serverId)
+    const unlinked = (await this.listOfUser(userId)).filter((tag) => !tag.serverId)
     for (const { id, name } of unknown) {
-      const twin = unnamed.find((tag) => tag.name.toLowerCase() === name?.toLowerCase())
-      if (twin) known.set(id, await this.nameRow(twin, id))
+      const twin = unlinked.find((tag) => tag.name.toLowerCase() === name?.toLowerCase())
+      if (twin) known.set(id, await this.linkToServer(twin, id))
     }
     return known
   }

@@ -76,9 +76,9 @@ class DiaryRepository extends SyncedRepository<LocalDiary> {
     })
   }
 
-  override acceptPushed(item: SyncQueueItem<LocalDiary>, said: ServerRow<LocalDiary>): Promise<void> {
+  override acceptPushed(item: SyncQueueItem<LocalDiary>, received: ServerRow<LocalDiary>): Promise<void> {
     return this.change(async () => {
-      await super.acceptPushed(item, said)
+      await super.acceptPushed(item, received)
       const diary = await this.locate(item.entityId)
       if (!diary) return
       const waits = await this.readWaitingOf(diary.id)
@@ -149,7 +149,7 @@ class DiaryRepository extends SyncedRepository<LocalDiary> {
     return this.readPage(ofUser, {
       ...page,
       name: userId,
-      isHere: (diary) => diary.userId === userId,
+      isInRange: (diary) => diary.userId === userId,
       ...(without && { readHidden: () => this.table.where('tags').equals(without).toArray() }),
     })
   }

@@ -1,6 +1,6 @@
 import type { SyncFields } from '../db'
 
-type Way =
+type SendMode =
   /** Sent when the record is created and when the field changes. */
   | 'written'
   /** Sent only when the record is created. */
@@ -16,12 +16,13 @@ type Way =
  * Defines for every field of a record when it is sent. Local copies, offline changes and the push take their fields
  * from this table. A field missing here would be lost offline, so the type requires all fields.
  */
-export type FieldTable<Row extends SyncFields> = Record<Exclude<keyof Row, keyof SyncFields>, Way>
+export type FieldTable<Row extends SyncFields> = Record<Exclude<keyof Row, keyof SyncFields>, SendMode>
 
-/** The names of the fields that are sent in one of these ways. */
-export const fieldsBy = <Table extends Record<string, string>, Way extends Table[keyof Table]>(
+/** The names of the fields that are sent in one of these modes. */
+export const fieldsBy = <Table extends Record<string, string>, SendMode extends Table[keyof Table]>(
   table: Table,
-  ...ways: Way[]
-) => Object.keys(table).filter((name) => ways.some((way) => way === table[name])) as FieldBy<Table, Way>[]
+  ...modes: SendMode[]
+) => Object.keys(table).filter((name) => modes.some((mode) => mode === table[name])) as FieldBy<Table, SendMode>[]
 
-type FieldBy<Table, Way> = { [Name in keyof Table]: Table[Name] extends Way ? Name : never }[keyof Table] & string
+type FieldBy<Table, SendMode> = { [Name in keyof Table]: Table[Name] extends SendMode ? Name : never }[keyof Table] &
+  string

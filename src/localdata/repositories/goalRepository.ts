@@ -63,7 +63,7 @@ function newKeyResult(goalId: string, { text, completed = false }: GivenKeyResul
  * Creates a key result, or changes the existing one with this id: todos refer to it, and another device may have
  * completed it.
  */
-function takeKeyResult(goal: LocalGoal, given: GivenKeyResult): LocalKeyResult {
+function toKeyResult(goal: LocalGoal, given: GivenKeyResult): LocalKeyResult {
   const known = given.id && goal.keyResults.find(({ id }) => id === given.id)
   const taken = newKeyResult(goal.id, given)
   if (!known) return taken
@@ -98,7 +98,7 @@ class GoalRepository extends SyncedRepository<LocalGoal> {
         goal &&
         this.replaceKeyResults(
           goal,
-          keyResults.map((given) => takeKeyResult(goal, given)),
+          keyResults.map((given) => toKeyResult(goal, given)),
           changes,
         )
       )
@@ -199,9 +199,9 @@ class GoalRepository extends SyncedRepository<LocalGoal> {
 
   // The server's side
 
-  override acceptPushed(item: SyncQueueItem<LocalGoal>, said: ServerRow<LocalGoal>): Promise<void> {
+  override acceptPushed(item: SyncQueueItem<LocalGoal>, received: ServerRow<LocalGoal>): Promise<void> {
     return this.change(async () => {
-      await super.acceptPushed(item, said)
+      await super.acceptPushed(item, received)
       const goal = await this.locate(item.entityId)
       if (!goal || !(await this.hasWaitingKeyResults(goal.id))) return
       if (item.changed && !item.changed.includes('keyResults')) return
@@ -263,8 +263,8 @@ class GoalRepository extends SyncedRepository<LocalGoal> {
     await this.dropKeyResults(ids)
   }
 
-  protected override async nameRow(row: LocalGoal, serverId: string): Promise<LocalGoal> {
-    const named = await super.nameRow(row, serverId)
+  protected override async linkToServer(row: LocalGoal, serverId: string): Promise<LocalGoal> {
+    const named = await super.linkToServer(row, serverId)
     const goal = { ...named, keyResults: named.keyResults.map((each) => ({ ...each, goalId: named.id })) }
     await this.table.put(goal)
     await this.dropKeyResults([row.id])

@@ -30,24 +30,24 @@ interface Known<Row> {
  * if there is nothing new.
  */
 export function mergeServerRow<Row extends SyncFields>(
-  said: ServerRow<Row>,
+  received: ServerRow<Row>,
   { old, waiting, serverTime }: Known<Row>,
 ): Row {
-  const stamps = { serverId: said.id, serverTime, storedAt: Date.now() }
-  if (!old) return { ...said, ...stamps, syncStatus: SyncStatus.SYNCED, version: 1 } as unknown as Row
+  const stamps = { serverId: received.id, serverTime, storedAt: Date.now() }
+  if (!old) return { ...received, ...stamps, syncStatus: SyncStatus.SYNCED, version: 1 } as unknown as Row
   // The unsent changes are gone, because the user has discarded them for example: the server's version counts again,
   // even if it isn't newer.
   const isUndone = !waiting && old.syncStatus !== SyncStatus.SYNCED
   // The row was stored by an earlier release that didn't know all fields.
-  const isPartial = Object.entries(said).some(([name, value]) => value !== undefined && !(name in old))
+  const isPartial = Object.entries(received).some(([name, value]) => value !== undefined && !(name in old))
   const isNews =
     serverTime === undefined ||
     old.serverTime === undefined ||
     serverTime > old.serverTime ||
     (serverTime === old.serverTime && (isUndone || isPartial))
-  if (!isNews && !isUndone && old.serverId === said.id) return old
-  const names = waiting === 'all' ? Object.keys(said) : (waiting ?? [])
-  const server = isNews ? said : (old.held ?? {})
+  if (!isNews && !isUndone && old.serverId === received.id) return old
+  const names = waiting === 'all' ? Object.keys(received) : (waiting ?? [])
+  const server = isNews ? received : (old.held ?? {})
   return {
     ...old,
     ...server,

@@ -58,7 +58,7 @@ class NoteMessageRepository extends SyncedRepository<LocalNoteMessage> {
         name: start.join(),
         limit,
         offset,
-        isHere: (row) => row.userId === userId && (!goalId || row.goalId === goalId),
+        isInRange: (row) => row.userId === userId && (!goalId || row.goalId === goalId),
       },
     )
     return { messages: rows, total }

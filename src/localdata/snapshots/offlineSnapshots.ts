@@ -8,7 +8,7 @@ const PREFIX = 'offline-snap:'
  * Limit for all snapshots together, in characters. The browser allows about five million for the whole app, including
  * its settings.
  */
-const MOST = 1_000_000
+const MAX_TOTAL_LENGTH = 1_000_000
 /** Stores the keys of all snapshots, newest last, so that signing out can delete them all. */
 const INDEX_KEY = `${PREFIX}__index`
 
@@ -20,7 +20,7 @@ export function writeOfflineSnapshot(scope: string, key: string, value: unknown)
   let index: string[]
   try {
     const text = JSON.stringify(value)
-    index = [...keepNewest(others, MOST - text.length), storageKey]
+    index = [...keepNewest(others, MAX_TOTAL_LENGTH - text.length), storageKey]
     localStorage.setItem(storageKey, text)
   } catch (error) {
     appLogger.warn('[OfflineSnapshot] 写入失败（忽略）', { scope, key, error: String(error) })
