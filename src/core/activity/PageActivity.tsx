@@ -9,9 +9,9 @@ interface PlaceActivity {
 }
 
 export interface PageActivity extends PlaceActivity, AppActivity {
-  /** The user can see this place. */
+  /** The user can see the component. */
   visible: boolean
-  /** This place may poll, refresh and record visits. */
+  /** The component may poll, refresh and record visits. */
   canWork: boolean
 }
 
@@ -23,7 +23,10 @@ interface PageActivityProviderProps {
   children: ReactNode
 }
 
-/** Pages and segments stay mounted when the user leaves them; this tells what is inside that it must rest. */
+/**
+ * Pages and segments stay mounted when the user leaves them. This provider tells the components inside whether they are
+ * still shown.
+ */
 export function PageActivityProvider({ active, kind = 'page', children }: PageActivityProviderProps) {
   const outer = useContext(PlaceActivityContext)
   const pageActive = outer.pageActive && (active || kind !== 'page')

@@ -1,6 +1,6 @@
 const AT_ONCE = 250
 
-/** Works through a long list with pauses, in which the app can answer a tap. */
+/** Processes a long list with short pauses, so that the app still responds to taps. */
 export async function eachInPieces<Item>(
   items: readonly Item[],
   take: (item: Item, place: number) => void,

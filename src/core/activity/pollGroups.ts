@@ -11,7 +11,7 @@ export interface PollSubscriber {
 }
 
 interface PollGroup {
-  /** In the order they joined; the first one's poll is used. */
+  /** In the order of their subscription. The `poll` function of the first one is used. */
   subscribers: Set<PollSubscriber>
   failures: number
   timer?: ReturnType<typeof setTimeout>
@@ -20,7 +20,7 @@ interface PollGroup {
 
 const MAX_BACKOFF_MS = 300_000
 
-/** All who ask for the same thing share one group, one timer and one request. */
+/** Subscribers with the same key share one group, one timer and one request. */
 const groups = new Map<string, PollGroup>()
 
 export function subscribeToPoll(subscriber: PollSubscriber): () => void {
@@ -60,7 +60,7 @@ async function run(group: PollGroup): Promise<void> {
   }
 }
 
-/** A reader that fails must not keep the answer from the others, nor count as a failed request. */
+/** An error in one subscriber must not keep the data from the others, nor count as a failed request. */
 function hand(subscriber: PollSubscriber, data: unknown): void {
   try {
     subscriber.receive(data)
@@ -69,7 +69,10 @@ function hand(subscriber: PollSubscriber, data: unknown): void {
   }
 }
 
-/** Failures spread the polls of many devices, so that a server that comes back is not met by all at once. */
+/**
+ * After failures the delay grows and gets a random part, so that many devices don't send their requests at the same
+ * moment when the server is back.
+ */
 function nextDelay({ subscribers, failures }: PollGroup): number {
   const base = Math.min(...[...subscribers].map(({ intervalMs }) => intervalMs))
   if (!failures) return base

@@ -6,7 +6,7 @@ let timer: ReturnType<typeof setInterval> | undefined
 
 const lookAgain = () => screens.forEach((onChange) => onChange())
 
-/** One timer for all the days of a calendar. */
+/** All components share one timer. */
 function subscribe(onChange: () => void): () => void {
   screens.add(onChange)
   if (screens.size === 1) {
@@ -22,7 +22,7 @@ function subscribe(onChange: () => void): () => void {
 }
 
 /**
- * Today's date, also on a screen left open past midnight. Don't call `toLocalDateKey()` while drawing:
- * the React Compiler keeps its first answer.
+ * Today's date, which changes at midnight on an open screen. Don't call `toLocalDateKey()` while rendering: the React
+ * Compiler caches its first result.
  */
 export const useToday = (): string => useSyncExternalStore(subscribe, () => toLocalDateKey())

@@ -4,7 +4,10 @@ import { isNativeApp } from '../platform/platform'
 
 const MAX_CLIPBOARD_OFFER_CHARS = 5000
 
-/** What the user copied last, if it can be offered to them. Never makes the browser ask for permission. */
+/**
+ * The text in the clipboard, or null if there is none, it is too long, or it can't be read without asking for
+ * permission.
+ */
 export async function readClipboardText(): Promise<string | null> {
   try {
     const hasPlugin = isNativeApp() && Capacitor.isPluginAvailable('VelmorineClipboard')

@@ -19,7 +19,7 @@ import { markTransportFailure } from './transportFailure'
 
 type Params = Record<string, unknown>
 
-/** A caller's headers win; they are named as `buildRequestHeaders` names them. */
+/** The caller's headers override the default ones. They must be spelled as in `buildRequestHeaders`. */
 interface Sent extends Omit<RequestInit, 'headers' | 'signal'> {
   headers?: Record<string, string>
 }
@@ -32,7 +32,7 @@ function withQuery(path: string, params?: Params): string {
   return query ? `${path}?${query}` : path
 }
 
-/** The road of every REST call. It never tries again: that is for those who know whether it may happen twice. */
+/** The client for all REST requests. It never retries: only the caller knows whether a request may be sent twice. */
 class ApiClient {
   readonly baseUrl = API_BASE_URL
   private token = getStoredToken()
@@ -53,7 +53,7 @@ class ApiClient {
   get = <T>(path: string, params?: Params, timeoutMs?: number): Promise<T> =>
     this.request(withQuery(path, params), {}, timeoutMs)
 
-  /** The answer unread. Even its mere bytes hold up the page, once they are megabytes. */
+  /** Returns the response as a Blob, without reading its content: reading several megabytes would block the page. */
   getBlob = async (path: string, params?: Params): Promise<Blob> => {
     const read: BodyReader<Blob> = (answer, wait) => {
       wait(WHOLE_BODY_MS)
@@ -125,7 +125,9 @@ class ApiClient {
     }
   }
 
-  /** Requests of the private space: sent whatever the monitor says, and never logged. */
+  /**
+   * Sends a request of the private space. It is sent even if the network monitor reports offline, and is never logged.
+   */
   async vault(path: string, vaultToken: string, init: Sent, timeoutMs = DEFAULT_TIMEOUT_MS): Promise<Response> {
     const token = this.getToken()
     const headers = { ...this.headers({ body: init.body }), 'X-Vault-Token': vaultToken, ...init.headers }
@@ -152,17 +154,24 @@ class ApiClient {
   }
 }
 
-/** Reads an answer, and says when to wait anew. */
+/** Reads the body of a response. `wait` restarts the timeout. */
 type BodyReader<Body> = (answer: Response, wait: (timeoutMs?: number) => void) => Promise<Body>
 
-/** The progress of a body that is taken as a whole can't be seen: a slow link gets its time. */
+/**
+ * The timeout for a body that is read as a whole. Its progress isn't known, so slow connections need a long timeout.
+ */
 const WHOLE_BODY_MS = 10 * 60_000
 
-/** Megabytes that are read and parsed in one go would hold up the app for a moment that can be felt. */
+/**
+ * How many characters are read without a pause. Reading and parsing megabytes at once would noticeably block the app.
+ */
 const AT_ONCE = 250_000
 const pause = () => new Promise((resolve) => setTimeout(resolve))
 
-/** A long body may take its time as long as something comes: one that stalls would hold up all that waits for it. */
+/**
+ * Reads a body as text. Every chunk restarts the timeout: a long response may take its time, but one that stalls is
+ * aborted.
+ */
 const readText: BodyReader<string> = async (answer, wait) => {
   const reader = answer.body?.getReader()
   if (!reader) return answer.text()
@@ -181,7 +190,7 @@ const readText: BodyReader<string> = async (answer, wait) => {
   }
 }
 
-/** Aborts a request that got no answer in time. */
+/** Aborts a request when no response arrives in time. */
 function startTimeout(timeoutMs: number) {
   const controller = new AbortController()
   let ranOut = false

@@ -2,7 +2,7 @@ import { apiClient } from './apiClient'
 import { createStreamGenerator, streamEventSource, type StreamEvent } from './eventStream'
 import { setGlobalErrorHandler } from './httpCore'
 
-/** An answer whose body arrives in exactly these pieces. */
+/** A response whose body arrives in exactly these chunks. */
 const stream = (...pieces: (string | Uint8Array)[]) =>
   new Response(
     new ReadableStream({

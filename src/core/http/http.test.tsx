@@ -40,7 +40,7 @@ const failureOf = (call: Promise<unknown>) =>
   )
 const headersOf = (at: number) => new Headers(requests[at]?.init.headers)
 
-/** A server that has the request and says nothing. */
+/** A server that never responds. */
 const staySilent = () =>
   vi.stubGlobal(
     'fetch',

@@ -5,7 +5,7 @@ import { resolveEntityRef, withLocalFallback, writeWithLocalFallback } from './l
 const outcomeOf = (call: Promise<unknown>) => call.catch((failure: unknown) => (failure as Error).message)
 
 test.each([
-  // link, the server's answer, the copy, what the caller gets, whether the server was asked
+  // online, the server's response, the local copy, the result, the number of requests
   [true, 'fresh', 'copy', 'fresh', 1],
   [true, new ApiError('坏了', 500), 'copy', 'copy', 1],
   [true, new ApiError('坏了', 500), null, '坏了', 1],

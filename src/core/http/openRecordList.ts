@@ -2,18 +2,18 @@ import { apiClient } from './apiClient'
 import { ApiError } from './ApiError'
 import { parseRecordList, type RecordHeads } from './parseRecordList'
 
-/** All records of a kind, as the server lists them. */
+/** All records of one kind, as listed by the server. */
 export interface RecordList<Listed> {
   heads: RecordHeads
-  /** Gives records by their places in the list. */
+  /** Returns the records at these positions in the list. */
   read: (places: readonly number[]) => Promise<Listed[]>
   close: () => void
 }
 
-/** So little is parsed sooner than a worker has started. */
+/** Up to this size in bytes, parsing on the page is faster than starting a worker. */
 const SMALL = 100_000
 
-/** Asks for a list that may be very long. It is parsed aside: the page takes only the records that it needs. */
+/** Requests a list that may be very long. A worker parses it, and the page gets only the records that it needs. */
 export async function openRecordList<Listed>(
   path: string,
   params?: Record<string, string>,
@@ -32,7 +32,7 @@ async function parseHere<Listed>(body: Blob): Promise<RecordList<Listed>> {
   }
 }
 
-/** Nothing when the worker fails: since an update the server may no longer have its file. */
+/** Undefined if the worker fails: after an update, the server may no longer have its file. */
 async function parseAside<Listed>(body: Blob): Promise<RecordList<Listed> | undefined> {
   const worker = new Worker(new URL('./recordListWorker.ts', import.meta.url), { type: 'module' })
   const ask = <Answer>(question: Blob | readonly number[]) =>

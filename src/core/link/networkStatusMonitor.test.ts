@@ -75,7 +75,7 @@ test('who asks anew when the link returns is not sent to the copies', async () =
   changeLink({ connected: false, connectionType: 'none' })
   changeLink({ connected: true, connectionType: 'wifi' })
   changeLink({ connected: false, connectionType: 'none' })
-  // An answer may say it before the device does.
+  // A health check may notice the connection before the device reports it.
   await seconds(2)
   leave()
   expect(new Set(heard)).toEqual(new Set([true]))

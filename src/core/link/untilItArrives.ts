@@ -4,8 +4,9 @@ const FIRST_PAUSE_MS = 1_500
 const LONGEST_PAUSE_MS = 60_000
 
 /**
- * Asks until it succeeds: after pauses that grow, and at once when the server, the link or the user returns. Nothing but
- * the missing answer tells of a link that was gone for seconds. Gives back how to stop.
+ * Calls `ask` until it succeeds: with growing delays, and at once when the server, the connection or the user is back.
+ * The delays are needed because no event reports a connection that was lost for a few seconds. Returns a function that
+ * stops the calls.
  */
 export function untilItArrives(ask: () => Promise<unknown>): () => void {
   let pause = FIRST_PAUSE_MS

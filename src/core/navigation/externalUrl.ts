@@ -3,7 +3,9 @@ import { isNativeApp } from '../platform/platform'
 
 const OPENABLE = new Set(['http:', 'https:', 'mailto:', 'tel:'])
 
-/** Opens an address outside the app. Addresses come from messages too, so none may run script or read files. */
+/**
+ * Opens a URL outside the app. URLs can come from messages, so those that could run scripts or read files are refused.
+ */
 export function openExternalUrl(url: string): void {
   const protocol = protocolOf(url)
   if (!OPENABLE.has(protocol)) {

@@ -1,3 +1,6 @@
-/** Where the app's static files lie that are too large for the app itself; by default beside its pages. No trailing "/". */
+/**
+ * The base URL of static files that are too large for the app itself, without a trailing "/". By default the app's own
+ * origin.
+ */
 export const CDN_BASE_URL: string =
   import.meta.env.VITE_CDN_BASE_URL ?? globalThis.location?.origin ?? 'http://127.0.0.1'

@@ -1,6 +1,6 @@
 import { UnderWay } from './UnderWay'
 
-/** As browsers keep them over all windows. */
+/** The locks of all windows, as the browser manages them. */
 const held: string[] = []
 const locks = {
   request: async (name: string, _options: object, task: () => Promise<void>) => {

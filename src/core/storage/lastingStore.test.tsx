@@ -3,7 +3,7 @@ import { lastingStore, recoverLostEntries } from './lastingStore'
 const wait = () => new Promise((resolve) => setTimeout(resolve, 30))
 const stored = () => Object.fromEntries(Object.keys(localStorage).map((key) => [key, localStorage.getItem(key)]))
 
-/** What the browser has on its disk when it is killed. */
+/** Simulates the start after the browser was killed, with the entries that it had saved to disk. */
 function killAndStartFrom(onDisk: Record<string, string | null>): Promise<string[]> {
   localStorage.clear()
   for (const [key, value] of Object.entries(onDisk)) localStorage.setItem(key, value!)

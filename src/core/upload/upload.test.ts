@@ -33,7 +33,7 @@ async function start() {
   return { server, calls, read, mostParts: () => mostParts }
 }
 
-/** The waits between tries pass fifty times faster; an answer has its time. */
+/** Makes the delays between retries fifty times shorter. Longer timeouts stay as they are. */
 function hurry() {
   const { setTimeout } = globalThis
   vi.stubGlobal('setTimeout', (run: () => void, delay = 0) => setTimeout(run, delay > 1000 ? delay : delay / 50))
@@ -129,12 +129,12 @@ test('a file whose answer was lost is sent again and kept once', async () => {
   server.fail({ path: '/upload', drop: true, applied: true, times: 1 })
   await uploadAudioAuto(new Blob(['y']), 'a.wav', 1)
   expect(calls).toEqual(['/upload/file', '/upload/file', '/upload/audio', '/upload/audio'])
-  // Also when the user has to send it once more.
+  // The same is true if the user has to start the upload again.
   const twiceLost = new File(['z'], 'c.txt')
   server.fail({ path: '/upload', drop: true, applied: true, times: 2 })
   await expect(uploadFileAuto(twiceLost)).rejects.toThrow()
   await uploadFileAuto(twiceLost)
-  // Of a large one only the last word is said again.
+  // For a large file only the last request is repeated.
   const large = new File(['x'.repeat(6 * MIB)], 'b.txt')
   server.fail({ path: '/upload/direct/complete', drop: true, applied: true, times: 1 })
   await uploadFileAuto(large)
@@ -153,7 +153,7 @@ test('a server that falls silent after the last byte ends the upload, and the ne
   vi.useFakeTimers()
   const ended = expect(uploadFileAuto(large)).rejects.toThrow('上传超时，请检查网络连接')
   await vi.waitFor(() => expect(calls).toContain('/upload/direct/complete'))
-  // Its second try too.
+  // This time includes the second try.
   await vi.advanceTimersByTimeAsync(150_000)
   await ended
   vi.useRealTimers()

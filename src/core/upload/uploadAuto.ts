@@ -4,7 +4,10 @@ import { MULTIPART_THRESHOLD_BYTES, type UploadRecord, type UploadRequest } from
 import { uploadWithFallbacks } from './uploadWithFallbacks'
 import { withNetworkRetry } from './withNetworkRetry'
 
-/** Picks the way by the size: small files are not worth the extra calls of the ways for large ones. */
+/**
+ * Chooses the kind of upload by file size. For small files, direct and multipart uploads aren't worth their additional
+ * requests.
+ */
 function uploadBySize(
   upload: UploadRequest,
   postWhole: (requestId: string) => Promise<UploadRecord>,

@@ -4,12 +4,15 @@ import { UploadNetworkError } from './uploadErrors'
 
 const RETRY_DELAY_MS = 400
 
-/** Files that the server may have although no answer came: sent by another name, they would stand there twice. */
+/**
+ * The request ids of files that the server may have stored although no response arrived. With a new id they would be
+ * stored twice.
+ */
 const unanswered = new WeakMap<Blob, string>()
 
 /**
- * A link that failed once has often recovered by the next try; what the server refused stays refused. With the `picked`
- * file, a later upload of the same one is known to the server too.
+ * Retries an upload once after a network error, but not if the server refused it. `picked` is the file that the user
+ * has chosen: if they upload it again later, the same request id is used.
  */
 export async function withNetworkRetry<Result>(
   upload: (requestId: string) => Promise<Result>,

@@ -8,7 +8,7 @@ import { bitrateForDuration, compressBoundsFor, shouldCompressVideo } from './vi
 
 const MIB = 1024 * 1024
 
-/** An encoder whose files grow with the picture and the quality; some platforms cannot write WebP. */
+/** An encoder whose files grow with the dimensions and the quality. Some browsers can't write WebP. */
 function fakeEncoder(bytesPerPixel: number, canWriteWebp = true) {
   const steps: string[] = []
   const encode = async ({ width, height }: { width: number; height: number }, type: string, quality: number) => {
@@ -24,7 +24,7 @@ test('a photo is scaled into its bounds, and a small one keeps its size', async 
   const { encode } = fakeEncoder(0.1)
   expect(await fitImage({ width: 4000, height: 3000 }, encode)).toMatchObject({ width: 3840, height: 2880 })
   expect(await fitImage({ width: 1000, height: 800 }, encode)).toMatchObject({ width: 1000, height: 800 })
-  // Long screenshots keep a width that can be read, as far as the format allows.
+  // Long screenshots keep a readable width, as far as the format allows.
   expect(await fitImage({ width: 1080, height: 12_000 }, encode)).toMatchObject({ width: 640, height: 7111 })
   expect(await fitImage({ width: 400, height: 20_000 }, encode)).toMatchObject({ width: 328, height: 16_383 })
 })
