@@ -46,7 +46,7 @@ export interface LocalDiaryImage {
   /** Until the photo is uploaded, the id of its file on this device; `url` is then empty. */
   id: string
   url: string
-  /** For lists. */
+  /** A smaller version of the photo, for lists. */
   thumbnailUrl?: string | null
   width?: number | null
   height?: number | null

@@ -2,9 +2,9 @@ import { createContext, useContext, useSyncExternalStore, type ReactNode } from 
 import { AppActivityStore, type AppActivity } from './AppActivityStore'
 
 interface PlaceActivity {
-  /** The enclosing page is the one shown. */
+  /** Whether the enclosing page is shown. */
   pageActive: boolean
-  /** The enclosing segment is the one shown. */
+  /** Whether the enclosing segment is shown. */
   segmentActive: boolean
 }
 

@@ -3,7 +3,7 @@ import { failureText } from '../log/networkFailures'
 
 export interface PollSubscriber {
   key: string
-  /** Polls at once if it is the first of its group. */
+  /** Whether to poll at once. This only applies to the first subscriber of a group. */
   immediate: boolean
   intervalMs: number
   poll: (signal: AbortSignal) => Promise<unknown>
