@@ -14,7 +14,7 @@ const failToLoad = (url: string) => {
   image.dispatchEvent(new Event('error'))
 }
 
-test('each address that did not load is reported once, fifty of them in a run', () => {
+test('each URL that fails to load is reported once, and at most fifty of them per run', () => {
   failToLoad('https://files.example/0.webp')
   failToLoad('https://files.example/0.webp')
   expect(error).toHaveBeenCalledExactlyOnceWith(

@@ -12,7 +12,7 @@ const locks = {
   query: async () => ({ held: held.map((name) => ({ name })) }),
 }
 
-test('another window takes over only what nobody is busy with any more', async () => {
+test('another window only takes over items that no window is working on', async () => {
   Object.defineProperty(navigator, 'locks', { value: locks, configurable: true })
   const [here, there] = [new UnderWay('sending:'), new UnderWay('sending:')]
   const left = (window: UnderWay) => window.abandoned(['chat', 'refused', 'old'], (id) => id)
