@@ -51,7 +51,7 @@ async function run(group: PollGroup): Promise<void> {
     const data = await first.poll(controller.signal)
     if (controller.signal.aborted) return
     group.failures = 0
-    group.subscribers.forEach((subscriber) => hand(subscriber, data))
+    group.subscribers.forEach((subscriber) => deliver(subscriber, data))
   } catch {
     group.failures += 1
   } finally {
@@ -61,7 +61,7 @@ async function run(group: PollGroup): Promise<void> {
 }
 
 /** An error in one subscriber must not keep the data from the others, nor count as a failed request. */
-function hand(subscriber: PollSubscriber, data: unknown): void {
+function deliver(subscriber: PollSubscriber, data: unknown): void {
   try {
     subscriber.receive(data)
   } catch (failure) {

@@ -1,23 +1,23 @@
 import { useSyncExternalStore } from 'react'
 import { toLocalDateKey } from '@/core/text/dateTexts'
 
-const screens = new Set<() => void>()
+const listeners = new Set<() => void>()
 let timer: ReturnType<typeof setInterval> | undefined
 
-const lookAgain = () => screens.forEach((onChange) => onChange())
+const notifyAll = () => listeners.forEach((onChange) => onChange())
 
 /** All components share one timer. */
 function subscribe(onChange: () => void): () => void {
-  screens.add(onChange)
-  if (screens.size === 1) {
-    timer = setInterval(lookAgain, 15_000)
-    document.addEventListener('visibilitychange', lookAgain)
+  listeners.add(onChange)
+  if (listeners.size === 1) {
+    timer = setInterval(notifyAll, 15_000)
+    document.addEventListener('visibilitychange', notifyAll)
   }
   return () => {
-    screens.delete(onChange)
-    if (screens.size) return
+    listeners.delete(onChange)
+    if (listeners.size) return
     clearInterval(timer)
-    document.removeEventListener('visibilitychange', lookAgain)
+    document.removeEventListener('visibilitychange', notifyAll)
   }
 }
 

@@ -20,7 +20,7 @@ import { markTransportFailure } from './transportFailure'
 type Params = Record<string, unknown>
 
 /** The caller's headers override the default ones. They must be spelled as in `buildRequestHeaders`. */
-interface Sent extends Omit<RequestInit, 'headers' | 'signal'> {
+interface RequestOptions extends Omit<RequestInit, 'headers' | 'signal'> {
   headers?: Record<string, string>
 }
 
@@ -56,7 +56,7 @@ class ApiClient {
   /** Returns the response as a Blob, without reading its content: reading several megabytes would block the page. */
   getBlob = async (path: string, params?: Params): Promise<Blob> => {
     const read: BodyReader<Blob> = (answer, wait) => {
-      wait(WHOLE_BODY_MS)
+      wait(WHOLE_BODY_TIMEOUT_MS)
       return answer.blob()
     }
     return (await this.receive(withQuery(path, params), {}, DEFAULT_TIMEOUT_MS, read)).body
@@ -97,7 +97,7 @@ class ApiClient {
 
   async request<T>(
     path: string,
-    init: Sent = {},
+    init: RequestOptions = {},
     timeoutMs = DEFAULT_TIMEOUT_MS,
     parse: (text: string) => unknown = parseAnswer,
   ): Promise<T> {
@@ -109,7 +109,7 @@ class ApiClient {
     }
   }
 
-  private async receive<Body>(path: string, init: Sent, timeoutMs: number, read: BodyReader<Body>) {
+  private async receive<Body>(path: string, init: RequestOptions, timeoutMs: number, read: BodyReader<Body>) {
     const sent = { method: (init.method ?? 'GET').toUpperCase(), endpoint: path, token: this.token }
     if (!networkStatusMonitor.canRequest()) throw new ApiError('网络不可用', 0, 'Offline', 'OFFLINE')
     const clock = startTimeout(timeoutMs)
@@ -128,7 +128,12 @@ class ApiClient {
   /**
    * Sends a request of the private space. It is sent even if the network monitor reports offline, and is never logged.
    */
-  async vault(path: string, vaultToken: string, init: Sent, timeoutMs = DEFAULT_TIMEOUT_MS): Promise<Response> {
+  async vault(
+    path: string,
+    vaultToken: string,
+    init: RequestOptions,
+    timeoutMs = DEFAULT_TIMEOUT_MS,
+  ): Promise<Response> {
     const token = this.getToken()
     const headers = { ...this.headers({ body: init.body }), 'X-Vault-Token': vaultToken, ...init.headers }
     const clock = startTimeout(timeoutMs)
@@ -148,7 +153,7 @@ class ApiClient {
     return answer.ok ? answer : refuse(await parseErrorResponse(answer))
   }
 
-  private headers(init: Sent): Record<string, string> {
+  private headers(init: RequestOptions): Record<string, string> {
     const includeJsonContentType = !(init.body instanceof FormData)
     return { ...buildRequestHeaders({ token: this.token, includeJsonContentType }), ...init.headers }
   }
@@ -160,12 +165,12 @@ type BodyReader<Body> = (answer: Response, wait: (timeoutMs?: number) => void) =
 /**
  * The timeout for a body that is read as a whole. Its progress isn't known, so slow connections need a long timeout.
  */
-const WHOLE_BODY_MS = 10 * 60_000
+const WHOLE_BODY_TIMEOUT_MS = 10 * 60_000
 
 /**
  * How many characters are read without a pause. Reading and parsing megabytes at once would noticeably block the app.
  */
-const AT_ONCE = 250_000
+const CHARACTERS_PER_PIECE = 250_000
 const pause = () => new Promise((resolve) => setTimeout(resolve))
 
 /**
@@ -182,7 +187,7 @@ const readText: BodyReader<string> = async (answer, wait) => {
     wait()
     const { done, value } = await reader.read()
     text += done ? decoder.decode() : decoder.decode(value, { stream: true })
-    if (text.length - pausedAt > AT_ONCE || (done && pausedAt)) {
+    if (text.length - pausedAt > CHARACTERS_PER_PIECE || (done && pausedAt)) {
       pausedAt = text.length
       await pause()
     }

@@ -6,10 +6,10 @@ import { ApiError, isRefusal } from './ApiError'
 import { UnknownOutcome } from './UnknownOutcome'
 
 /** The timeout of the second request. It is short, because the user may have waited a minute for the first one. */
-const SECOND_MS = 15_000
+const SECOND_REQUEST_TIMEOUT_MS = 15_000
 
 /** The time in which a retry is allowed. Later, it could overwrite a newer change from another device. */
-const FRESH_MS = 10_000
+const RETRY_WINDOW_MS = 10_000
 
 /**
  * Returns a function that says whether a retry is still allowed. It compares clock times, because timers stop while a
@@ -17,7 +17,7 @@ const FRESH_MS = 10_000
  */
 export function startFreshness(): () => boolean {
   const startedAt = Date.now()
-  return () => Date.now() - startedAt < FRESH_MS
+  return () => Date.now() - startedAt < RETRY_WINDOW_MS
 }
 
 /**
@@ -29,9 +29,9 @@ export const isWord = (failure: unknown): boolean =>
   failure.code !== 'OFFLINE' &&
   (isRefusal(failure) || (failure.status >= 500 && !!(failure.code || messageOf(failure, ''))))
 
-async function soon<T>(work: Promise<T>): Promise<T> {
+async function withShortTimeout<T>(work: Promise<T>): Promise<T> {
   const done = await waitAtMost(
-    SECOND_MS,
+    SECOND_REQUEST_TIMEOUT_MS,
     work.then((answer) => ({ answer })),
   )
   if (!done) throw new UnknownOutcome()
@@ -41,7 +41,7 @@ async function soon<T>(work: Promise<T>): Promise<T> {
 /**
  * Sends a write. If the server may have carried it out although no response arrived, `afterwards` finds out the result.
  */
-async function sendThen<Done, Found>(
+async function sendAndCheck<Done, Found>(
   write: () => Promise<Done>,
   afterwards: (failure: unknown) => Promise<Found>,
 ): Promise<Done | Found> {
@@ -69,8 +69,8 @@ export const doOnce = <Done, Found = Done>(
   look?: () => Promise<Found>,
   unknown?: string,
 ): Promise<Done | NonNullable<Found>> =>
-  sendThen(write, async (failure) => {
-    const found = await soon(look ? look() : Promise.reject(failure)).catch(() => {
+  sendAndCheck(write, async (failure) => {
+    const found = await withShortTimeout(look ? look() : Promise.reject(failure)).catch(() => {
       throw new UnknownOutcome(unknown, failure)
     })
     // After a timeout the server may still carry out the request later.
@@ -85,9 +85,9 @@ export const doOnce = <Done, Found = Done>(
  * example), use `doOnce` with `look` instead.
  */
 export const doAgain = <Done>(write: () => Promise<Done>, mayRepeat = () => true): Promise<Done> =>
-  sendThen(write, async (failure) => {
+  sendAndCheck(write, async (failure) => {
     if (!mayRepeat()) throw new UnknownOutcome(undefined, failure)
-    return soon(write()).catch((second: unknown) => {
+    return withShortTimeout(write()).catch((second: unknown) => {
       throw isWord(second) ? second : new UnknownOutcome(undefined, failure)
     })
   })

@@ -116,14 +116,14 @@ export async function streamEventSource(
     throw new Error(`Stream error: ${answer.status}${detail && ` ${detail}`}`)
   }
   onOpen?.()
-  for await (const received of receive(answer, signal)) tell(onEvent, received)
+  for await (const received of receive(answer, signal)) deliver(onEvent, received)
 }
 
 /**
  * Calls the listener, and if it throws, once more with the unparsed event. An error in the listener never closes the
  * stream.
  */
-function tell(onEvent: (event: StreamEvent) => void, { event, raw }: Received): void {
+function deliver(onEvent: (event: StreamEvent) => void, { event, raw }: Received): void {
   for (const each of new Set([event, raw])) {
     try {
       return onEvent(each)

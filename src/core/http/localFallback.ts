@@ -6,7 +6,7 @@ import { shouldUseLocalFallback } from './classifyError'
 /**
  * Results that were read from this device because the server couldn't be reached, each with the error of its request.
  */
-const givenHere = new WeakMap<object, unknown>()
+const localResults = new WeakMap<object, unknown>()
 
 const isObject = (value: unknown): value is object => typeof value === 'object' && value !== null
 
@@ -14,10 +14,10 @@ const isObject = (value: unknown): value is object => typeof value === 'object' 
  * Whether a result was read from this device. It may be outdated or incomplete, so it must not be cached as a response
  * of the server.
  */
-export const isFromDevice = (answer: unknown): boolean => isObject(answer) && givenHere.has(answer)
+export const isFromDevice = (answer: unknown): boolean => isObject(answer) && localResults.has(answer)
 
 /** The error of the request in whose place a local result was returned. */
-export const failureBehind = (answer: unknown): unknown => (isObject(answer) ? givenHere.get(answer) : undefined)
+export const failureBehind = (answer: unknown): unknown => (isObject(answer) ? localResults.get(answer) : undefined)
 
 /** Responses without this device's unsent changes, because the local database was too slow to read them. */
 const incomplete = new WeakSet<object>()
@@ -34,7 +34,7 @@ export function asIncomplete<T extends object>(answer: T): T {
  * Call this for a result that was made from another one: `isFromDevice` and `isIncomplete` then give the same for both.
  */
 export function madeOf<T extends object>(source: unknown, answer: T): T {
-  if (isFromDevice(source)) givenHere.set(answer, failureBehind(source))
+  if (isFromDevice(source)) localResults.set(answer, failureBehind(source))
   if (isIncomplete(source)) incomplete.add(answer)
   return answer
 }
@@ -50,12 +50,12 @@ export async function withLocalFallback<T>(
   } catch (failure) {
     const copy = shouldUseLocalFallback(failure) ? await local() : undefined
     if (copy === null || copy === undefined) throw failure
-    if (isObject(copy)) givenHere.set(copy, failure)
+    if (isObject(copy)) localResults.set(copy, failure)
     return copy
   }
 }
 
-interface WriteRoads<R, L> {
+interface WriteOptions<R, L> {
   localWrite: () => Promise<L>
   onServerSuccess?: (result: R) => Promise<void> | void
 }
@@ -63,7 +63,7 @@ interface WriteRoads<R, L> {
 /** Writes to the server. If it can't be reached, writes to the local database, from which the change is sent later. */
 export async function writeWithLocalFallback<R, L = R>(
   remote: () => Promise<R>,
-  { localWrite, onServerSuccess }: WriteRoads<R, L>,
+  { localWrite, onServerSuccess }: WriteOptions<R, L>,
 ): Promise<R | L> {
   if (!networkService.getStatus()) return localWrite()
   try {

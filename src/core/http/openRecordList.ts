@@ -11,7 +11,7 @@ export interface RecordList<Listed> {
 }
 
 /** Up to this size in bytes, parsing on the page is faster than starting a worker. */
-const SMALL = 100_000
+const MAX_BYTES_ON_PAGE = 100_000
 
 /** Requests a list that may be very long. A worker parses it, and the page gets only the records that it needs. */
 export async function openRecordList<Listed>(
@@ -19,11 +19,11 @@ export async function openRecordList<Listed>(
   params?: Record<string, string>,
 ): Promise<RecordList<Listed>> {
   const body = await apiClient.getBlob(path, params)
-  const isLong = body.size > SMALL && typeof Worker !== 'undefined'
-  return (isLong && (await parseAside<Listed>(body))) || parseHere(body)
+  const isLong = body.size > MAX_BYTES_ON_PAGE && typeof Worker !== 'undefined'
+  return (isLong && (await parseInWorker<Listed>(body))) || parseOnPage(body)
 }
 
-async function parseHere<Listed>(body: Blob): Promise<RecordList<Listed>> {
+async function parseOnPage<Listed>(body: Blob): Promise<RecordList<Listed>> {
   try {
     const { heads, read } = await parseRecordList(body)
     return { heads, read: async (places) => read(places) as Listed[], close: () => undefined }
@@ -33,7 +33,7 @@ async function parseHere<Listed>(body: Blob): Promise<RecordList<Listed>> {
 }
 
 /** Undefined if the worker fails: after an update, the server may no longer have its file. */
-async function parseAside<Listed>(body: Blob): Promise<RecordList<Listed> | undefined> {
+async function parseInWorker<Listed>(body: Blob): Promise<RecordList<Listed> | undefined> {
   const worker = new Worker(new URL('./recordListWorker.ts', import.meta.url), { type: 'module' })
   const ask = <Answer>(question: Blob | readonly number[]) =>
     new Promise<Answer>((resolve, reject) => {

@@ -1,10 +1,10 @@
-const met = new WeakSet<object>()
+const marked = new WeakSet<object>()
 
 /**
  * Browsers' messages for a failed connection. They are whole phrases, because errors in the app's code may contain
  * "connection" too.
  */
-const WORDS =
+const BROWSER_MESSAGES =
   /failed to fetch|fetch failed|networkerror|network error|load failed|(?:network|internet) connection|could not connect|timed out|error in input stream|^terminated$|net::err_/i
 
 /**
@@ -12,9 +12,10 @@ const WORDS =
  * enough to recognise it, because older versions of Safari translate it.
  */
 export function markTransportFailure<T>(failure: T): T {
-  if (typeof failure === 'object' && failure) met.add(failure)
+  if (typeof failure === 'object' && failure) marked.add(failure)
   return failure
 }
 
 export const isTransportFailure = (failure: unknown): boolean =>
-  failure instanceof Error && (met.has(failure) || (failure instanceof TypeError && WORDS.test(failure.message)))
+  failure instanceof Error &&
+  (marked.has(failure) || (failure instanceof TypeError && BROWSER_MESSAGES.test(failure.message)))

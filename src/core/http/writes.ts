@@ -9,10 +9,10 @@ import { apiClient } from './apiClient'
 import { doAgain, startFreshness } from './doOnce'
 import { typedApiClient, type TypedOptions, type TypedResult } from './typedApiClient'
 
-type Sending = <T>(address: string, send: () => Promise<T>) => Promise<T>
+type Send = <T>(address: string, send: () => Promise<T>) => Promise<T>
 
 /** The write methods of both clients. */
-const verbs = (by: Sending) => ({
+const verbs = (by: Send) => ({
   post: <T>(path: string, body?: unknown, timeoutMs?: number) =>
     by(path, () => apiClient.post<T>(path, body, timeoutMs)),
   put: <T>(path: string, body?: unknown, timeoutMs?: number) => by(path, () => apiClient.put<T>(path, body, timeoutMs)),
@@ -25,7 +25,7 @@ const verbs = (by: Sending) => ({
 })
 
 const typed =
-  (verb: 'POST' | 'PUT' | 'PATCH' | 'DELETE', by: Sending) =>
+  (verb: 'POST' | 'PUT' | 'PATCH' | 'DELETE', by: Send) =>
   <T>(template: string, options?: TypedOptions): Promise<TypedResult<T>> =>
     by(template + JSON.stringify(options?.params?.path), () => typedApiClient[verb]<T>(template, options))
 
@@ -61,7 +61,7 @@ const setting = (about: readonly string[] = ['']) =>
  */
 export const sets = { ...setting(), about: setting }
 
-const keyed = (body: object) => ({ ...body, clientId: ('clientId' in body && body.clientId) || generateUuid() })
+const withClientId = (body: object) => ({ ...body, clientId: ('clientId' in body && body.clientId) || generateUuid() })
 
 /**
  * For writes that create a record. If no response arrives, they are sent once more with the same `clientId`, and the
@@ -69,11 +69,11 @@ const keyed = (body: object) => ({ ...body, clientId: ('clientId' in body && bod
  */
 export const makes = {
   post: async <T>(path: string, body: object, timeoutMs?: number): Promise<T> => {
-    const sent = keyed(body)
+    const sent = withClientId(body)
     return doAgain(() => apiClient.post<T>(path, sent, timeoutMs))
   },
   POST: async <T>(template: string, { body, ...options }: TypedOptions & { body: object }): Promise<TypedResult<T>> => {
-    const sent = { ...options, body: keyed(body) }
+    const sent = { ...options, body: withClientId(body) }
     return doAgain(() => typedApiClient.POST<T>(template, sent))
   },
 }

@@ -58,7 +58,7 @@ export class NetworkService {
    * The network monitor calls this, since it may notice a change of the connection first. Lists that are refreshed at
    * that moment would otherwise get outdated local copies.
    */
-  follow(connected: boolean): void {
+  setOnline(connected: boolean): void {
     // A phone also reports the change from Wi-Fi to mobile data, when the connection is neither lost nor back.
     if (connected === this.isOnline) return
     this.isOnline = connected
@@ -66,7 +66,7 @@ export class NetworkService {
   }
 
   private change(status: LinkStatus): void {
-    this.follow(status.connected)
+    this.setOnline(status.connected)
     this.tell(status.connectionType)
   }
 

@@ -176,7 +176,7 @@ class NetworkStatusMonitor {
 
   private setLink(linkUp: boolean): void {
     this.now.linkUp = linkUp
-    networkService.follow(linkUp)
+    networkService.setOnline(linkUp)
   }
 
   private markSuccess(): void {

@@ -6,10 +6,10 @@ import { waitAtMost } from './waitAtMost'
  * The timeout of the request. Some networks never respond, and the user may be waiting to see why something doesn't
  * open.
  */
-const PATIENCE_MS = 5_000
+const TIMEOUT_MS = 5_000
 
 /** The URL of the entry script. It contains a hash, which changes with every release. */
-const entryOf = (page: Document) => page.querySelector('script[type=module][src]')?.getAttribute('src')
+const entryScriptOf = (page: Document) => page.querySelector('script[type=module][src]')?.getAttribute('src')
 
 /**
  * Calls within this time share one request. While the user scrolls through a long chat, many cards of an unknown type
@@ -39,11 +39,11 @@ async function readPage(): Promise<string> {
 }
 
 async function compareEntries(): Promise<boolean> {
-  const text = await waitAtMost(PATIENCE_MS, readPage())
+  const text = await waitAtMost(TIMEOUT_MS, readPage())
   if (text === undefined) throw new Error('no page in time')
-  const entry = entryOf(new DOMParser().parseFromString(text, 'text/html'))
+  const entry = entryScriptOf(new DOMParser().parseFromString(text, 'text/html'))
   // The network of a hotel, for example, may respond with a page of its own, which has no such script.
-  return entry !== undefined && entry !== entryOf(document)
+  return entry !== undefined && entry !== entryScriptOf(document)
 }
 
 /** For components that are shown when code could not be loaded. */

@@ -54,14 +54,14 @@ let clearing: Promise<unknown> = Promise.resolve()
  * A sign-in doesn't wait longer than this: the code for the clean-up may fail to load, or a frozen page may block the
  * database.
  */
-const LONGEST_WAIT_MS = 5_000
+const MAX_WAIT_MS = 5_000
 
 /**
  * Makes the next sign-in wait until the last user's data are deleted. Otherwise this could also delete the first
  * records of the new user.
  */
 export function holdSignInUntil(cleared: Promise<unknown>): void {
-  clearing = Promise.allSettled([clearing, waitAtMost(LONGEST_WAIT_MS, cleared)])
+  clearing = Promise.allSettled([clearing, waitAtMost(MAX_WAIT_MS, cleared)])
 }
 
 export const lastSessionCleared = (): Promise<unknown> => clearing

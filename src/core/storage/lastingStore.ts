@@ -15,7 +15,7 @@ const HOUR_MS = 3_600_000
  * How long the start of the app waits for the database. It takes up to a second to open after the browser was killed.
  * If it never opens, the app has to start without it.
  */
-const LONGEST_WAIT_MS = 2_000
+const MAX_WAIT_MS = 2_000
 
 interface LastingEntry {
   key: string
@@ -73,7 +73,7 @@ export function recoverLostEntries(): LostEntries {
     setTimeout(() => {
       atStart = Object.fromEntries(Object.entries(localStorage) as [string, string][])
       resolve([])
-    }, LONGEST_WAIT_MS)
+    }, MAX_WAIT_MS)
   })
   return { inTime: Promise.race([answer, wait]), late: answer.then((keys) => (atStart ? keys : [])) }
 }

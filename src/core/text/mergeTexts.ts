@@ -29,7 +29,7 @@ const wordsOf = (text: string): string[] => text.match(/[a-z\d]+|[^]/giu) ?? []
 
 function mergeParagraphs(base: readonly string[], theirs: readonly string[], own: readonly string[]): string[] {
   const [before, one, other] = [base, theirs, own].map((parts) => wordsOf(parts.join('')))
-  const merged = base.length ? merge(before!, one!, other!, { resolve: mergeWords, leastBetween: 2 }) : undefined
+  const merged = base.length ? merge(before!, one!, other!, { resolve: mergeWords, minDistance: 2 }) : undefined
   if (merged) return paragraphsOf(merged.join(''))
   // If one version has only continued a paragraph, the longer paragraph is enough.
   const isBegunIn = (part: string) => (longer: string) => longer.trim().startsWith(part.trim())
@@ -47,16 +47,16 @@ const mergeWords = (base: readonly string[], theirs: readonly string[], own: rea
 interface MergeOptions {
   /** Merges a section that both versions have changed. If it returns undefined, the whole text can't be merged. */
   resolve: (base: readonly string[], theirs: readonly string[], own: readonly string[]) => string[] | undefined
-  leastBetween?: number
+  minDistance?: number
 }
 
 function merge(
   base: readonly string[],
   theirs: readonly string[],
   own: readonly string[],
-  { resolve, leastBetween = 1 }: MergeOptions,
+  { resolve, minDistance = 1 }: MergeOptions,
 ): string[] | undefined {
-  const waiting = [theirs, own].map((version) => findChanges(base, version, leastBetween))
+  const waiting = [theirs, own].map((version) => findChanges(base, version, minDistance))
   const merged: string[] = []
   let at = 0
   for (;;) {
@@ -96,10 +96,10 @@ function apply(changes: readonly Change[], base: readonly string[], from: number
 }
 
 /**
- * Finds the changes of one version. If there are fewer than `leastBetween` parts between two changes, they are
+ * Finds the changes of one version. If there are fewer than `minDistance` parts between two changes, they are
  * combined: a sentence that was written again has some of the old letters by chance.
  */
-function findChanges(base: readonly string[], version: readonly string[], leastBetween: number): Change[] {
+function findChanges(base: readonly string[], version: readonly string[], minDistance: number): Change[] {
   let start = 0
   while (start < base.length && base[start] === version[start]) start += 1
   let [baseEnd, end] = [base.length, version.length]
@@ -113,7 +113,7 @@ function findChanges(base: readonly string[], version: readonly string[], leastB
     const last = changes[changes.length - 1]
     if (from === to && versionFrom === versionTo) return
     const parts = version.slice(versionFrom, versionTo)
-    if (!last || from - last.to >= leastBetween) changes.push({ from, to, parts })
+    if (!last || from - last.to >= minDistance) changes.push({ from, to, parts })
     else {
       last.parts = [...last.parts, ...base.slice(last.to, from), ...parts]
       last.to = to

@@ -50,14 +50,14 @@ export async function postUploadJson<Answer>(
   return (await answer.json()) as Answer
 }
 
-const A_LONG_TIME_MS = 15 * 60_000
+const FORM_TIMEOUT_MS = 15 * 60_000
 
 /** Sends a form in one request, without progress. */
 export const postForm = (
   path: string,
   form: FormData,
   {
-    timeoutMs = A_LONG_TIME_MS,
+    timeoutMs = FORM_TIMEOUT_MS,
     requestId,
     signal,
   }: { timeoutMs?: number; requestId?: string; signal?: AbortSignal } = {},

@@ -8,7 +8,7 @@ const RETRY_DELAY_MS = 400
  * The request ids of files that the server may have stored although no response arrived. With a new id they would be
  * stored twice.
  */
-const unanswered = new WeakMap<Blob, string>()
+const unansweredIds = new WeakMap<Blob, string>()
 
 /**
  * Retries an upload once after a network error, but not if the server refused it. `picked` is the file that the user
@@ -18,8 +18,8 @@ export async function withNetworkRetry<Result>(
   upload: (requestId: string) => Promise<Result>,
   picked?: Blob,
 ): Promise<Result> {
-  const requestId = (picked && unanswered.get(picked)) ?? generateTraceId()
-  if (picked) unanswered.delete(picked)
+  const requestId = (picked && unansweredIds.get(picked)) ?? generateTraceId()
+  if (picked) unansweredIds.delete(picked)
   try {
     return await upload(requestId)
   } catch (failure) {
@@ -30,7 +30,7 @@ export async function withNetworkRetry<Result>(
   try {
     return await upload(requestId)
   } catch (failure) {
-    if (picked && failure instanceof UploadNetworkError) unanswered.set(picked, requestId)
+    if (picked && failure instanceof UploadNetworkError) unansweredIds.set(picked, requestId)
     throw failure
   }
 }

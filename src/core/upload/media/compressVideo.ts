@@ -15,7 +15,7 @@ const FRAMES_PER_SECOND = 30
  * How many frames per second have to be drawn in time. A busy device would turn the video into a slide show, and this
  * may be its only copy. The encoder of such a device also drops a third of the frames without reporting it.
  */
-const LEAST_IN_TIME = 24
+const MIN_FRAMES_IN_TIME = 24
 /** After this many seconds it is certain whether the device is fast enough. */
 const SETTLED_SEC = 5
 /** How many seconds longer than the video the recording may take. */
@@ -176,7 +176,7 @@ async function playThrough(
     let inTime = 0
     let frame = 0
     const checkPace = () => {
-      if (inTime < LEAST_IN_TIME * Math.floor(video.currentTime)) throw new Error('视频压缩掉帧过多')
+      if (inTime < MIN_FRAMES_IN_TIME * Math.floor(video.currentTime)) throw new Error('视频压缩掉帧过多')
     }
     while (video.currentTime < seconds && !video.ended) {
       // A recording that is so far behind would lack the end of the video.
