@@ -18,9 +18,7 @@ export interface SyncFields {
   /** A local id for a record created on this device, otherwise the server's id. */
   id: string
   userId: string
-  /**
-   * Set by the device that created the record. A record from the server with the same `clientId` is the same record.
-   */
+  /** Set by the device that created the record. Records with the same `clientId` are the same record. */
   clientId?: string
   serverId?: string
   syncStatus: SyncStatus
@@ -28,10 +26,7 @@ export interface SyncFields {
   version: number
   createdAt: Date
   updatedAt: Date
-  /**
-   * When the server last changed the version that this row contains, by the server's clock: the device's clock may be
-   * wrong.
-   */
+  /** When the server last changed the data in this row. By the server's clock, since the device's may be wrong. */
   serverTime?: number
   /** The server's values of the fields that have an unsent change on this device. */
   held?: Record<string, unknown>

@@ -6,9 +6,7 @@ export function notePresses(): void {
   for (const type of ['pointerdown', 'keydown']) window.addEventListener(type, note, { capture: true, once: true })
 }
 
-/**
- * Whether the user has pressed anything since this page was loaded. If not, a link on any website may have opened it.
- */
+/** Whether the user has pressed anything on this page yet. If not, a link on any website may have opened it. */
 export function hasPressedHere(): boolean {
   const { userActivation } = navigator as { userActivation?: UserActivation }
   return userActivation?.hasBeenActive ?? hasPressed

@@ -1,10 +1,7 @@
 import { useLayoutEffect, useRef, type RefObject } from 'react'
 import { usePageActivity } from './PageActivity'
 
-/**
- * Whether the user still sees this page. Check it after a request, before navigating: the user may have left the page
- * since.
- */
+/** Whether the user still sees this page. Check it before navigating after a request: the user may have left. */
 export function useIsOnView(): RefObject<boolean> {
   const { pageActive, segmentActive } = usePageActivity()
   const isOnView = useRef(false)

@@ -20,10 +20,7 @@ interface PollingOptions<Data> {
   requiresNetwork?: boolean
 }
 
-/**
- * Calls `onPoll` at regular intervals while the user can see the page. Callers with the same keys must request the same
- * data.
- */
+/** Calls `onPoll` regularly while the user can see the page. Callers with the same keys must request the same data. */
 export function usePolling<Data>(options: PollingOptions<Data>): void {
   const { enabled, onPoll, pollImmediately = true, resourceKey, scopeKey, onData, requiresNetwork = true } = options
   const intervalMs = Math.max(MIN_INTERVAL_MS, options.intervalMs ?? 15_000)
@@ -52,7 +49,6 @@ export function usePolling<Data>(options: PollingOptions<Data>): void {
       poll: (signal) => poll(signal),
       receive: (data) => receive(data),
     })
-    // `scopeKey` is listed although `key` may not contain it: after a change of user, the new data are requested at
-    // once.
+    // `scopeKey` is listed although `key` may not contain it: after a change of user, new data are requested at once.
   }, [isActive, intervalMs, pollImmediately, key, scopeKey])
 }

@@ -9,10 +9,7 @@ interface RefreshOptions {
   minIntervalMs?: number
 }
 
-/**
- * Calls `onRefresh` when the user returns to the page or the connection is back. Not on mount: the page loads its data
- * itself.
- */
+/** Calls `onRefresh` when the user or the connection is back. Not on mount: the page then loads its data itself. */
 export function useRefreshOnFocus(options: RefreshOptions & { active: boolean }): void {
   const { active, onRefresh, minIntervalMs = 1000 } = options
   const { canWork } = usePageActivity()

@@ -28,10 +28,7 @@ export function unlessGone(failure: unknown): void {
   if (!isNotFound(failure)) throw failure
 }
 
-/**
- * The server has certainly not carried out the request. After any other error it may have, although no response
- * arrived.
- */
+/** The server has certainly not carried out the request. After other errors it may have, even without a response. */
 export const isRefusal = (failure: unknown): boolean =>
   failure instanceof ApiError &&
   (failure.code === 'OFFLINE' || (failure.status >= 400 && failure.status < 500 && failure.status !== 408))

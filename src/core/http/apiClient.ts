@@ -125,9 +125,7 @@ class ApiClient {
     }
   }
 
-  /**
-   * Sends a request of the private space. It is sent even if the network monitor reports offline, and is never logged.
-   */
+  /** Sends a request of the private space: even if the network monitor reports offline, and without logging. */
   async vault(
     path: string,
     vaultToken: string,
@@ -162,21 +160,14 @@ class ApiClient {
 /** Reads the body of a response. `wait` restarts the timeout. */
 type BodyReader<Body> = (answer: Response, wait: (timeoutMs?: number) => void) => Promise<Body>
 
-/**
- * The timeout for a body that is read as a whole. Its progress isn't known, so slow connections need a long timeout.
- */
+/** The timeout for a body that is read as a whole. It is long, because the progress isn't known. */
 const WHOLE_BODY_TIMEOUT_MS = 10 * 60_000
 
-/**
- * How many characters are read without a pause. Reading and parsing megabytes at once would noticeably block the app.
- */
+/** How many characters are read without a pause. Reading and parsing megabytes at once would block the app. */
 const CHARACTERS_PER_PIECE = 250_000
 const pause = () => new Promise((resolve) => setTimeout(resolve))
 
-/**
- * Reads a body as text. Every chunk restarts the timeout: a long response may take its time, but one that stalls is
- * aborted.
- */
+/** Reads a body as text. Every chunk restarts the timeout: a response may take long, but one that stalls is aborted. */
 const readText: BodyReader<string> = async (answer, wait) => {
   const reader = answer.body?.getReader()
   if (!reader) return answer.text()

@@ -38,9 +38,7 @@ async function withShortTimeout<T>(work: Promise<T>): Promise<T> {
   return done.answer
 }
 
-/**
- * Sends a write. If the server may have carried it out although no response arrived, `afterwards` finds out the result.
- */
+/** Sends a write. If it may have succeeded although no response arrived, `afterwards` finds out the result. */
 async function sendAndCheck<Done, Found>(
   write: () => Promise<Done>,
   afterwards: (failure: unknown) => Promise<Found>,

@@ -90,9 +90,7 @@ function refusalText(text: string): string {
   }
 }
 
-/**
- * Opens a stream and yields its events. A caller that stops reading must also abort `signal` to close the connection.
- */
+/** Opens a stream and yields its events. A caller that stops reading must also abort `signal` to close it. */
 export async function* createStreamGenerator(
   path: string,
   query: URLSearchParams,
@@ -119,10 +117,7 @@ export async function streamEventSource(
   for await (const received of receive(answer, signal)) deliver(onEvent, received)
 }
 
-/**
- * Calls the listener, and if it throws, once more with the unparsed event. An error in the listener never closes the
- * stream.
- */
+/** Calls the listener, and if it throws, once more with the unparsed event. Its errors never close the stream. */
 function deliver(onEvent: (event: StreamEvent) => void, { event, raw }: Received): void {
   for (const each of new Set([event, raw])) {
     try {

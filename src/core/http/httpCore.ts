@@ -57,9 +57,7 @@ export function serializeBody(body: unknown): BodyInit | undefined {
 type ErrorHandler = (error: ApiError) => void
 let globalErrorHandler: ErrorHandler | null = null
 
-/**
- * Sets the handler that receives the errors of all requests. It ends the session if the server no longer accepts it.
- */
+/** Sets the handler for the errors of all requests. It ends the session if the server no longer accepts it. */
 export function setGlobalErrorHandler(handler: ErrorHandler | null): void {
   globalErrorHandler = handler
 }
@@ -90,10 +88,7 @@ interface SentRequest extends RequestPlace {
   token: string | null
 }
 
-/**
- * Converts an error response into the error to throw. Also informs the network monitor, the log and the global error
- * handler.
- */
+/** Converts an error response into the error to throw, and informs the network monitor, the log and the handler. */
 export async function handleErrorResponse(
   answer: Response,
   { method, endpoint, token }: SentRequest,

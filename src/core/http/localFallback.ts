@@ -3,9 +3,7 @@ import { isLocalId } from '../storage/localIds'
 import { ApiError } from './ApiError'
 import { shouldUseLocalFallback } from './classifyError'
 
-/**
- * Results that were read from this device because the server couldn't be reached, each with the error of its request.
- */
+/** Results that were read from this device because the server couldn't be reached, each with the request's error. */
 const localResults = new WeakMap<object, unknown>()
 
 const isObject = (value: unknown): value is object => typeof value === 'object' && value !== null
@@ -30,9 +28,7 @@ export function asIncomplete<T extends object>(answer: T): T {
   return answer
 }
 
-/**
- * Call this for a result that was made from another one: `isFromDevice` and `isIncomplete` then give the same for both.
- */
+/** Call this for a result that was made from another one: `isFromDevice` and `isIncomplete` are then equal for both. */
 export function madeOf<T extends object>(source: unknown, answer: T): T {
   if (isFromDevice(source)) localResults.set(answer, failureBehind(source))
   if (isIncomplete(source)) incomplete.add(answer)

@@ -1,7 +1,4 @@
-/**
- * Characters that reverse the text after them: "发票\u202Efdp.exe" would look like the name of a PDF. No language needs
- * them.
- */
+/** Characters that reverse the text after them: "发票\u202Efdp.exe" would look like a PDF. No language needs them. */
 const BIDI_OVERRIDES = /[\u202D\u202E]/g
 const HAS_BIDI_OVERRIDE = /[\u202D\u202E]|\\u202[de]/i
 

@@ -46,7 +46,10 @@ function buildUrl(template: string, { path = {}, query = {} }: NonNullable<Typed
   return getApiBaseUrl() + filled + (pairs.length ? `?${pairs.join('&')}` : '')
 }
 
-/** Sends a request that the caller can cancel by `signal`, and that fails after a minute without a response. */
+/**
+ * Sends a request that the caller can cancel by `signal`. It fails after a minute without a response. Reading the body
+ * has no timeout.
+ */
 export async function fetchWithTimeout(url: string, init: RequestInit = {}): Promise<Response> {
   const { signal } = init
   const controller = new AbortController()

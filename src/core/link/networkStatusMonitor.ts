@@ -35,10 +35,7 @@ const pristine = () => ({
   backoffStep: 0,
 })
 
-/**
- * Knows whether the server can be reached: from the device's connection, from health checks and from the results of
- * requests.
- */
+/** Knows whether the server can be reached, from the device's connection, health checks and the results of requests. */
 class NetworkStatusMonitor {
   private initialized = false
   private isHeldOffline = false

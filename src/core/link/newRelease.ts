@@ -2,10 +2,7 @@ import { useEffect, useState } from 'react'
 import { untilItArrives } from './untilItArrives'
 import { waitAtMost } from './waitAtMost'
 
-/**
- * The timeout of the request. Some networks never respond, and the user may be waiting to see why something doesn't
- * open.
- */
+/** The timeout of the request. Some networks never respond, and the user may be waiting for an explanation. */
 const TIMEOUT_MS = 5_000
 
 /** The URL of the entry script. It contains a hash, which changes with every release. */

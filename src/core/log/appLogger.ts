@@ -50,10 +50,7 @@ function serializeEntry(entry: LogEntry): string {
   return writeEntry({ ...entry, metadata: { dropped: true } }, SHORTENED_TEXT)
 }
 
-/**
- * The app's only logger. Warnings and errors are printed in the console, and all entries are sent to the server in
- * batches.
- */
+/** The app's only logger. The console gets warnings and errors, and the server gets all entries in batches. */
 class AppLogger {
   enableConsoleLog = true
   maxBufferSize = 50
@@ -167,9 +164,7 @@ class AppLogger {
     }
   }
 
-  /**
-   * Prints an entry in the console. Its secrets are masked there too, because others may read the console of a phone.
-   */
+  /** Prints an entry with masked secrets, because others may read the console of a phone. */
   private echo({ timestamp, level, traceId, message, metadata }: LogEntry): void {
     const trace = traceId ? ` [${traceId.slice(0, 8)}]` : ''
     console[level === 'error' ? 'error' : 'warn'](

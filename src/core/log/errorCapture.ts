@@ -8,9 +8,7 @@ interface ErrorLog {
 const WATCHED_TAGS = ['IMG', 'VIDEO', 'AUDIO', 'SOURCE', 'SCRIPT', 'LINK', 'IFRAME']
 const MAX_RESOURCE_REPORTS = 50
 
-/**
- * Logs uncaught errors, unhandled promise rejections, and pictures, scripts and other files that could not be loaded.
- */
+/** Logs uncaught errors, unhandled promise rejections, and files such as pictures that could not be loaded. */
 export function installErrorCapture(log: ErrorLog): void {
   if (typeof window === 'undefined') return
   const reported = new Set<string>()

@@ -24,8 +24,7 @@ export function navigateBack(router: Pick<AppRouter, 'back' | 'replace'>, option
   }
   const current = normalizeRoutePath(options.pathname ?? window.location.pathname)
   const wished = normalizeRoutePath(options.fallback ?? current)
-  // All pages in one layout pass the same `fallback`. On that page itself it would lead nowhere, so its own parent is
-  // used.
+  // All pages in one layout pass the same `fallback`. On that page itself its own parent is used instead.
   const target = wished === current ? normalizeRoutePath(fallbackRouteFor(current)) : wished
   if (target !== current) router.replace(target)
 }
@@ -41,14 +40,11 @@ export function leaveFor(path: string): void {
   else appRouter.replace(path)
 }
 
-/**
- * Uses the Navigation API if the browser has it, because `history.length` also counts the pages after the current one.
- */
+/** Uses the Navigation API if possible, because `history.length` also counts the pages after the current one. */
 export function canGoBack(): boolean {
   const navigation = browserNavigation()
   if (!navigation) return window.history.length > 1
-  // A page from before a reload has to be loaded again. Offline, the browser would show its error page instead of the
-  // app.
+  // A page from before a reload is loaded again: offline, the browser would show its error page instead of the app.
   return navigation.canGoBack && (browserIsOnline() || entryBefore(navigation)?.sameDocument === true)
 }
 

@@ -3,9 +3,7 @@ import { isNativeApp } from '../platform/platform'
 
 const OPENABLE = new Set(['http:', 'https:', 'mailto:', 'tel:'])
 
-/**
- * Opens a URL outside the app. URLs can come from messages, so those that could run scripts or read files are refused.
- */
+/** Opens a URL outside the app. It can come from a message, so it must not run scripts or read files. */
 export function openExternalUrl(url: string): void {
   const protocol = protocolOf(url)
   if (!OPENABLE.has(protocol)) {

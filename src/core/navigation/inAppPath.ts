@@ -25,10 +25,7 @@ export function toInAppPath(target: string | null | undefined): string | null {
 let navigator: Navigate | undefined
 let pending: string | undefined
 
-/**
- * Opens a page of this app. Returns false if `target` isn't one. Before the router is ready, the last target is
- * remembered.
- */
+/** Opens a page of this app. Returns false if `target` isn't one. The last target is kept until the router is ready. */
 export function navigateInApp(target: string | null | undefined, { replace = false } = {}): boolean {
   const path = toInAppPath(target)
   if (path === null) return false

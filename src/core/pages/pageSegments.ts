@@ -10,9 +10,7 @@ export const MEMORY_SEGMENT_LABELS: Record<MemorySegment, string> = {
   'ai-memory': '长期记忆',
 }
 
-/**
- * With `explicit` the URL also contains the default segment. Without it the page opens the segment that was used last.
- */
+/** With `explicit` the URL contains the default segment too. Otherwise the page opens the one that was used last. */
 export const memorySegmentHref = (segment: MemorySegment, { explicit = false } = {}): string =>
   segment === DEFAULT_MEMORY_SEGMENT && !explicit ? '/notes' : `/notes?seg=${segment}`
 

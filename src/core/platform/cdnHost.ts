@@ -1,6 +1,3 @@
-/**
- * The base URL of static files that are too large for the app itself, without a trailing "/". By default the app's own
- * origin.
- */
+/** The base URL, without a trailing "/", of static files that are too large for the app. By default its own origin. */
 export const CDN_BASE_URL: string =
   import.meta.env.VITE_CDN_BASE_URL ?? globalThis.location?.origin ?? 'http://127.0.0.1'

@@ -20,10 +20,7 @@ export interface LayoutDevice {
   hasFinePointer: boolean
 }
 
-/**
- * A touch device never gets more than the tablet layout, however wide it is. With a mouse or trackpad only the width
- * counts.
- */
+/** Touch devices get the tablet layout at most, however wide they are. With a mouse or trackpad the width counts. */
 export function resolveLayoutMode({ width, isNativeApp, isMobileWeb, hasFinePointer }: LayoutDevice): LayoutMode {
   const byWidth = layoutModeByWidth(width)
   const isForFingers = isNativeApp || (isMobileWeb && !hasFinePointer)

@@ -1,7 +1,4 @@
-/**
- * Deletes what belongs to the signed-in user when the session ends. Each store registers its own clean-up, in its own
- * file.
- */
+/** Deletes the data of the signed-in user when the session ends. Each store registers its own clean-up. */
 import type { StoreApi } from 'zustand/vanilla'
 import { waitAtMost } from '@/core/link/waitAtMost'
 import { appLogger } from '@/core/log/appLogger'
@@ -50,10 +47,7 @@ function attempt(slot: SessionEndSlot, clear: () => void): void {
 
 let clearing: Promise<unknown> = Promise.resolve()
 
-/**
- * A sign-in doesn't wait longer than this: the code for the clean-up may fail to load, or a frozen page may block the
- * database.
- */
+/** The longest wait of a sign-in: the clean-up's code may fail to load, or a frozen page may block the database. */
 const MAX_WAIT_MS = 5_000
 
 /**

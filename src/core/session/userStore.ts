@@ -1,8 +1,6 @@
 import { createJSONStorage } from 'zustand/middleware'
 
-/**
- * The entry that lists the keys of all entries of the signed-in user, so that a later run of the app can delete them.
- */
+/** Lists the keys of all entries of the signed-in user, so that a later run of the app can delete them. */
 const NAMES_KEY = 'velmorine:user-entries'
 
 /**

@@ -5,10 +5,7 @@
  */
 const DATABASE = 'velmorine-lasting'
 const TABLE = 'entries'
-/**
- * The time of the last write. localStorage only loses its latest changes, so a later entry in IndexedDB shows what was
- * lost.
- */
+/** The time of the last write. localStorage only loses its latest changes: they are the later entries in IndexedDB. */
 const NEWEST_KEY = 'velmorine:lasting-newest'
 const HOUR_MS = 3_600_000
 /**

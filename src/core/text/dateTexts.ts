@@ -1,9 +1,6 @@
 import { twoDigits } from '@/core/text/twoDigits'
 
-/**
- * Formats dates, times and durations as the app shows them, in the device's time zone. An invalid date gives an empty
- * string.
- */
+/** Formats dates, times and durations for the user, in the device's time zone. Invalid dates give an empty string. */
 export type DateLike = Date | number | string
 
 const DAY_MS = 86_400_000

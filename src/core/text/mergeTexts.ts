@@ -5,9 +5,7 @@ interface Change {
   parts: readonly string[]
 }
 
-/**
- * The largest comparison, because a larger one would block the page. Beyond this, the whole section counts as changed.
- */
+/** The largest comparison that doesn't block the page. Beyond it, the whole section counts as changed. */
 const MAX_CELLS = 4_000_000
 
 /**

@@ -22,9 +22,7 @@ export interface UploadAnswer {
   readHeader: (name: string) => string | null
 }
 
-/**
- * Sends a request and reports its progress. It uses XMLHttpRequest, because `fetch` has no progress events for uploads.
- */
+/** Sends a request and reports its progress. `fetch` has no progress events for uploads, so it uses XMLHttpRequest. */
 export function sendWithProgress(sending: Sending): Promise<UploadAnswer> {
   const { method = 'POST', url, headers = {}, body, timeoutMs, signal, onSent } = sending
   return new Promise((resolve, reject) => {

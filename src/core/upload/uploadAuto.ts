@@ -4,10 +4,7 @@ import { MULTIPART_THRESHOLD_BYTES, type UploadRecord, type UploadRequest } from
 import { uploadWithFallbacks } from './uploadWithFallbacks'
 import { withNetworkRetry } from './withNetworkRetry'
 
-/**
- * Chooses the kind of upload by file size. For small files, direct and multipart uploads aren't worth their additional
- * requests.
- */
+/** Chooses the kind of upload by file size: small files aren't worth the requests of direct and multipart uploads. */
 function uploadBySize(
   upload: UploadRequest,
   postWhole: (requestId: string) => Promise<UploadRecord>,

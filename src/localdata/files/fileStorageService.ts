@@ -96,10 +96,7 @@ export class FileStorageService extends DeviceFileStore {
     return { deleted }
   }
 
-  /**
-   * Deletes files without a row. When a session ends, the user's rows are deleted first, so this removes all their
-   * files.
-   */
+  /** Deletes files without a row. When a session ends, the user's rows have already been deleted at this point. */
   private async sweepFolder(files: DeviceFiles, folder: string): Promise<void> {
     const names = await files.list(folder).catch(() => [])
     const ids = names.map((name) => name.replace(/\.[^.]*$/, ''))

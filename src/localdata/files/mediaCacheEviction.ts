@@ -3,18 +3,14 @@ import type { FileCacheRecord } from '../db'
 import { accessTime, listMediaCacheItems, type DeleteItem } from './mediaCacheItems'
 import { MEDIA_CACHE_MAX_ENTRIES, MEDIA_CACHE_MAX_TOTAL_BYTES } from './mediaCacheRules'
 
-/**
- * Shares of the storage quota. When usage exceeds the high watermark, the cache shrinks until usage is at the low one.
- */
+/** Shares of the storage quota. When usage exceeds the high watermark, the cache shrinks to the low one. */
 const QUOTA_HIGH_WATERMARK = 0.8
 const QUOTA_LOW_WATERMARK = 0.7
 const QUOTA_EVICT_FRACTION = 0.2
 
 const oldestFirst = (rows: FileCacheRecord[]): FileCacheRecord[] => rows.sort((a, b) => accessTime(a) - accessTime(b))
 
-/**
- * Deletes the least recently used items until every type is within its entry limit and the cache within its size limit.
- */
+/** Deletes the least recently used items until the number of each type and the size of the cache are within limits. */
 export async function pruneMediaCache(
   deleteItem: DeleteItem,
   { maxTotalBytes = MEDIA_CACHE_MAX_TOTAL_BYTES } = {},
@@ -53,18 +49,13 @@ async function estimateStorage(): Promise<StorageEstimate> {
   }
 }
 
-/**
- * Media types that didn't fit even after an eviction. They are not cached until the cache is cleared or the app
- * restarts.
- */
+/** Media types that didn't fit even after an eviction. They are cached again after clearing the cache or a restart. */
 const quotaBlockedTypes = new Set<string>()
 
 export const isMediaCacheTypeTemporarilyBlocked = (type: string): boolean => quotaBlockedTypes.has(type)
 export const clearMediaCacheQuotaBlocks = (): void => quotaBlockedTypes.clear()
 
-/**
- * Runs `write`. If the quota is exceeded, deletes old items and tries once more. Returns false if that fails as well.
- */
+/** Runs `write`. If the quota is exceeded, deletes old items and tries once more. Returns false if that fails too. */
 export async function runMediaCacheWrite(
   type: string,
   write: () => Promise<unknown>,

@@ -21,8 +21,6 @@ export const isHttpUrl = (url: string): boolean => /^https?:\/\//i.test(url)
 export const canPersistMediaCache = ({ url, privacy }: { url: string; privacy?: boolean }): boolean =>
   !privacy && isHttpUrl(url) && !url.includes('/_capacitor_file_/')
 
-/**
- * Limits how often the access time is saved: scrolling through a list must not write a row for every picture each time.
- */
+/** Limits how often the access time is saved: scrolling through a list must not write a row for every picture. */
 export const shouldTouchMediaAccess = ({ lastAccessAt }: Pick<FileCacheRecord, 'lastAccessAt'>): boolean =>
   !lastAccessAt || Date.now() - lastAccessAt.getTime() >= MEDIA_CACHE_ACCESS_WRITE_INTERVAL_MS

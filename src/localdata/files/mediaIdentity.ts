@@ -60,9 +60,7 @@ export function stableMediaIdentity(url: string, depth = 0): string {
   return query ? `${parsed.pathname}?${query}` : parsed.pathname
 }
 
-/**
- * A 32-bit FNV-1a hash and the length: short enough for a file name. Callers compare `sourcePath` to detect collisions.
- */
+/** A 32-bit FNV-1a hash and the length, short enough for a file name. `sourcePath` shows whether two URLs collide. */
 export function mediaIdFromSourcePath(sourcePath: string): string {
   let hash = 2166136261
   for (let at = 0; at < sourcePath.length; at++) hash = Math.imul(hash ^ sourcePath.charCodeAt(at), 16777619)

@@ -47,9 +47,7 @@ export interface WarmupOptions {
 const inflight = new Set<string>()
 let lastConnectionType = 'unknown'
 
-/**
- * Downloads a file into the cache. Returns true if it is cached afterwards. Large files are downloaded over Wi-Fi only.
- */
+/** Downloads a file into the cache, large ones over Wi-Fi only. Returns true if the file is cached afterwards. */
 export async function warmMediaCache(url: string, type = 'image', options: WarmupOptions = {}): Promise<boolean> {
   const fetchUrl = withCorsParam(url)
   if (!fetchUrl || options.privacy) return false

@@ -110,10 +110,7 @@ export async function skipRetryDelays(userId = currentOutboxUserId()): Promise<v
   await ofUser(userId, 'pending').modify({ nextAt: Date.now() })
 }
 
-/**
- * Turns writes whose sending was interrupted into dead letters. The server may have accepted them, so the user has to
- * check.
- */
+/** Turns interrupted writes into dead letters. The server may have accepted them, so the user has to check. */
 export async function recoverInterruptedOutboxItems(userId = currentOutboxUserId()): Promise<number> {
   const recover = () =>
     db.transaction('rw', db.outbox, () => {

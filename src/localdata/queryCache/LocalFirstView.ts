@@ -42,10 +42,7 @@ export class LocalFirstView<T> {
   private reading: Promise<boolean> | undefined
   /** How many offline fallbacks are being read. */
   private fallbackReads = 0
-  /**
-   * Increased when running reads and requests become outdated, also when the screen is closed. Their results are then
-   * ignored.
-   */
+  /** Increased when running reads and requests become outdated, so that their results are ignored. */
   private generation = 0
 
   constructor(private query: LocalFirstQuery<T>) {
@@ -161,9 +158,7 @@ export class LocalFirstView<T> {
     return NOTHING_READ
   }
 
-  /**
-   * The records have changed: asks the server again. Offline, the device's own records are read if they are complete.
-   */
+  /** The records have changed: asks the server again. Offline, reads the device's own records if they are complete. */
   private async reloadAfterChange(): Promise<void> {
     if (!this.hasLoaded) return this.load()
     if (networkStatusMonitor.canRequest()) return this.refresh()
@@ -175,10 +170,7 @@ export class LocalFirstView<T> {
     if (generation === this.generation) this.publish(read.data === undefined ? { isRefreshing: false } : read)
   }
 
-  /**
-   * The cached copy was changed or deleted: shows the new one. If there is none, the old data stay until a response
-   * arrives.
-   */
+  /** The cached copy was changed or deleted: shows the new one, or keeps the old data until a response arrives. */
   private async showChangedCopy(): Promise<void> {
     if (!this.hasLoaded) return this.load()
     const wasAsking = this.state.isRefreshing || this.fallbackReads > 0

@@ -131,8 +131,7 @@ test('when a request fails after a change, it is repeated until the new item is 
   atServer = ['x', 'a', 'b']
   const fetchPage = vi.spyOn(LETTERS, 'fetchPage').mockRejectedValueOnce(new TypeError('Failed to fetch'))
   recordsChanged('letters')
-  // Real timers: fake ones would end this wait before the local database, which needs real time, has looked for the
-  // copy.
+  // Real timers: with fake ones the time would run out before the local database has looked for the copy.
   await vi.waitFor(() => expect(fetchPage).toHaveBeenCalledTimes(2), 10_000)
   await shows('xa')
   close()

@@ -44,9 +44,7 @@ export interface PagedListConfig<T> {
    * of them.
    */
   readCopy?: (page: number, pageSize: number) => Promise<KeptPage<T> | null>
-  /**
-   * Existing items can change too: after a change all loaded pages are requested again, not only those with new items.
-   */
+  /** Existing items can change too: after a change all loaded pages are requested again, not only the new items. */
   isEdited?: boolean
 }
 
@@ -95,10 +93,7 @@ const EMPTY = { items: [], total: 0, page: 0, hasFailed: false, isOffline: false
 export class PagedList<T> {
   private state: PagedListState<T> = { ...EMPTY, loading: true, loadingMore: false }
   private listener: (() => void) | null = null
-  /**
-   * Increased when the list is loaded anew and when the screen is closed: the results of earlier requests are then
-   * ignored.
-   */
+  /** Increased when the list is loaded anew or its screen is closed: results of earlier requests are then ignored. */
   private generation = 0
   private loadingMore: Promise<void> | null = null
   /** Ids of items removed since the list was last loaded anew. Responses to earlier requests may still contain them. */
@@ -162,8 +157,7 @@ export class PagedList<T> {
         break
       }
     } while (!next.hasFailed && next.items.length < this.state.items.length && hasMorePages(next))
-    // If the request failed, the items that are shown stay. `loadingMore` is kept, since the next page may be loading
-    // now.
+    // If the request failed, the shown items stay. `loadingMore` is kept, since the next page may be loading now.
     const { items: shown, loadingMore } = this.state
     const isKept = next.hasFailed && shown.length > 0
     const { isOffline, failure } = next
@@ -207,10 +201,7 @@ export class PagedList<T> {
     await takeOutOfCopies(this.config.domain, ids)
   }
 
-  /**
-   * Removes items from this list only. Use it to delete many items one by one, and clean the cached copies once at the
-   * end.
-   */
+  /** Removes items from this list only. After deleting many items one by one, clean the cached copies once. */
   drop = (ids: readonly string[]): void => {
     for (const id of ids) this.dropped.add(id)
     const { items } = this.state
@@ -292,9 +283,7 @@ export class PagedList<T> {
     return { ...copy, payload: { items, nextCursor: copy.payload.nextCursor } }
   }
 
-  /**
-   * Requests a page from the server. If the cached copy is read before the response arrives, it is passed to `onCopy`.
-   */
+  /** Requests a page from the server. A cached copy that is read before the response arrives is passed to `onCopy`. */
   private async readPage(
     page: number,
     cursor: string | null | undefined,

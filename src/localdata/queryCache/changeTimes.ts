@@ -8,9 +8,7 @@ import { getDataOwner } from '../currentUser'
  */
 type Times = Partial<Record<string, number>>
 
-/**
- * The times that this tab has noted, by storage key (one for each user). Needed if the browser refuses to store them.
- */
+/** The times noted by this tab, by storage key (one for each user), in case the browser refuses to store them. */
 const noted = new Map<string, Times>()
 onSessionEnd('traces', () => noted.clear())
 

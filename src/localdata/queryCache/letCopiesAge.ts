@@ -26,10 +26,7 @@ export function letCopiesAge(namespace: string): void {
 /** A change that was made to all cached results of a namespace. Open lists apply it to the items that they show. */
 export type Rewrite = <T>(payload: T) => T
 
-/**
- * `haveRecordsChanged`: the cached copies are stale and must be requested again. Otherwise only the copies were
- * changed.
- */
+/** `haveRecordsChanged`: cached copies are stale and must be requested again. Otherwise only the copies changed. */
 type InvalidationListener = (namespace: string, haveRecordsChanged: boolean, rewrite?: Rewrite) => void
 const listeners = new Set<InvalidationListener>()
 

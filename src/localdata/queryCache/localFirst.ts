@@ -26,17 +26,11 @@ export interface LocalFirstPolicy {
   eachVisit?: boolean
   /** If false, the result is cached in memory only. */
   persistent?: boolean
-  /**
-   * For data that arrive in one response and grow over the years: they are cached for offline use even if they are
-   * large.
-   */
+  /** For data that arrive in one response and grow over the years: even a large result is cached for offline use. */
   isLarge?: boolean
   /** For lists that are rarely empty: an empty cached result is always refreshed. */
   revalidateWhenEmpty?: boolean
-  /**
-   * The device's own records contain as much as the server's response: offline, the result is read from them after a
-   * change.
-   */
+  /** The device's own records are as complete as the server's response: offline they are read after a change. */
   isWholeOffline?: boolean
 }
 
@@ -167,7 +161,7 @@ export async function writeLocalFirstAndNotify(key: QueryKey, payload: unknown, 
 
 /**
  * Deletes all cached results of the given namespaces. An entry is a namespace or any query key in it. Offline the
- * screens then have nothing to show, so use this only for data that must leave the device at once. After a write, call
+ * screens then have nothing to show, so use this only for data that must leave the device at once. After writes use
  * `recordsChanged`.
  */
 export async function invalidateLocalFirst(entries: readonly (QueryKey | string)[]): Promise<void> {

@@ -46,9 +46,7 @@ function remember(key: string, entry: MemoryEntry): void {
   if (memory.size > MAX_MEMORY_ENTRIES) memory.delete(memory.keys().next().value!)
 }
 
-/**
- * Runs a cache operation. If it fails, logs a warning and returns `fallback`: a broken cache must not break the app.
- */
+/** Runs a cache operation. An error is only logged, and gives `fallback`: a broken cache must not break the app. */
 async function attempt<T>(work: () => Promise<T>, fallback: T, failure: string, details?: LogMetadata): Promise<T> {
   try {
     return await work()

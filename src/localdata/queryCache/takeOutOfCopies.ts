@@ -62,9 +62,7 @@ export function removing<T>(write: Promise<T>, namespace: string, id: string): P
   return changing(removal, namespace)
 }
 
-/**
- * Applies a change of one item to all cached results of a namespace: its lists show the change at once, also offline.
- */
+/** Applies a change of one item to all cached results of a namespace. Its lists show it at once, also offline. */
 export async function changeInCopies(
   namespace: string,
   id: string,

@@ -48,9 +48,7 @@ export abstract class LocalRepository<Row extends SyncFields> {
   getById = (id: string): Promise<Row | undefined> => this.table.get(id)
   getByServerId = (serverId: string): Promise<Row | undefined> => this.table.where('serverId').equals(serverId).first()
 
-  /**
-   * Finds a row, deleted or not, by its current id, its server id, or the local id that it had before it was pushed.
-   */
+  /** Finds a row, deleted or not, by its id, its server id, or the local id that it had before it was pushed. */
   async locate(id: string): Promise<Row | undefined> {
     return (await this.table.get(id)) ?? (await this.getByServerId((await this.followLink(id)) ?? id))
   }
@@ -86,9 +84,7 @@ export abstract class LocalRepository<Row extends SyncFields> {
     })
   }
 
-  /**
-   * The number of rows in each range, kept until the table changes: the browser goes through all rows to count them.
-   */
+  /** The number of rows in each range, kept until the table changes, because the browser counts them one by one. */
   private readonly totals = new Map<string, number>()
 
   private async countCached(name: string, range: Collection<Row, string>): Promise<number> {
@@ -164,8 +160,7 @@ export abstract class LocalRepository<Row extends SyncFields> {
       if (row && this.isForeign(row)) return
       const queued = await this.queue.of(row?.id ?? id)
       if (queued.some(isDeletion)) return
-      // If the creation was sent, the server may have the record even without a response. The next push then deletes it
-      // there.
+      // The server may have the record if its creation was sent, even without a response: the next push deletes it.
       const isKnownHereOnly = row && isLocalId(row.id) && !row.serverId && !queued.some(mayHaveArrived)
       if (isKnownHereOnly) return this.drop(row.id)
       if (row) {
@@ -231,8 +226,7 @@ export abstract class LocalRepository<Row extends SyncFields> {
    */
   protected async change<T>(body: () => Promise<T>): Promise<T> {
     const tables = [this.table, db.syncQueue, db.syncMetadata, ...this.companions]
-    // Dexie keeps the transaction open during an `await` only if it is given an async function, which `body` may not
-    // be.
+    // Dexie keeps a transaction open during `await` only if it is given an async function. `body` may not be one.
     const result = await db.transaction('rw', tables, async () => body())
     countPending()
     return result

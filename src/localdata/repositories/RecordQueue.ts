@@ -62,8 +62,7 @@ export class RecordQueue {
 
   /**
    * Queues an edit, and retries failed changes of the same record. The edit is merged into the last queued change if
-   * possible. It becomes an item of its own if that change is being sent now, or is a creation that the server may have
-   * received.
+   * possible. It becomes a new item if that change is being sent, or is a creation that the server may have received.
    */
   async addEdit(row: SyncFields, changed: string[]): Promise<void> {
     await this.revive(row.id)

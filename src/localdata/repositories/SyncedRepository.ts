@@ -176,9 +176,7 @@ export abstract class SyncedRepository<Row extends SyncFields> extends LocalRepo
     return known
   }
 
-  /**
-   * Removes the rows with these ids that are missing in the server's complete list: another device has deleted them.
-   */
+  /** Removes those of these rows that the server's complete list lacks: another device has deleted them. */
   removeUnlisted(ids: readonly string[], isUnlisted: (row: Row) => boolean, askedAt: number): Promise<number> {
     return this.changeCopies(async () => {
       const waiting = await this.queue.waitingFields()

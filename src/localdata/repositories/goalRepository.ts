@@ -42,10 +42,7 @@ export type ServerGoal = Omit<NewRow<LocalGoal>, 'userId' | 'keyResults'> & {
 
 /** A goal whose key results were changed on this device. */
 export interface EditedGoal extends LocalGoal {
-  /**
-   * The key results before the unsent changes. They show whether a missing one was removed here or added on another
-   * device.
-   */
+  /** The key results before the unsent changes: they show whether one was removed here or added on another device. */
   keyResultsBefore?: LocalKeyResult[]
 }
 

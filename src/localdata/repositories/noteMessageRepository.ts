@@ -68,9 +68,7 @@ class NoteMessageRepository extends SyncedRepository<LocalNoteMessage> {
   protected override serverTimeOf = ({ render }: ServerRow<LocalNoteMessage>): number | undefined =>
     Date.parse(String(render?.updatedAt)) || undefined
 
-  /**
-   * Removes jottings that are missing in a page from the server, because they were deleted there. Returns their ids.
-   */
+  /** Removes jottings that a page from the server lacks, because they were deleted there. Returns their ids. */
   reconcileDeletedInServerPage({
     userId,
     goalId,
