@@ -6,7 +6,7 @@ import { goalRepository } from './repositories/goalRepository'
 
 const photo = new Blob(['x'], { type: 'image/webp' })
 
-/** Somebody writes a diary with a photo and a goal, and nothing of it arrives. */
+/** Creates a diary with a photo and a goal as this user. Nothing is sent to the server. */
 async function writeAs(userId: string) {
   localStorage.setItem('userId', userId)
   const { id } = await fileStorageService.saveFile(photo, 'image')
@@ -14,10 +14,10 @@ async function writeAs(userId: string) {
   await goalRepository.create({ title: userId, keyResults: [{ text: userId }] })
 }
 
-test("a sign-out takes one user's rows, and leaves another's unsent diary with its photo", async () => {
+test("signing out deletes the user's rows and keeps another user's unsent diary with its photo", async () => {
   await clearAllData()
   await writeAs('ann')
-  // Written by an earlier release.
+  // Earlier releases stored files without a user id.
   await db.fileCache.toCollection().modify({ userId: undefined })
   await db.outbox.add({ id: 'o', userId: 'ann' } as never)
   const ofAnn = await Promise.all(db.tables.map((table) => table.toArray()))

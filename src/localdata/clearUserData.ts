@@ -1,8 +1,8 @@
 import { db, filesOfUpload } from './db'
 
 /**
- * Removes one user's rows. Another one may have entries that still wait for the server; those stay, with the photos and
- * recordings that they name.
+ * Deletes everything that this device stores for one user. Unsent changes of other users stay, with the photos and
+ * recordings that they reference.
  */
 export async function clearUserData(userId: string): Promise<void> {
   const isOwn = (row: { userId?: unknown } | undefined) => row?.userId === undefined || row.userId === userId
@@ -17,24 +17,27 @@ export async function clearUserData(userId: string): Promise<void> {
       const { idxByName } = table.schema
       if (idxByName.userId) await table.where({ userId }).delete()
     }
-    // Left by earlier releases, without a name.
+    // Earlier releases stored rows without a user id in these two tables.
     await Promise.all(['userSettings', 'userInfo'].map((name) => db.table(name).clear()))
     await db.mediaUploads.filter(isOwn).delete()
     await db.videoUploads.filter(isOwn).delete()
-    const named = await namedFiles()
-    await db.fileCache.filter(({ id, userId: owner }) => (owner ? owner === userId : !named.has(id))).delete()
+    const referencedIds = await findReferencedFiles()
+    await db.fileCache.filter(({ id, userId: owner }) => (owner ? owner === userId : !referencedIds.has(id))).delete()
   })
 }
 
-/** The files of users who still have something here. Rows of earlier releases don't say whose they are. */
-async function namedFiles(): Promise<Set<string>> {
-  const named = new Set<string>()
+/**
+ * Ids of the files that remaining uploads and diaries reference. They protect the files of earlier releases, whose rows
+ * have no user id.
+ */
+async function findReferencedFiles(): Promise<Set<string>> {
+  const referencedIds = new Set<string>()
   await db.mediaUploads.each((task) =>
     filesOfUpload(task)
       .flat()
-      .forEach((id) => named.add(id)),
+      .forEach((id) => referencedIds.add(id)),
   )
-  await db.videoUploads.each(({ fileCacheId }) => named.add(fileCacheId))
-  await db.diaries.each(({ images }) => images?.forEach(({ id }) => named.add(id)))
-  return named
+  await db.videoUploads.each(({ fileCacheId }) => referencedIds.add(fileCacheId))
+  await db.diaries.each(({ images }) => images?.forEach(({ id }) => referencedIds.add(id)))
+  return referencedIds
 }

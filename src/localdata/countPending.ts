@@ -4,11 +4,14 @@ import { getCurrentUserId, getDataOwner } from './currentUser'
 import { db, type OutboxItem, type SyncQueueItem } from './db'
 import { useSyncStatusStore } from './syncStatusStore'
 
-/** A session that ran out leaves its user's changes here; other users neither see nor send them. */
+/**
+ * Whether a queued change belongs to the signed-in user. When a session expires, its changes stay on the device, and
+ * other users must neither see nor send them.
+ */
 export const isOfCurrentUser = ({ payload }: SyncQueueItem): boolean =>
   payload.userId === undefined || payload.userId === getCurrentUserId()
 
-/** Publishes how many records wait, and how many changes of any kind were given up. */
+/** Updates the sync status store: how many records have unsent changes, and how many changes are no longer retried. */
 export async function updatePendingCount(): Promise<void> {
   const items = await db.syncQueue.filter(isOfCurrentUser).toArray()
   const isDead = (item: OutboxItem) => item.status === 'dead'
@@ -21,7 +24,7 @@ export async function updatePendingCount(): Promise<void> {
 }
 
 export function countPending(): void {
-  // Inside a transaction the count would come early; the code that began it counts at its end.
+  // Inside a transaction it is too early to count. The code that started the transaction calls this again at its end.
   if (Dexie.currentTransaction) return
   updatePendingCount().catch((failure: unknown) =>
     appLogger.warn('[Sync] 统计待同步数量失败（忽略）', { error: String(failure) }),

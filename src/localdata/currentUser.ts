@@ -1,7 +1,7 @@
 import { keyValueStore } from '@/core/storage/keyValueStore'
 
-/** Whose records this device works on at the moment. Read it anew each time: sessions end while calls run. */
+/** The id of the signed-in user. Don't keep the result: the session may end while a request is running. */
 export const getCurrentUserId = (): string | null => keyValueStore.read('userId') || null
 
-/** Whose copies this device keeps: without an account it has some too. */
+/** The owner of the data cached on this device. Without an account there is cached data too. */
 export const getDataOwner = (): string => getCurrentUserId() ?? 'anonymous'

@@ -3,7 +3,7 @@ import type { ChatMessage } from '@/chat/engine/types'
 import type { ExifMetadata } from '@/core/upload/media/extractExifMetadata'
 import { followRenewable } from './leavePage'
 
-/** Where a record of this device stands with the server. */
+/** The sync state of a record on this device. */
 export const SyncStatus = {
   /** Created, edited or deleted here and not yet pushed. */
   PENDING: 'pending',
@@ -15,10 +15,10 @@ export const SyncStatus = {
 export type SyncStatus = (typeof SyncStatus)[keyof typeof SyncStatus]
 
 export interface SyncFields {
-  /** A local id for a record made on this device, else the server's. */
+  /** A local id for a record created on this device, otherwise the server's id. */
   id: string
   userId: string
-  /** Given by the device that made the record. The server's record with the same one is this record. */
+  /** Set by the device that created the record. Records with the same `clientId` are the same record. */
   clientId?: string
   serverId?: string
   syncStatus: SyncStatus
@@ -26,11 +26,14 @@ export interface SyncFields {
   version: number
   createdAt: Date
   updatedAt: Date
-  /** Which version of the server's record is in this row, by the server's clock. The device's own may be wrong. */
+  /** When the server last changed the data in this row. By the server's clock, since the device's may be wrong. */
   serverTime?: number
-  /** What the server says of the fields whose change still waits here. */
+  /** The server's values of the fields that have an unsent change on this device. */
   held?: Record<string, unknown>
-  /** When this device last stored the row: a list that was asked for earlier knows nothing of it. */
+  /**
+   * When this device last stored the row. A list that was requested earlier may be older than the row and must not
+   * overwrite it.
+   */
   storedAt?: number
 }
 
@@ -38,7 +41,7 @@ export interface LocalDiaryImage {
   /** Until the photo is uploaded, the id of its file on this device; `url` is then empty. */
   id: string
   url: string
-  /** For lists. */
+  /** A smaller version of the photo, for lists. */
   thumbnailUrl?: string | null
   width?: number | null
   height?: number | null
@@ -133,11 +136,14 @@ export interface LocalNoteMessage extends SyncFields {
   timestamp: Date
   source: string
   goalId?: string
-  /** The server's whole record, for display; absent while only this device knows the jotting. */
+  /** The complete record from the server, for display. Missing until the server has the jotting. */
   render?: Record<string, unknown>
 }
 
-/** What every queued change says of its record: a deletion no more, the others the whole row. Old ones lack the user. */
+/**
+ * What every queued change contains of its record. A deletion has only these fields, other changes the whole row.
+ * Changes queued by earlier releases have no `userId`.
+ */
 export type QueuedRecord = Pick<SyncFields, 'id'> & Partial<Pick<SyncFields, 'userId'>>
 
 export interface SyncQueueItem<Payload extends QueuedRecord = QueuedRecord> {
@@ -146,18 +152,21 @@ export interface SyncQueueItem<Payload extends QueuedRecord = QueuedRecord> {
   entityId: string
   action: 'create' | 'update' | 'delete'
   payload: Payload
-  /** What an update changes: only these fields are sent, since others may have been changed elsewhere. */
+  /** The fields that an update changes. Only these are sent, since other devices may have changed the others. */
   changed?: string[]
   timestamp: number
   retryCount: number
   priority: number
   /** Set while the item is on its way to the server. */
   sendingAt?: number
-  /** The server may have taken it, whatever we heard. */
+  /** The change was sent but its result is unknown: the server may have applied it. */
   mayHaveArrived?: boolean
-  /** Earlier states of the record that may have arrived, the oldest first: the payload changes the last of them. */
+  /**
+   * Earlier payloads of this item that the server may have received, oldest first. The current payload is an edit of
+   * the last one.
+   */
   sentBefore?: Payload[]
-  /** When it last failed: in the next pass others have their turn first. */
+  /** When sending last failed. The next sync sends the other items first. */
   failedAt?: number
   /** No longer retried; waits for the user on the storage page. */
   dead?: boolean
@@ -172,7 +181,7 @@ export interface KeyValueRow {
 
 export interface FileCacheRecord {
   id: string
-  /** Who was signed in when it was stored; rows of earlier releases don't say. */
+  /** The user who was signed in when the file was stored. Missing in rows of earlier releases. */
   userId?: string
   type: string
   fileName: string
@@ -249,18 +258,18 @@ interface UploadTask {
 }
 
 interface KeptPhoto {
-  /** When, where and with what it was taken: a picture that was made smaller has lost it. */
+  /** Date, place and camera of the photo. Compression removes them from the image file, so they are stored here. */
   exif?: ExifMetadata
-  /** Of its moving part, among the files on the device. */
+  /** The `fileCache` id of the video in a motion photo. */
   videoCacheId?: string
 }
 
 export interface MediaUploadTask extends UploadTask {
   fileCacheIds: string[]
-  /** The server's ids of the first files: they have arrived, whatever became of the rest. */
+  /** The server's ids of the files uploaded so far, in the order of `fileCacheIds`. A retry continues after them. */
   uploadedIds?: string[]
   fileNames: string[]
-  /** What belongs to each photo beside its picture. */
+  /** For each photo, what its image file doesn't contain. */
   photos?: KeptPhoto[]
   type: 'image' | 'audio' | 'video' | 'file'
   source: 'daily_note'
@@ -277,7 +286,7 @@ export interface MediaUploadTask extends UploadTask {
   lastError?: string
 }
 
-/** The files of each photo, video or recording that waits: a moving photo has two. */
+/** The `fileCache` ids of each photo, video or recording in an upload task. A motion photo has two. */
 export const filesOfUpload = ({ fileCacheIds, photos = [] }: MediaUploadTask): string[][] =>
   fileCacheIds.map((id, at) => [id, ...(photos[at]?.videoCacheId ? [photos[at].videoCacheId] : [])])
 
@@ -311,7 +320,7 @@ class LocalDatabase extends Dexie {
   constructor() {
     super('VelmorineDB')
     this.use(followRenewable)
-    // Devices in use stand at any of these versions: a released one is never edited, only followed by a new one.
+    // Devices in use may have any of these versions. Never edit a released version: add a new one.
     this.version(1).stores({
       diaries: 'id, userId, date, syncStatus, serverId, createdAt, updatedAt',
       goals: 'id, userId, isActive, syncStatus, serverId, createdAt, updatedAt',
@@ -343,7 +352,7 @@ class LocalDatabase extends Dexie {
     this.version(9).stores({
       fileCache: 'id, type, storageType, cloudId, syncedAt, createdAt, lastAccessAt, fileId',
     })
-    // A page of a long list is read by its place in an index, and a record that comes back is known by its client id.
+    // These indexes make it possible to read one page of a long list, and to find a record by its client id.
     this.version(10).stores({
       diaries: 'id, userId, date, syncStatus, serverId, createdAt, updatedAt, clientId, *tags, [userId+date]',
       goals: 'id, userId, isActive, syncStatus, serverId, createdAt, updatedAt, clientId',
@@ -355,10 +364,10 @@ class LocalDatabase extends Dexie {
   }
 }
 
-/** The device's one database; it opens at its first use. */
+/** The app's only local database. It opens on first use. */
 export const db = new LocalDatabase()
 
-/** Empties every table, or none when one of them refuses. */
+/** Empties all tables in one transaction: if one of them fails, none is emptied. */
 export async function clearAllData(): Promise<void> {
   await db.transaction('rw', db.tables, async () => {
     await Promise.all(db.tables.map((table) => table.clear()))

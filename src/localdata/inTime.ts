@@ -1,30 +1,33 @@
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 
-const PATIENCE_MS = 1_000
-const LESS_PATIENCE_MS = 100
+const TIMEOUT_MS = 1_000
+const TIMEOUT_WHILE_STUCK_MS = 100
 
-/** A reading was given up, and none of those given up has been answered since. */
-let isSilent = false
+/** A read has timed out, and none of the reads that timed out has finished since. */
+let isStuck = false
 
 /**
- * What the device's database says within a second, or undefined. A page that the browser has frozen in the middle of a
- * write may hold the database for as long as it likes, and the server has to be asked all the same. While the database
- * is silent, the next ones wait less, unless the answer would be a wrong one without it (`isNeeded`). Without a link
- * there is nothing else to ask, and the database is waited for.
+ * Waits for a read of the local database, but at most one second; the result is then undefined. A page that the browser
+ * has frozen in the middle of a write can block the database indefinitely, and the caller must still be able to ask the
+ * server.
+ *
+ * After a timeout, later reads wait only 100 ms until the database responds again. Reads with `isNeeded` still wait one
+ * second: without them the caller would show something wrong. Offline there is no server to ask, so the read is awaited
+ * for as long as it takes.
  */
 export async function inTime<T>(reading: Promise<T>, { isNeeded = false } = {}): Promise<T | undefined> {
   if (!networkStatusMonitor.canRequest()) return reading
   let timer: ReturnType<typeof setTimeout>
-  const patience = new Promise<void>((resolve) => {
+  const timeout = new Promise<void>((resolve) => {
     timer = setTimeout(
       () => {
-        isSilent = true
-        const answered = () => void (isSilent = false)
+        isStuck = true
+        const answered = () => void (isStuck = false)
         reading.then(answered, answered)
         resolve()
       },
-      isSilent && !isNeeded ? LESS_PATIENCE_MS : PATIENCE_MS,
+      isStuck && !isNeeded ? TIMEOUT_WHILE_STUCK_MS : TIMEOUT_MS,
     )
   })
-  return (Promise.race([reading, patience]) as Promise<T | undefined>).finally(() => clearTimeout(timer))
+  return (Promise.race([reading, timeout]) as Promise<T | undefined>).finally(() => clearTimeout(timer))
 }

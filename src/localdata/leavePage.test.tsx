@@ -4,7 +4,7 @@ import { todoRepository, toLocalTodo, type ServerTodo } from './repositories/tod
 const turn = (name: 'pagehide' | 'pageshow') =>
   window.dispatchEvent(Object.assign(new Event(name), { persisted: name === 'pagehide' }))
 
-test('a page that is frozen for the way back gives up copies and readings, and writes what the user wrote', async () => {
+test('when the browser freezes the page, reads and writes of copies are aborted, and the write of a user completes', async () => {
   localStorage.setItem('userId', 'ann')
   await clearAllData()
   const now = new Date().toISOString()
@@ -15,7 +15,7 @@ test('a page that is frozen for the way back gives up copies and readings, and w
     () => 'given up',
   )
   const writing = todoRepository.createLocalTodo({ userId: 'ann', title: '写信', date: '2026-05-01' } as never)
-  // Until both transactions are there.
+  // Wait until both transactions have started.
   await new Promise((resolve) => setTimeout(resolve))
   turn('pagehide')
   expect(await copied).toBe('given up')
@@ -25,11 +25,11 @@ test('a page that is frozen for the way back gives up copies and readings, and w
   expect(await db.todos.toArray()).toMatchObject([{ title: '写信' }])
 })
 
-test('one transaction that is just ending keeps none of the others open', async () => {
+test('a transaction that can no longer be aborted does not prevent the others from being aborted', async () => {
   vi.spyOn(IDBTransaction.prototype, 'abort').mockImplementationOnce(() => {
     throw new DOMException('', 'InvalidStateError')
   })
-  // So many take longer than the moment until the page is left.
+  // Enough rows that the write is still running when the page is left.
   await db.syncQueue.bulkAdd(Array.from({ length: 1000 }, () => ({ userId: 'ann' }) as never))
   const ending = db.todos.toArray()
   const marking = db.syncQueue.toCollection().modify({ sendingAt: undefined })

@@ -1,39 +1,46 @@
 import Dexie, { type DBCore, type Middleware } from 'dexie'
 
 /**
- * A page that is left within its tab may be kept for the way back, frozen as it is. WebKit freezes it with its
- * transactions open: every other page then waits for the database, for as long as the frozen one is kept. So what can be
- * had again is given up at that moment: readings, copies of what the server has, and marks that the next pass of the sync
- * sets anew. Never a write of the user's.
+ * When the user navigates away, the browser may keep the page frozen in its back/forward cache. WebKit freezes it with
+ * its database transactions open, and every other page then waits for the database as long as the frozen one is kept.
+ * So `pagehide` aborts all renewable transactions, which are those whose work can be repeated: reads, writes of copies of
+ * server data, and marks that the next sync sets again. The user's own writes are never aborted.
  */
 const renewable = new Set<IDBTransaction>()
-/** What is given up has others begin, which would stay open just as well. */
-let isLeft = false
+/** The page has been left. Code whose transaction was aborted may start the next one, which must be aborted too. */
+let isPageLeft = false
 
-/** Nobody but the sync writes into one of these alone: what the user writes stands in a table of records too. */
+/**
+ * A transaction that writes only to these tables is renewable: the user's own changes always write to a table of
+ * records too.
+ */
 const RENEWABLE_TABLES = ['syncQueue', 'syncMetadata', 'chatSnapshots', 'groupSnapshots']
 
-function giveUp(transaction: IDBTransaction): void {
+function abort(transaction: IDBTransaction): void {
   try {
     transaction.abort()
   } catch {
-    // It is just ending. The others have to be given up all the same.
+    // The transaction is already finishing. The others must still be aborted.
   }
 }
 
-function follow(transaction: IDBTransaction): void {
-  if (isLeft) return giveUp(transaction)
+function track(transaction: IDBTransaction): void {
+  if (isPageLeft) return abort(transaction)
   renewable.add(transaction)
   const end = () => void renewable.delete(transaction)
   for (const name of ['complete', 'abort'] as const) transaction.addEventListener(name, end)
 }
 
-/** Called within a transaction that writes nothing but copies, or what is written again by itself. */
-export function writesOnlyCopies(): void {
+/**
+ * Marks the current transaction as renewable. Call it in a transaction that writes only copies of server data, or data
+ * that will be written again anyway.
+ */
+export function allowAbortOnPageLeave(): void {
   const current = Dexie.currentTransaction as { idbtrans?: IDBTransaction; parent?: unknown } | null
-  if (current?.idbtrans && !current.parent) follow(current.idbtrans)
+  if (current?.idbtrans && !current.parent) track(current.idbtrans)
 }
 
+/** Dexie middleware that aborts the renewable transactions of a database when the page is left. */
 export const followRenewable: Middleware<DBCore> = {
   stack: 'dbcore',
   name: 'followRenewable',
@@ -42,7 +49,7 @@ export const followRenewable: Middleware<DBCore> = {
     transaction: (tables, mode, options) => {
       const transaction = core.transaction(tables, mode, options)
       if (mode === 'readonly' || tables.every((table) => RENEWABLE_TABLES.includes(table)))
-        follow(transaction as IDBTransaction)
+        track(transaction as IDBTransaction)
       return transaction
     },
   }),
@@ -50,10 +57,10 @@ export const followRenewable: Middleware<DBCore> = {
 
 if (typeof window !== 'undefined') {
   window.addEventListener('pagehide', ({ persisted }) => {
-    isLeft = persisted
-    if (isLeft) renewable.forEach(giveUp)
+    isPageLeft = persisted
+    if (isPageLeft) renewable.forEach(abort)
   })
   window.addEventListener('pageshow', () => {
-    isLeft = false
+    isPageLeft = false
   })
 }

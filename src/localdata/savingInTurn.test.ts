@@ -4,7 +4,7 @@ let user: string
 vi.mock('./currentUser', () => ({ getDataOwner: () => user }))
 const signIn = (id: string) => (user = id)
 
-/** A server that answers when it is told to. */
+/** A server that answers only when the test resolves or rejects the request. */
 function slowServer() {
   const sent: string[] = []
   const answers: { resolve: () => void; reject: (failure: Error) => void }[] = []
@@ -18,7 +18,7 @@ const pause = () => new Promise((resolve) => setTimeout(resolve))
 
 beforeEach(() => void signIn('a'))
 
-test('one save at a time, of those that wait only the newest, and a failed one does not hold up the next', async () => {
+test('saves run one at a time, only the newest waiting one is sent, and a failed one does not stop the next', async () => {
   const { save, settled, sent, answers } = slowServer()
   const first = save('1')
   await pause()
@@ -37,7 +37,7 @@ test('one save at a time, of those that wait only the newest, and a failed one d
   await Promise.all([...others, end])
 })
 
-test('what waits is not sent for the next user, whose own saves wait for nobody', async () => {
+test('after another user has signed in, waiting saves are dropped and new ones start at once', async () => {
   const { save, sent, answers } = slowServer()
   const before = [save('1')]
   await pause()

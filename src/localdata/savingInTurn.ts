@@ -1,17 +1,20 @@
 import { getDataOwner } from './currentUser'
 
 /**
- * Saves of one preference go one after the other: over a slow link an older value could else be the last to arrive.
- * Of those that wait only the newest is sent, and none for the next user.
+ * Sends the saves of one preference one after the other: on a slow connection an older value could otherwise arrive
+ * last. Of the values that wait, only the newest is sent, and none once another user has signed in.
  */
 export function savingInTurn<Value>(send: (value: Value) => Promise<unknown>) {
   let owner: string | undefined
   let newest: symbol | undefined
   let last: Promise<unknown> = Promise.resolve()
-  /** The next user has nothing to wait for. */
+  /** Waits for the last save, unless it belongs to a previous user. */
   const settled = () => (owner === getDataOwner() ? last.catch(() => undefined) : Promise.resolve())
   return {
-    /** Fails when this value was sent and not taken. One that a newer value has replaced needs no saving. */
+    /**
+     * Rejects if this value was sent and the request failed. Resolves without a request if a newer value has replaced
+     * this one.
+     */
     save: async (value: Value): Promise<void> => {
       const before = settled()
       const user = getDataOwner()
@@ -22,7 +25,7 @@ export function savingInTurn<Value>(send: (value: Value) => Promise<unknown>) {
       last = saved
       await saved
     },
-    /** Nothing is on its way any more: what the server answers from now on holds all that was chosen here. */
+    /** Resolves when no save is in progress: answers that are requested after that contain every value chosen here. */
     settled,
   }
 }

@@ -14,7 +14,7 @@ interface SyncStatus {
   /** Milliseconds since the epoch. */
   lastSyncTime: number | null
   pendingCount: number
-  /** Changes that the server refused again and again: they wait for the user. */
+  /** Changes that are no longer retried: the user has to retry or discard them. */
   givenUpCount: number
   syncProgress: SyncProgress | null
   error: string | null
@@ -41,7 +41,7 @@ const INITIAL: SyncStatus = {
   error: null,
 }
 
-/** How the records on this device stand to the server: written by the sync, read by every screen. */
+/** The sync state of this device: written by the sync, read by every screen. */
 export const useSyncStatusStore = create<SyncStatusStore>()((set) => ({
   ...INITIAL,
   setOnline: (isOnline) => set({ isOnline, syncState: isOnline ? 'idle' : 'offline' }),

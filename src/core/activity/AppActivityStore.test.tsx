@@ -20,7 +20,7 @@ const hidePage = (hidden: boolean) => {
   document.dispatchEvent(new Event('visibilitychange'))
 }
 
-test('going away and coming back gives two snapshots; a slow link is still a link', () => {
+test('leaving the app and returning give one snapshot each, and a slow connection still counts as online', () => {
   const seen: unknown[] = []
   const leave = AppActivityStore.subscribe(() => seen.push(AppActivityStore.getSnapshot()))
   hidePage(true)
@@ -37,7 +37,7 @@ test('going away and coming back gives two snapshots; a slow link is still a lin
   expect(seen).toHaveLength(2)
 })
 
-test("the phone's late answer does not undo a newer event", async () => {
+test("a late result of the phone's state does not undo a newer event", async () => {
   vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true)
   let answer: (state: AppState) => void = () => undefined
   phone.getState.mockReturnValue(new Promise((resolve) => (answer = resolve)))

@@ -4,7 +4,7 @@ import { isNativeApp } from '../platform/platform'
 
 export interface AppActivity {
   foreground: boolean
-  /** A link that answers badly still counts as online. */
+  /** Stays true while the server responds badly. */
   online: boolean
 }
 
@@ -14,7 +14,7 @@ let snapshot = AT_START
 let stopSource: (() => void) | undefined
 const listeners = new Set<() => void>()
 
-/** Whether the app is in front of the user and can reach the server. It watches only while someone listens. */
+/** Whether the app is in the foreground and online. The store observes this only while it has subscribers. */
 export const AppActivityStore = {
   getSnapshot: (): AppActivity => snapshot,
 
@@ -50,7 +50,7 @@ function startSource(): () => void {
   }
   const changeActive = (isActive: boolean) => {
     active = isActive
-    // Some phones bring the app back before its page learns that it is visible.
+    // On some phones the app becomes active before the page gets its visibility event.
     if (isActive) visible = true
     recompute()
   }
@@ -74,7 +74,7 @@ function watchNativeState(tell: (isActive: boolean) => void): () => void {
     hasChanged = true
     tell(isActive)
   })
-  // An event is newer than this answer, whichever arrives first.
+  // An event is newer than this result, even if the event arrives first.
   App.getState()
     .then(({ isActive }) => {
       if (!stopped && !hasChanged) tell(isActive)

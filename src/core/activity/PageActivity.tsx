@@ -2,16 +2,16 @@ import { createContext, useContext, useSyncExternalStore, type ReactNode } from 
 import { AppActivityStore, type AppActivity } from './AppActivityStore'
 
 interface PlaceActivity {
-  /** The enclosing page is the one shown. */
+  /** Whether the enclosing page is shown. */
   pageActive: boolean
-  /** The enclosing segment is the one shown. */
+  /** Whether the enclosing segment is shown. */
   segmentActive: boolean
 }
 
 export interface PageActivity extends PlaceActivity, AppActivity {
-  /** The user can see this place. */
+  /** The user can see the component. */
   visible: boolean
-  /** This place may poll, refresh and record visits. */
+  /** The component may poll, refresh and record visits. */
   canWork: boolean
 }
 
@@ -23,7 +23,10 @@ interface PageActivityProviderProps {
   children: ReactNode
 }
 
-/** Pages and segments stay mounted when the user leaves them; this tells what is inside that it must rest. */
+/**
+ * Pages and segments stay mounted when the user leaves them. This provider tells the components inside whether they are
+ * still shown.
+ */
 export function PageActivityProvider({ active, kind = 'page', children }: PageActivityProviderProps) {
   const outer = useContext(PlaceActivityContext)
   const pageActive = outer.pageActive && (active || kind !== 'page')

@@ -1,12 +1,12 @@
-const AT_ONCE = 250
+const ITEMS_PER_PIECE = 250
 
-/** Works through a long list with pauses, in which the app can answer a tap. */
+/** Processes a long list with short pauses, so that the app still responds to taps. */
 export async function eachInPieces<Item>(
   items: readonly Item[],
   take: (item: Item, place: number) => void,
 ): Promise<void> {
   for (const [place, item] of items.entries()) {
-    if (place && place % AT_ONCE === 0) await new Promise((resolve) => setTimeout(resolve))
+    if (place && place % ITEMS_PER_PIECE === 0) await new Promise((resolve) => setTimeout(resolve))
     take(item, place)
   }
 }

@@ -3,7 +3,7 @@ import { failureText } from '../log/networkFailures'
 
 export interface PollSubscriber {
   key: string
-  /** Polls at once if it is the first of its group. */
+  /** Whether to poll at once. This only applies to the first subscriber of a group. */
   immediate: boolean
   intervalMs: number
   poll: (signal: AbortSignal) => Promise<unknown>
@@ -11,7 +11,7 @@ export interface PollSubscriber {
 }
 
 interface PollGroup {
-  /** In the order they joined; the first one's poll is used. */
+  /** In the order of their subscription. The `poll` function of the first one is used. */
   subscribers: Set<PollSubscriber>
   failures: number
   timer?: ReturnType<typeof setTimeout>
@@ -20,7 +20,7 @@ interface PollGroup {
 
 const MAX_BACKOFF_MS = 300_000
 
-/** All who ask for the same thing share one group, one timer and one request. */
+/** Subscribers with the same key share one group, one timer and one request. */
 const groups = new Map<string, PollGroup>()
 
 export function subscribeToPoll(subscriber: PollSubscriber): () => void {
@@ -51,7 +51,7 @@ async function run(group: PollGroup): Promise<void> {
     const data = await first.poll(controller.signal)
     if (controller.signal.aborted) return
     group.failures = 0
-    group.subscribers.forEach((subscriber) => hand(subscriber, data))
+    group.subscribers.forEach((subscriber) => deliver(subscriber, data))
   } catch {
     group.failures += 1
   } finally {
@@ -60,8 +60,8 @@ async function run(group: PollGroup): Promise<void> {
   }
 }
 
-/** A reader that fails must not keep the answer from the others, nor count as a failed request. */
-function hand(subscriber: PollSubscriber, data: unknown): void {
+/** An error in one subscriber must not keep the data from the others, nor count as a failed request. */
+function deliver(subscriber: PollSubscriber, data: unknown): void {
   try {
     subscriber.receive(data)
   } catch (failure) {
@@ -69,7 +69,10 @@ function hand(subscriber: PollSubscriber, data: unknown): void {
   }
 }
 
-/** Failures spread the polls of many devices, so that a server that comes back is not met by all at once. */
+/**
+ * After failures the delay grows and gets a random part, so that many devices don't send their requests at the same
+ * moment when the server is back.
+ */
 function nextDelay({ subscribers, failures }: PollGroup): number {
   const base = Math.min(...[...subscribers].map(({ intervalMs }) => intervalMs))
   if (!failures) return base

@@ -1,9 +1,10 @@
-/** By then a page that is being left is gone. */
+/** After this time, a page that the user is leaving has been closed. */
 const LEAVING_MS = 3_000
 
 /**
- * Does work that needs the server. The browser breaks the connections of a page that it leaves: such a failure is told
- * only if the page stays after all, so that nothing is done about it on the way out.
+ * Runs `work`, which sends a request. Browsers abort the requests of a page that the user leaves. In that case the
+ * error is only thrown if the page stays open after all, so that the caller doesn't react to it (by a retry, for
+ * example) while the page closes.
  */
 export async function unlessPageIsLeft<Answer>(work: () => Promise<Answer>): Promise<Answer> {
   if (typeof window === 'undefined') return work()

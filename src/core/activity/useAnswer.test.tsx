@@ -1,7 +1,7 @@
 import { act, renderHook } from '@testing-library/react'
 import { useAnswer } from './useAnswer'
 
-test('an answer that comes late is not taken for that of the next question; after a failure one can ask again', async () => {
+test('a late response to an earlier key is ignored, and a failed request can be repeated', async () => {
   const asked = new Map<string, { resolve: (answer: string) => void; reject: (failure: Error) => void }>()
   const { result, rerender } = renderHook(
     ({ id }: { id?: string }) =>

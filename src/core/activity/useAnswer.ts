@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 
 interface Question<T> {
-  /** What is asked for; another one begins anew. Nothing is asked without it. */
+  /** Identifies the request: a new key sends a new one. Without a key nothing is requested. */
   key: string | undefined
   ask: (signal: AbortSignal) => Promise<T>
   onFailure?: (failure: unknown) => void
@@ -13,7 +13,10 @@ interface Answer<T> {
   failure?: unknown
 }
 
-/** Asks once, and again by `retry`: for what no older copy may stand in for. A late answer to another question is dropped. */
+/**
+ * Sends a request once, and again on `retry`. Use it for data that must not come from a cache. A late response to an
+ * earlier key is ignored.
+ */
 export function useAnswer<T>({ key, ask, onFailure }: Question<T>) {
   const [latest, setLatest] = useState<Answer<T>>()
   const [attempt, setAttempt] = useState(0)

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef, type RefObject } from 'react'
 import { usePageActivity } from './PageActivity'
 
-/** For answers that outlive their page: whether the user still sees it. Only then may they lead somewhere. */
+/** Whether the user still sees this page. Check it before navigating after a request: the user may have left. */
 export function useIsOnView(): RefObject<boolean> {
   const { pageActive, segmentActive } = usePageActivity()
   const isOnView = useRef(false)

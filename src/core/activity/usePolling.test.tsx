@@ -22,7 +22,7 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-test('ten readers of one thing cause one request an interval, and none while the page is hidden', async () => {
+test('ten subscribers with the same keys cause one request per interval, and none while the page is hidden', async () => {
   const onData = vi.fn()
   const readers = (active: boolean) => (
     <PageActivityProvider active={active}>
@@ -44,7 +44,7 @@ test('ten readers of one thing cause one request an interval, and none while the
   expect(onPoll).toHaveBeenCalledTimes(4)
 })
 
-test('without a reader for the data nobody shares; a new interval waits its turn', async () => {
+test('without `onData` callers do not share requests, and a new interval does not poll at once', async () => {
   const callers = (intervalMs: number) =>
     ['a', 'b'].map((key) => (
       <Badge key={key} {...shared} onPoll={onPoll} intervalMs={intervalMs} pollImmediately={false} />
@@ -61,7 +61,7 @@ test('without a reader for the data nobody shares; a new interval waits its turn
   expect(onPoll).toHaveBeenCalledTimes(4)
 })
 
-test('failures stretch the interval until one succeeds', async () => {
+test('failures make the interval longer until a request succeeds', async () => {
   vi.spyOn(Math, 'random').mockReturnValue(0.5)
   onPoll.mockRejectedValueOnce(new Error()).mockRejectedValueOnce(new Error())
   const start = Date.now()
@@ -78,7 +78,7 @@ test('failures stretch the interval until one succeeds', async () => {
   expect(times).toEqual([0, 30_000, 90_000, 105_000])
 })
 
-test('an answer that comes after the last reader left is dropped', async () => {
+test('a response that arrives after the last subscriber has left is dropped', async () => {
   let answer: (data: number) => void = () => undefined
   const onData = vi.fn()
   onPoll.mockReturnValue(new Promise((resolve) => (answer = resolve)))

@@ -8,16 +8,19 @@ interface PollingOptions<Data> {
   enabled: boolean
   intervalMs?: number
   onPoll: (signal: AbortSignal) => Promise<Data>
-  /** Poll at once the first time; coming back to the page always does. */
+  /** Whether to poll at once on mount. When the user returns to the page, it always polls at once. */
   pollImmediately?: boolean
-  /** What is polled, and whose it is. Callers that name both and take `onData` share one request. */
+  /**
+   * What is polled (`resourceKey`) and for whom (`scopeKey`). Callers with the same keys share one request if they also
+   * set `onData`.
+   */
   resourceKey?: string
   scopeKey?: string
   onData?: (data: Data) => void
   requiresNetwork?: boolean
 }
 
-/** Asks again and again while the user can see the page. Callers with the same keys must ask for the same thing. */
+/** Calls `onPoll` regularly while the user can see the page. Callers with the same keys must request the same data. */
 export function usePolling<Data>(options: PollingOptions<Data>): void {
   const { enabled, onPoll, pollImmediately = true, resourceKey, scopeKey, onData, requiresNetwork = true } = options
   const intervalMs = Math.max(MIN_INTERVAL_MS, options.intervalMs ?? 15_000)
@@ -46,6 +49,6 @@ export function usePolling<Data>(options: PollingOptions<Data>): void {
       poll: (signal) => poll(signal),
       receive: (data) => receive(data),
     })
-    // Another user's data must not wait for the next turn, also where the key is the caller's own.
+    // `scopeKey` is listed although `key` may not contain it: after a change of user, new data are requested at once.
   }, [isActive, intervalMs, pollImmediately, key, scopeKey])
 }

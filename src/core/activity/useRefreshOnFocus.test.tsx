@@ -3,7 +3,7 @@ import { networkStatusMonitor } from '../link/networkStatusMonitor'
 import { PageActivityProvider, usePageActivity, type PageActivity } from './PageActivity'
 import { useRouteFocusRefresh } from './useRefreshOnFocus'
 
-test('a page refreshes when the user or the link returns, once for several signs', () => {
+test('a page refreshes when the user returns or the connection is back, and only once for several events', () => {
   vi.useFakeTimers({ now: 0, shouldAdvanceTime: false })
   history.replaceState(null, '', '/notes/')
   const onRefresh = vi.fn()
@@ -42,7 +42,7 @@ test('a page refreshes when the user or the link returns, once for several signs
   link.mockReturnValue(online)
   look()
   expect(onRefresh).toHaveBeenCalledTimes(2)
-  // The first return was none.
+  // The connection is lost again at once: its next return refreshes too, although the last refresh was just now.
   link.mockReturnValue({ ...online, state: 'offline' })
   look()
   link.mockRestore()

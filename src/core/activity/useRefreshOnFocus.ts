@@ -5,11 +5,11 @@ import { usePageActivity } from './PageActivity'
 
 interface RefreshOptions {
   onRefresh: () => unknown
-  /** Returning to a page raises several signs at once; one refresh answers them all. */
+  /** Returning to a page causes several events at once. Only the first one within this time refreshes the page. */
   minIntervalMs?: number
 }
 
-/** Refreshes when the user or the link comes back to the page, not when it mounts: it loads its data itself. */
+/** Calls `onRefresh` when the user or the connection is back. Not on mount: the page then loads its data itself. */
 export function useRefreshOnFocus(options: RefreshOptions & { active: boolean }): void {
   const { active, onRefresh, minIntervalMs = 1000 } = options
   const { canWork } = usePageActivity()
@@ -28,7 +28,7 @@ export function useRefreshOnFocus(options: RefreshOptions & { active: boolean })
     const hasReturned = isActive && !wasActive.current
     wasActive.current = isActive
     if (!isActive) {
-      // What was asked before the link or the user left again answers no later return.
+      // A refresh from before the page became inactive must not suppress the next one.
       lastRunAt.current = -Infinity
       return
     }
@@ -39,7 +39,10 @@ export function useRefreshOnFocus(options: RefreshOptions & { active: boolean })
   }, [isActive])
 }
 
-/** As `useRefreshOnFocus`, for a page that stays mounted under its route. Answers whether it is the one shown. */
+/**
+ * Like `useRefreshOnFocus`, for a page that stays mounted while other routes are shown. Returns whether its own route
+ * is shown.
+ */
 export function useRouteFocusRefresh(options: RefreshOptions & { route: string; segmentActive: boolean }): boolean {
   const { route, segmentActive, onRefresh, minIntervalMs } = options
   const [path] = useLocation()

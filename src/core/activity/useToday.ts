@@ -1,28 +1,28 @@
 import { useSyncExternalStore } from 'react'
 import { toLocalDateKey } from '@/core/text/dateTexts'
 
-const screens = new Set<() => void>()
+const listeners = new Set<() => void>()
 let timer: ReturnType<typeof setInterval> | undefined
 
-const lookAgain = () => screens.forEach((onChange) => onChange())
+const notifyAll = () => listeners.forEach((onChange) => onChange())
 
-/** One timer for all the days of a calendar. */
+/** All components share one timer. */
 function subscribe(onChange: () => void): () => void {
-  screens.add(onChange)
-  if (screens.size === 1) {
-    timer = setInterval(lookAgain, 15_000)
-    document.addEventListener('visibilitychange', lookAgain)
+  listeners.add(onChange)
+  if (listeners.size === 1) {
+    timer = setInterval(notifyAll, 15_000)
+    document.addEventListener('visibilitychange', notifyAll)
   }
   return () => {
-    screens.delete(onChange)
-    if (screens.size) return
+    listeners.delete(onChange)
+    if (listeners.size) return
     clearInterval(timer)
-    document.removeEventListener('visibilitychange', lookAgain)
+    document.removeEventListener('visibilitychange', notifyAll)
   }
 }
 
 /**
- * Today's date, also on a screen left open past midnight. Don't call `toLocalDateKey()` while drawing:
- * the React Compiler keeps its first answer.
+ * Today's date, which changes at midnight on an open screen. Don't call `toLocalDateKey()` while rendering: the React
+ * Compiler caches its first result.
  */
 export const useToday = (): string => useSyncExternalStore(subscribe, () => toLocalDateKey())

@@ -1,7 +1,7 @@
-/** Resolves when the page has a moment, or after that time at the latest. */
+/** Resolves when the browser is idle, or after `timeout` milliseconds at the latest. */
 export const whenIdle = (timeout: number): Promise<unknown> =>
   new Promise((resolve) => {
-    // Safari has no such call.
+    // Safari has no `requestIdleCallback`.
     if (typeof requestIdleCallback === 'function') requestIdleCallback(resolve, { timeout })
     else setTimeout(resolve, 300)
   })

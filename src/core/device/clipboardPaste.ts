@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react'
 import { keyValueStore } from '../storage/keyValueStore'
 
-/** Whether the app may look at the clipboard when it comes back. The choice belongs to the device. */
+/** A setting of this device: whether the app may read the clipboard when the user returns to it. */
 const CLIPBOARD_PASTE_ENABLED_KEY = 'velmorine:clipboard-paste:enabled'
 const CLIPBOARD_PASTE_ENABLED_EVENT = 'velmorine:clipboard-paste-enabled-change'
 

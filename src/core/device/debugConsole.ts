@@ -1,7 +1,10 @@
 import { appLogger } from '../log/appLogger'
 import { failureText } from '../log/networkFailures'
 
-/** A console on the page itself, for phones that have none. Fifteen quick taps on the version switch it. */
+/**
+ * A debug console on the page, for phones without developer tools. Fifteen quick taps on the version number switch it
+ * on and off.
+ */
 const TAPS = 15
 const QUICK_MS = 3_000
 
@@ -26,7 +29,7 @@ export async function initDebugConsole(force = false): Promise<boolean> {
   }
 }
 
-/** Whether the console is on after this tap, or about to be. */
+/** Counts a tap on the version number. Returns whether the console is now on, or about to open. */
 export function countDebugConsoleTap(): boolean {
   const now = Date.now()
   taps = now - lastTap > QUICK_MS ? 1 : taps + 1

@@ -4,7 +4,7 @@ import { isNativeApp } from '../platform/platform'
 
 const MAX_CLIPBOARD_OFFER_CHARS = 5000
 
-/** What the user copied last, if it can be offered to them. Never makes the browser ask for permission. */
+/** The text in the clipboard. Null if there is none, it is too long, or reading it would need the user's permission. */
 export async function readClipboardText(): Promise<string | null> {
   try {
     const hasPlugin = isNativeApp() && Capacitor.isPluginAvailable('VelmorineClipboard')

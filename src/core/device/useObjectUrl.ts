@@ -1,7 +1,7 @@
 import { useMemo, useSyncExternalStore } from 'react'
 import { addressOfBytes } from './addressOfBytes'
 
-/** An address for bytes that the page holds. It lives as long as the component and these bytes do. */
+/** A URL for `blob`. It is revoked when the component unmounts or gets another blob. */
 export function useObjectUrl(blob: Blob | undefined): string | undefined {
   const source = useMemo(() => {
     let url: string | undefined

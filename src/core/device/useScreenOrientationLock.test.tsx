@@ -6,7 +6,7 @@ import { useScreenOrientationLock } from './useScreenOrientationLock'
 
 vi.mock('../platform/platform', async (actual) => ({ ...(await actual<object>()), isNativeApp: vi.fn(() => true) }))
 
-test('a film turns the phone, and leaves it in portrait whatever the service says', () => {
+test('a video turns the phone, and it returns to portrait even if the plug-in rejects', () => {
   const calls: string[] = []
   const called = (name: string) => () => {
     calls.push(name)

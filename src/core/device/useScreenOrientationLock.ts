@@ -4,7 +4,7 @@ import { isNativeApp } from '../platform/platform'
 
 const ignore = () => undefined
 
-/** Turns the phone for a screen that wants it so, such as a video, and back to portrait when it is left. */
+/** Sets the screen orientation of the phone, for a video for example. On unmount the phone returns to portrait. */
 export function useScreenOrientationLock(mode?: string): void {
   useEffect(() => {
     if (!mode || !isNativeApp()) return undefined

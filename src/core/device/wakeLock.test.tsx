@@ -15,7 +15,7 @@ const hidePage = (hidden: boolean) => {
   document.dispatchEvent(new Event('visibilitychange'))
 }
 
-test('the screen stays on while anyone wants it and the app is in front', async () => {
+test('the screen stays on while there is a reason for it and the app is in the foreground', async () => {
   const request = async () => {
     locks.push(new Lock())
     return locks[locks.length - 1]

@@ -5,7 +5,7 @@ import { nativePlugins } from '../platform/nativePlugins'
 import { isNativeApp } from '../platform/platform'
 import { onSessionEnd } from '../session/sessionEnd'
 
-/** Who wants the screen to stay on. */
+/** The reasons for which the screen has to stay on. */
 const reasons = new Set<string>()
 let leaveActivity: (() => void) | undefined
 let queue = Promise.resolve()
@@ -13,7 +13,7 @@ let queue = Promise.resolve()
 let nativeHeld = false
 let browserLock: WakeLockSentinel | undefined
 
-/** Keeps the screen on, while the app is in front, until every reason is taken back. Never fails. */
+/** Keeps the screen on while the app is in the foreground, until all reasons are released. Never rejects. */
 export function acquireScreenWakeLock(reason = 'countdown'): Promise<void> {
   reasons.add(reason)
   leaveActivity ??= AppActivityStore.subscribe(() => void sync())
@@ -34,7 +34,7 @@ export function releaseAllScreenWakeLocks(): Promise<void> {
 
 onSessionEnd('traces', () => void releaseAllScreenWakeLocks())
 
-/** One step after the other, each deciding by how things stand when its turn comes. */
+/** Runs one change after the other. Each one reads the current state when it starts. */
 function sync(): Promise<void> {
   queue = queue
     .then(() => (reasons.size && AppActivityStore.getSnapshot().foreground ? hold() : release()))
@@ -73,7 +73,7 @@ async function holdInBrowser(): Promise<void> {
   try {
     const lock = await wakeLock.request('screen')
     browserLock = lock
-    // The browser takes the lock back by itself when the page is hidden.
+    // The browser releases the lock by itself when the page is hidden.
     lock.addEventListener('release', () => {
       if (browserLock !== lock) return
       browserLock = undefined

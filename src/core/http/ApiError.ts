@@ -1,10 +1,13 @@
-/** A failure that the server or the client put into words; a broken connection is a plain error instead. */
+/**
+ * An error response of the server, or an error that the app reports in its own words. A broken connection is usually a
+ * plain error instead.
+ */
 export class ApiError extends Error {
   override name = 'ApiError'
 
   constructor(
     message: string,
-    /** The HTTP status, 0 when there was none. */
+    /** The HTTP status, 0 if there was no response. */
     readonly status: number,
     readonly statusText = '',
     readonly code?: string,
@@ -14,15 +17,18 @@ export class ApiError extends Error {
   }
 }
 
-/** The server knows no such thing, or no longer. */
+/** The record doesn't exist on the server, or no longer. */
 export const isNotFound = (failure: unknown): boolean => failure instanceof ApiError && failure.status === 404
 
-/** For the end of a deletion: what was deleted elsewhere, or here and only the answer was lost, is as it should be. */
+/**
+ * Error handler for a deletion: ignores 404, because the record is already deleted, by another device or by a request
+ * whose response was lost. Throws all other errors again.
+ */
 export function unlessGone(failure: unknown): void {
   if (!isNotFound(failure)) throw failure
 }
 
-/** Surely nothing was done. After any other failure the request may have been carried out, and only its answer lost. */
+/** The server has certainly not carried out the request. After other errors it may have, even without a response. */
 export const isRefusal = (failure: unknown): boolean =>
   failure instanceof ApiError &&
   (failure.code === 'OFFLINE' || (failure.status >= 400 && failure.status < 500 && failure.status !== 408))

@@ -1,4 +1,4 @@
-/** A request got no answer, and the server can't be asked what came of it. */
+/** No response has arrived, and it can't be found out whether the server has carried out the request. */
 export class UnknownOutcome extends Error {
   override name = 'UnknownOutcome'
 
@@ -10,6 +10,9 @@ export class UnknownOutcome extends Error {
   }
 }
 
-/** For a write whose failure has words of its own: what may have been done must not be told as failed. */
+/**
+ * The message for a failed write: `failed`, unless the result is unknown. A write that may have succeeded must not be
+ * reported as failed.
+ */
 export const outcomeText = (failure: unknown, failed: string): string =>
   failure instanceof UnknownOutcome ? failure.message : failed

@@ -19,8 +19,8 @@ import { markTransportFailure } from './transportFailure'
 
 type Params = Record<string, unknown>
 
-/** A caller's headers win; they are named as `buildRequestHeaders` names them. */
-interface Sent extends Omit<RequestInit, 'headers' | 'signal'> {
+/** The caller's headers override the default ones. They must be spelled as in `buildRequestHeaders`. */
+interface RequestOptions extends Omit<RequestInit, 'headers' | 'signal'> {
   headers?: Record<string, string>
 }
 
@@ -32,7 +32,7 @@ function withQuery(path: string, params?: Params): string {
   return query ? `${path}?${query}` : path
 }
 
-/** The road of every REST call. It never tries again: that is for those who know whether it may happen twice. */
+/** The client for all REST requests. It never retries: only the caller knows whether a request may be sent twice. */
 class ApiClient {
   readonly baseUrl = API_BASE_URL
   private token = getStoredToken()
@@ -53,10 +53,10 @@ class ApiClient {
   get = <T>(path: string, params?: Params, timeoutMs?: number): Promise<T> =>
     this.request(withQuery(path, params), {}, timeoutMs)
 
-  /** The answer unread. Even its mere bytes hold up the page, once they are megabytes. */
+  /** Returns the response as a Blob, without reading its content: reading several megabytes would block the page. */
   getBlob = async (path: string, params?: Params): Promise<Blob> => {
     const read: BodyReader<Blob> = (answer, wait) => {
-      wait(WHOLE_BODY_MS)
+      wait(WHOLE_BODY_TIMEOUT_MS)
       return answer.blob()
     }
     return (await this.receive(withQuery(path, params), {}, DEFAULT_TIMEOUT_MS, read)).body
@@ -97,7 +97,7 @@ class ApiClient {
 
   async request<T>(
     path: string,
-    init: Sent = {},
+    init: RequestOptions = {},
     timeoutMs = DEFAULT_TIMEOUT_MS,
     parse: (text: string) => unknown = parseAnswer,
   ): Promise<T> {
@@ -109,7 +109,7 @@ class ApiClient {
     }
   }
 
-  private async receive<Body>(path: string, init: Sent, timeoutMs: number, read: BodyReader<Body>) {
+  private async receive<Body>(path: string, init: RequestOptions, timeoutMs: number, read: BodyReader<Body>) {
     const sent = { method: (init.method ?? 'GET').toUpperCase(), endpoint: path, token: this.token }
     if (!networkStatusMonitor.canRequest()) throw new ApiError('网络不可用', 0, 'Offline', 'OFFLINE')
     const clock = startTimeout(timeoutMs)
@@ -125,8 +125,13 @@ class ApiClient {
     }
   }
 
-  /** Requests of the private space: sent whatever the monitor says, and never logged. */
-  async vault(path: string, vaultToken: string, init: Sent, timeoutMs = DEFAULT_TIMEOUT_MS): Promise<Response> {
+  /** Sends a request of the private space: even if the network monitor reports offline, and without logging. */
+  async vault(
+    path: string,
+    vaultToken: string,
+    init: RequestOptions,
+    timeoutMs = DEFAULT_TIMEOUT_MS,
+  ): Promise<Response> {
     const token = this.getToken()
     const headers = { ...this.headers({ body: init.body }), 'X-Vault-Token': vaultToken, ...init.headers }
     const clock = startTimeout(timeoutMs)
@@ -146,23 +151,23 @@ class ApiClient {
     return answer.ok ? answer : refuse(await parseErrorResponse(answer))
   }
 
-  private headers(init: Sent): Record<string, string> {
+  private headers(init: RequestOptions): Record<string, string> {
     const includeJsonContentType = !(init.body instanceof FormData)
     return { ...buildRequestHeaders({ token: this.token, includeJsonContentType }), ...init.headers }
   }
 }
 
-/** Reads an answer, and says when to wait anew. */
+/** Reads the body of a response. `wait` restarts the timeout. */
 type BodyReader<Body> = (answer: Response, wait: (timeoutMs?: number) => void) => Promise<Body>
 
-/** The progress of a body that is taken as a whole can't be seen: a slow link gets its time. */
-const WHOLE_BODY_MS = 10 * 60_000
+/** The timeout for a body that is read as a whole. It is long, because the progress isn't known. */
+const WHOLE_BODY_TIMEOUT_MS = 10 * 60_000
 
-/** Megabytes that are read and parsed in one go would hold up the app for a moment that can be felt. */
-const AT_ONCE = 250_000
+/** How many characters are read without a pause. Reading and parsing megabytes at once would block the app. */
+const CHARACTERS_PER_PIECE = 250_000
 const pause = () => new Promise((resolve) => setTimeout(resolve))
 
-/** A long body may take its time as long as something comes: one that stalls would hold up all that waits for it. */
+/** Reads a body as text. Every chunk restarts the timeout: a response may take long, but one that stalls is aborted. */
 const readText: BodyReader<string> = async (answer, wait) => {
   const reader = answer.body?.getReader()
   if (!reader) return answer.text()
@@ -173,7 +178,7 @@ const readText: BodyReader<string> = async (answer, wait) => {
     wait()
     const { done, value } = await reader.read()
     text += done ? decoder.decode() : decoder.decode(value, { stream: true })
-    if (text.length - pausedAt > AT_ONCE || (done && pausedAt)) {
+    if (text.length - pausedAt > CHARACTERS_PER_PIECE || (done && pausedAt)) {
       pausedAt = text.length
       await pause()
     }
@@ -181,7 +186,7 @@ const readText: BodyReader<string> = async (answer, wait) => {
   }
 }
 
-/** Aborts a request that got no answer in time. */
+/** Aborts a request when no response arrives in time. */
 function startTimeout(timeoutMs: number) {
   const controller = new AbortController()
   let ranOut = false

@@ -1,6 +1,6 @@
 import { getAppVersion } from './appVersion'
 
-test('a failed read is not remembered, a good one is, and callers share it', async () => {
+test('only a successful read is cached, and simultaneous callers share one request', async () => {
   vi.spyOn(console, 'warn').mockReturnValue()
   const fetch = vi.fn(async () => Response.json({ version: '1.2.3' }))
   fetch.mockRejectedValueOnce(new TypeError('Failed to fetch'))

@@ -8,7 +8,7 @@ const FALLBACK_VERSION = '0.0.0'
 let known: string | undefined
 let reading: Promise<string> | undefined
 
-/** The version that the app's files carry. A failed read is not remembered: the next call asks again. */
+/** The version in the app's `version.json`. If the request fails, the next call tries again. */
 export async function getAppVersion(): Promise<string> {
   if (known) return known
   reading ??= readVersion().finally(() => {

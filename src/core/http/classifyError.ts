@@ -3,7 +3,7 @@ import { ApiError } from './ApiError'
 import { isTransportFailure } from './transportFailure'
 import { UnknownOutcome } from './UnknownOutcome'
 
-/** Whose business a failure is: the user's, the link's, the server's or the session's. */
+/** What has caused an error: the request itself, the connection, the server or the session. */
 export type ErrorClass =
   | 'business'
   | 'transport'
@@ -35,17 +35,17 @@ export function classifyError(failure: unknown, token?: string | null): ErrorCla
   return status === 429 || (status >= 500 && status < 600) ? 'gateway' : 'business'
 }
 
-/** The server no longer knows the user at all: the account was deleted, perhaps on another device. */
+/** The account no longer exists: it was deleted, perhaps on another device. */
 export const isAccountGone = (failure: unknown): boolean =>
   failure instanceof ApiError && failure.status === 401 && failure.code === 'AUTH_USER_NOT_FOUND'
 
-/** The server could not be heard: the local copy may stand in. */
+/** There is no valid response from the server, so a local copy may be used instead. */
 export const isNetworkClassError = (failure: unknown): boolean =>
   ['transport', 'gateway', 'malformed'].includes(classifyError(failure))
 
 export const shouldUseLocalFallback = isNetworkClassError
 
-/** Reads the expiry that the token itself names; only the server can say whether it is genuine. */
+/** Reads the expiry date in the token. Only the server can check whether the token is genuine. */
 export function isTokenExpired(token: string): boolean {
   try {
     const base64 = token.split('.')[1]!.replace(/-/g, '+').replace(/_/g, '/')

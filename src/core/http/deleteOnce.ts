@@ -3,8 +3,8 @@ import { unlessGone } from './ApiError'
 import { doAgain, startFreshness } from './doOnce'
 
 /**
- * Deletes. Without an answer it soon asks once more: what is gone by then is as it should be, and must not be told as a
- * failure. A late second try would delete what was restored meanwhile.
+ * Sends a deletion. If no response arrives, it is sent once more, and "not found" then counts as success. This is only
+ * done within a few seconds: later, another user action may have restored the record.
  */
 export const deleteOnce = <T = undefined>(path: string): Promise<T | undefined> =>
   doAgain(

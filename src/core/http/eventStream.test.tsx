@@ -2,7 +2,7 @@ import { apiClient } from './apiClient'
 import { createStreamGenerator, streamEventSource, type StreamEvent } from './eventStream'
 import { setGlobalErrorHandler } from './httpCore'
 
-/** An answer whose body arrives in exactly these pieces. */
+/** A response whose body arrives in exactly these chunks. */
 const stream = (...pieces: (string | Uint8Array)[]) =>
   new Response(
     new ReadableStream({
@@ -21,7 +21,7 @@ async function readAll(events = createStreamGenerator('/s', new URLSearchParams(
   return all
 }
 
-test('events stay whole however the network cuts them', async () => {
+test('events are complete, however the network splits them', async () => {
   const character = new TextEncoder().encode('汐')
   answerWith(
     stream(
@@ -47,14 +47,14 @@ test.each([
   [new Response('', { status: 500 }), 'Stream error: 500', 'Stream error: 500'],
   [new Response('Bad Gateway', { status: 502 }), 'Bad Gateway', 'Stream error: 502 Bad Gateway'],
   [new Response(null), 'No response body', 'No response body'],
-])('refusal %#: %s', async (answer, pulled, told) => {
+])('error response %#: %s', async (answer, pulled, told) => {
   answerWith(answer.clone())
   await expect(readAll()).rejects.toThrow(new Error(pulled))
   answerWith(answer)
   await expect(streamEventSource('/s', () => undefined)).rejects.toThrow(new Error(told))
 })
 
-test('whoever stops hears nothing more, even of what had arrived', async () => {
+test('after an abort no more events are delivered, even if they had already arrived', async () => {
   answerWith(stream('data: {"type":"one"}\ndata: {"type":"two"}\n'))
   const controller = new AbortController()
   const heard = vi.fn(() => controller.abort())
@@ -62,7 +62,7 @@ test('whoever stops hears nothing more, even of what had arrived', async () => {
   expect(heard).toHaveBeenCalledTimes(1)
 })
 
-test('an event that its listener cannot take comes once more, unread, and the stream goes on', async () => {
+test('an event on which the listener fails is delivered once more unparsed, and the stream continues', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => undefined)
   answerWith(stream('event: note\ndata: {"type":"broken"}\n\ndata: {"type":"good"}\n'))
   const heard: StreamEvent[] = []
@@ -73,7 +73,7 @@ test('an event that its listener cannot take comes once more, unread, and the st
   expect(heard).toEqual([{ type: 'note', data: { message: '{"type":"broken"}' } }, { type: 'good' }])
 })
 
-test('a session that the server has withdrawn is noticed by a stream too', async () => {
+test('a stream also reports that the session has ended', async () => {
   const notice = vi.fn()
   setGlobalErrorHandler(notice)
   apiClient.setToken('t')

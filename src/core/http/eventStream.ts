@@ -7,7 +7,7 @@ import { ApiError } from './ApiError'
 import { notifyGlobalErrorHandler, parseErrorResponse } from './httpCore'
 import { parseAnswer } from './parseAnswer'
 
-/** Events come as lines: a name, then one JSON text each. */
+/** A server-sent event. The stream has a line with the event's name, followed by lines with one JSON text each. */
 export interface StreamEvent {
   type: string
   data?: unknown
@@ -15,11 +15,11 @@ export interface StreamEvent {
 
 interface Received {
   event: StreamEvent
-  /** The same line unread, for a reader that cannot take the event. */
+  /** The same event with its text unparsed, for a listener that fails on the parsed one. */
   raw: StreamEvent
 }
 
-/** Turns pieces of a stream into events. What a piece leaves unfinished waits for the next one. */
+/** Parses the chunks of a stream into events. An incomplete line is kept until the next chunk. */
 class EventLineReader {
   private readonly decoder = new TextDecoder()
   private rest = ''
@@ -49,7 +49,7 @@ class EventLineReader {
   }
 }
 
-/** Opens a stream. It has no time limit, and only the caller's signal ends it early. */
+/** Opens a stream. It has no timeout: only the caller's signal aborts it. */
 async function openStream(path: string, signal?: AbortSignal): Promise<Response> {
   if (!networkStatusMonitor.canRequest()) throw new ApiError('网络不可用', 0, 'Offline', 'OFFLINE')
   const token = apiClient.getToken()
@@ -57,7 +57,7 @@ async function openStream(path: string, signal?: AbortSignal): Promise<Response>
     headers: { Authorization: `Bearer ${token ?? ''}`, Accept: 'text/event-stream' },
     signal,
   })
-  // During a long talk no other request would tell that the session was withdrawn.
+  // While a stream is open, there may be no other request that notices the end of the session.
   if (answer.status === 401) notifyGlobalErrorHandler(await parseErrorResponse(answer.clone()), token)
   return answer
 }
@@ -68,7 +68,7 @@ async function* receive(answer: Response, signal?: AbortSignal): AsyncGenerator<
   const reader = answer.body.getReader()
   for (let piece = await reader.read(); !piece.done; piece = await reader.read()) {
     for (const received of lines.read(piece.value)) {
-      // One piece may hold several events: a reader that stops at the first must not hear the others.
+      // A chunk may contain several events. After an abort, the remaining ones must not be delivered.
       if (signal?.aborted) throw new DOMException('The stream was stopped', 'AbortError')
       yield received
     }
@@ -80,7 +80,7 @@ interface RefusalBody {
   error?: { message?: string }
 }
 
-/** The server's own words for a refusal; a text that is no JSON counts as it is. */
+/** The error message in a response body. A body that isn't JSON is the message itself. */
 function refusalText(text: string): string {
   try {
     const body = JSON.parse(text) as RefusalBody | null
@@ -90,7 +90,7 @@ function refusalText(text: string): string {
   }
 }
 
-/** A stream whose reader takes the events one by one. A reader that stops aborts the signal too. */
+/** Opens a stream and yields its events. A caller that stops reading must also abort `signal` to close it. */
 export async function* createStreamGenerator(
   path: string,
   query: URLSearchParams,
@@ -101,7 +101,7 @@ export async function* createStreamGenerator(
   for await (const { event } of receive(answer, signal)) yield event
 }
 
-/** A stream that tells each event as it comes, until the server ends it. */
+/** Opens a stream and calls `onEvent` for each event, until the server closes the stream. */
 export async function streamEventSource(
   path: string,
   onEvent: (event: StreamEvent) => void,
@@ -114,11 +114,11 @@ export async function streamEventSource(
     throw new Error(`Stream error: ${answer.status}${detail && ` ${detail}`}`)
   }
   onOpen?.()
-  for await (const received of receive(answer, signal)) tell(onEvent, received)
+  for await (const received of receive(answer, signal)) deliver(onEvent, received)
 }
 
-/** An event that its listener cannot take is told once more, unread. It never costs the connection. */
-function tell(onEvent: (event: StreamEvent) => void, { event, raw }: Received): void {
+/** Calls the listener, and if it throws, once more with the unparsed event. Its errors never close the stream. */
+function deliver(onEvent: (event: StreamEvent) => void, { event, raw }: Received): void {
   for (const each of new Set([event, raw])) {
     try {
       return onEvent(each)

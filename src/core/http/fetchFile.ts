@@ -1,9 +1,9 @@
-const BEGIN_WITHIN_MS = 60_000
+const RESPONSE_TIMEOUT_MS = 60_000
 
-/** A file may take as long as it needs; a server that doesn't begin to answer within a minute has failed. */
+/** Requests a file. The server must start to respond within a minute, but the download may take as long as it needs. */
 export async function fetchFile(url: string, headers?: Record<string, string>): Promise<Response> {
   const late = new AbortController()
-  const timer = setTimeout(() => late.abort(), BEGIN_WITHIN_MS)
+  const timer = setTimeout(() => late.abort(), RESPONSE_TIMEOUT_MS)
   try {
     return await fetch(url, { headers, signal: late.signal })
   } finally {

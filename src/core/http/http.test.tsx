@@ -40,7 +40,7 @@ const failureOf = (call: Promise<unknown>) =>
   )
 const headersOf = (at: number) => new Headers(requests[at]?.init.headers)
 
-/** A server that has the request and says nothing. */
+/** A server that never responds. */
 const staySilent = () =>
   vi.stubGlobal(
     'fetch',
@@ -48,7 +48,7 @@ const staySilent = () =>
       new Promise((_resolve, reject) => signal!.addEventListener('abort', () => reject(signal!.reason as Error))),
   )
 
-test('offline nothing leaves the device but what says that it must', async () => {
+test('offline, `apiClient` sends nothing, but the typed client and the private space do', async () => {
   vi.spyOn(networkStatusMonitor, 'canRequest').mockReturnValueOnce(false)
   expect(await failureOf(apiClient.get('/diaries'))).toMatchObject({
     message: '网络不可用',
@@ -70,7 +70,7 @@ test.each([
   [json({ message: '已存在', code: 'DUPLICATE' }, 409), { message: '已存在', code: 'DUPLICATE' }],
   [new Response('<html>', { status: 409 }), { message: 'HTTP error! status: 409', code: undefined }],
   [new Response('<html>'), { message: '响应解析失败', status: 200, code: 'INVALID_RESPONSE' }],
-])('answer %#: the caller hears what happened', async (answer, error) => {
+])('response %#: the caller gets an error that says what happened', async (answer, error) => {
   answers.push(answer)
   expect(await failureOf(apiClient.get('/diaries'))).toMatchObject(error)
   expect(heard).toHaveBeenCalledTimes(answer.ok ? 0 : 1)
@@ -82,13 +82,13 @@ test.each([
   [json({}, 429), 1],
   [json({}, 503), 1],
   [new TypeError('Failed to fetch'), 1],
-])('answer %#: the monitor learns whether the server is there', async (answer, failures) => {
+])('response %#: the monitor learns whether the server can be reached', async (answer, failures) => {
   answers.push(answer)
   await failureOf(apiClient.get('/monitor'))
   expect(networkStatusMonitor.get().consecutiveFailures).toBe(failures)
 })
 
-test('a server that says nothing for a minute is given up', async () => {
+test('a request fails after a minute without a response', async () => {
   vi.useFakeTimers()
   staySilent()
   const calls = [apiClient.get('/slow'), typedApiClient.GET('/slow'), apiClient.getWithVault('/slow', 'v')]
@@ -99,7 +99,7 @@ test('a server that says nothing for a minute is given up', async () => {
   expect(heard).toHaveBeenCalledTimes(3)
 })
 
-test('an answer that stalls is given up, one that keeps coming may take longer than a minute', async () => {
+test('a response that stalls is aborted, one that keeps arriving may take longer than a minute', async () => {
   vi.useFakeTimers()
   const speak = (pieces: string[]) =>
     vi.stubGlobal('fetch', async (_: string, { signal }: RequestInit) => {
@@ -125,7 +125,7 @@ test('an answer that stalls is given up, one that keeps coming may take longer t
   expect(await cut).toMatchObject({ status: 408 })
 })
 
-test('a caller who changes their mind is nobody’s error', async () => {
+test('a request that the caller cancels is not reported as an error', async () => {
   staySilent()
   const controller = new AbortController()
   const call = failureOf(typedApiClient.GET('/slow', { signal: controller.signal }))
@@ -134,7 +134,7 @@ test('a caller who changes their mind is nobody’s error', async () => {
   expect(heard).not.toHaveBeenCalled()
 })
 
-test('what is not set does not travel', async () => {
+test('parameters without a value are not sent', async () => {
   await apiClient.get('/a', { limit: 5, since: null, q: '早 安' })
   await apiClient.get('/a', { since: undefined })
   await typedApiClient.GET('/projects/{id}', {
@@ -150,7 +150,7 @@ test('what is not set does not travel', async () => {
   ])
 })
 
-test('a form names its own type, or the server could not take it apart', async () => {
+test('a form is sent without a content type of ours, since the browser has to add its own', async () => {
   await apiClient.post('/upload', new FormData())
   await typedApiClient.POST('/upload', { body: new FormData() })
   await typedApiClient.POST('/upload')
@@ -159,14 +159,14 @@ test('a form names its own type, or the server could not take it apart', async (
   expect(types).toEqual([null, null, null, 'application/json'])
 })
 
-test('an answer without data is a failure where data was asked for', async () => {
+test('an empty response is an error if data are required', async () => {
   answers.push(new Response(null, { status: 204 }))
   expect(await failureOf(typedApiClient.GET('/a').then(unwrapData))).toMatchObject({
     message: '响应体为空（HTTP 204）',
   })
 })
 
-test('a late refusal of the last user does not end the session of the next', async () => {
+test('a late error for the previous user does not end the session of the next one', async () => {
   apiClient.setToken('first')
   answers.push(json({}, 401))
   const late = failureOf(apiClient.get('/auth/me'))
@@ -189,13 +189,13 @@ test('an outage is logged once for each kind of request, without ids and codes',
   expect(JSON.stringify(error.mock.calls)).not.toContain('s3cret')
 })
 
-test.each(['', '.', '..'])('the id %j never reaches a path', async (id) => {
+test.each(['', '.', '..'])('no request is sent for the id %j', async (id) => {
   expect(() => pathSegment(id)).toThrow(ApiError)
   expect(await failureOf(typedApiClient.DELETE('/habits/{id}', { params: { path: { id } } }))).toBeInstanceOf(ApiError)
   expect(requests).toHaveLength(0)
 })
 
-test('older browsers tell of a lost link in the language of the device', async () => {
+test('a lost connection is recognised even if the browser translates its message', async () => {
   const words = () => new TypeError('网络连接已中断。')
   answers.push(words(), words(), words())
   const calls = [apiClient.get('/a'), typedApiClient.GET('/a'), apiClient.getWithVault('/a', 'v')]
@@ -203,7 +203,7 @@ test('older browsers tell of a lost link in the language of the device', async (
   expect(failures.map((failure) => classifyError(failure))).toEqual(['transport', 'transport', 'transport'])
 })
 
-test('the local server talks the same way', async () => {
+test('the client works with the local server', async () => {
   const server = createTestServer()
   const user = await signInTo(server)
   expect(await apiClient.get('/auth/me')).toMatchObject({ id: user.id })
@@ -214,7 +214,7 @@ test('the local server talks the same way', async () => {
 test.each([
   ['as it is', '"发票\u202Efdp.exe"'],
   ['escaped', String.raw`"发票\u202Efdp.exe"`],
-])('no name from a stranger reads as that of another kind of file: the sign %s', async (_, name) => {
+])('characters that reverse text are removed from responses: the character %s', async (_, name) => {
   answers.push(new Response(`{"files":[${name}]}`))
   expect(await apiClient.get('/files')).toEqual({ files: ['发票fdp.exe'] })
 })

@@ -25,7 +25,7 @@ export interface HeaderOptions {
   includeJsonContentType?: boolean
 }
 
-/** What every request says of itself, its device and its user. */
+/** The headers of every request, with its trace id, the device and the user's token. */
 export function buildRequestHeaders({ token, includeJsonContentType = true }: HeaderOptions = {}): Record<
   string,
   string
@@ -57,12 +57,12 @@ export function serializeBody(body: unknown): BodyInit | undefined {
 type ErrorHandler = (error: ApiError) => void
 let globalErrorHandler: ErrorHandler | null = null
 
-/** One listener for the refusals of all requests: it ends sessions that the server no longer knows. */
+/** Sets the handler for the errors of all requests. It ends the session if the server no longer accepts it. */
 export function setGlobalErrorHandler(handler: ErrorHandler | null): void {
   globalErrorHandler = handler
 }
 
-/** A late refusal of the last user's request says nothing about the one who has signed in since. */
+/** Errors of requests with an older token are ignored: they say nothing about the user who has signed in since. */
 export function notifyGlobalErrorHandler(error: ApiError, sentToken?: string | null): void {
   if (!sentToken || sentToken === getStoredToken()) globalErrorHandler?.(error)
 }
@@ -88,7 +88,7 @@ interface SentRequest extends RequestPlace {
   token: string | null
 }
 
-/** Turns a refusal into the error to throw, and tells everyone who goes by it. */
+/** Converts an error response into the error to throw, and informs the network monitor, the log and the handler. */
 export async function handleErrorResponse(
   answer: Response,
   { method, endpoint, token }: SentRequest,
@@ -104,7 +104,7 @@ export async function handleErrorResponse(
 export const timeoutError = (): ApiError => new ApiError('请求超时，请检查网络连接', 408, 'Request Timeout')
 export const abortedError = (): ApiError => new ApiError('请求已取消', 0, 'Aborted', 'ABORTED')
 
-/** Names what went wrong before, during or after the answer. */
+/** Converts an exception of `fetch` or of reading the response into the error to throw. */
 export function normalizeFetchError(
   failure: unknown,
   { method, endpoint, token, timedOut }: SentRequest & { timedOut: boolean },
@@ -129,7 +129,7 @@ const UUID = /^[\da-f]{8}-[\da-f]{4}-[\da-f]{4}-[\da-f]{4}-[\da-f]{12}$/i
 const LONG_ID = /^[A-Za-z\d][\w-]{15,}$/
 const isId = (segment: string): boolean => UUID.test(segment) || /^\d+$/.test(segment) || LONG_ID.test(segment)
 
-/** Logs each kind of server failure once in a run; an outage would fill the log otherwise. */
+/** Logs each kind of server error only once per run, so that an outage doesn't fill the log. */
 export function httpErrorLog({
   method,
   endpoint,

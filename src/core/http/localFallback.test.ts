@@ -5,7 +5,7 @@ import { resolveEntityRef, withLocalFallback, writeWithLocalFallback } from './l
 const outcomeOf = (call: Promise<unknown>) => call.catch((failure: unknown) => (failure as Error).message)
 
 test.each([
-  // link, the server's answer, the copy, what the caller gets, whether the server was asked
+  // online, the server's response, the local copy, the result, the number of requests
   [true, 'fresh', 'copy', 'fresh', 1],
   [true, new ApiError('坏了', 500), 'copy', 'copy', 1],
   [true, new ApiError('坏了', 500), null, '坏了', 1],
@@ -13,7 +13,7 @@ test.each([
   [true, new ApiError('请登录', 401), 'copy', '请登录', 1],
   [false, 'fresh', 'copy', 'copy', 0],
   [false, 'fresh', undefined, '网络不可用，且无本地缓存', 0],
-])('link %s, server %s, copy %s: %s', async (link, answer, copy, outcome, asked) => {
+])('online %s, server %s, copy %s: %s', async (link, answer, copy, outcome, asked) => {
   vi.spyOn(networkService, 'getStatus').mockReturnValue(link)
   const remote = vi.fn(async () => {
     if (answer instanceof Error) throw answer
@@ -23,7 +23,7 @@ test.each([
   expect(remote).toHaveBeenCalledTimes(asked)
 })
 
-test('a write that the server never heard is kept here; one that it refused is not', async () => {
+test('a write without a response is stored on the device, one that the server refused is not', async () => {
   vi.spyOn(networkService, 'getStatus').mockReturnValue(true)
   const roads = { localWrite: async () => 'here', onServerSuccess: vi.fn() }
   const refuse = (status: number) => async () => Promise.reject(new ApiError('不行', status))
@@ -34,7 +34,7 @@ test('a write that the server never heard is kept here; one that it refused is n
   expect(roads.onServerSuccess).toHaveBeenCalledExactlyOnceWith('there')
 })
 
-test('a record goes by the id that the server knows', async () => {
+test('a record is identified by its server id if it has one', async () => {
   const rows = new Map([
     ['local_1', { serverId: 's1' }],
     ['local_2', { serverId: null }],

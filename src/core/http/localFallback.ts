@@ -3,21 +3,24 @@ import { isLocalId } from '../storage/localIds'
 import { ApiError } from './ApiError'
 import { shouldUseLocalFallback } from './classifyError'
 
-/** The answers that this device gave in the server's place, with the reason. */
-const givenHere = new WeakMap<object, unknown>()
+/** Results that were read from this device because the server couldn't be reached, each with the request's error. */
+const localResults = new WeakMap<object, unknown>()
 
 const isObject = (value: unknown): value is object => typeof value === 'object' && value !== null
 
-/** Copies may be older than the server's records, and know less of them: they must not be kept as its answer. */
-export const isFromDevice = (answer: unknown): boolean => isObject(answer) && givenHere.has(answer)
+/**
+ * Whether a result was read from this device. It may be outdated or incomplete, so it must not be cached as a response
+ * of the server.
+ */
+export const isFromDevice = (answer: unknown): boolean => isObject(answer) && localResults.has(answer)
 
-/** Why the server did not answer by itself. */
-export const failureBehind = (answer: unknown): unknown => (isObject(answer) ? givenHere.get(answer) : undefined)
+/** The error of the request in whose place a local result was returned. */
+export const failureBehind = (answer: unknown): unknown => (isObject(answer) ? localResults.get(answer) : undefined)
 
-/** Answers of the server that lack what still waits on this device: its database did not say it in time. */
+/** Responses without this device's unsent changes, because the local database was too slow to read them. */
 const incomplete = new WeakSet<object>()
 
-/** A copy that has it is worth more. */
+/** Whether a response lacks this device's unsent changes. A cached copy that has them is then better. */
 export const isIncomplete = (answer: unknown): boolean => isObject(answer) && incomplete.has(answer)
 
 export function asIncomplete<T extends object>(answer: T): T {
@@ -25,14 +28,14 @@ export function asIncomplete<T extends object>(answer: T): T {
   return answer
 }
 
-/** For an answer that was made of another: it comes from where that one came. */
+/** Call this for a result that was made from another one: `isFromDevice` and `isIncomplete` are then equal for both. */
 export function madeOf<T extends object>(source: unknown, answer: T): T {
-  if (isFromDevice(source)) givenHere.set(answer, failureBehind(source))
+  if (isFromDevice(source)) localResults.set(answer, failureBehind(source))
   if (isIncomplete(source)) incomplete.add(answer)
   return answer
 }
 
-/** The server's word first; the local copy, known as such, when the server cannot be heard. */
+/** Asks the server. If it can't be reached, returns the local copy, for which `isFromDevice` is true. */
 export async function withLocalFallback<T>(
   remote: () => Promise<T>,
   local: () => Promise<T | null | undefined>,
@@ -43,20 +46,20 @@ export async function withLocalFallback<T>(
   } catch (failure) {
     const copy = shouldUseLocalFallback(failure) ? await local() : undefined
     if (copy === null || copy === undefined) throw failure
-    if (isObject(copy)) givenHere.set(copy, failure)
+    if (isObject(copy)) localResults.set(copy, failure)
     return copy
   }
 }
 
-interface WriteRoads<R, L> {
+interface WriteOptions<R, L> {
   localWrite: () => Promise<L>
   onServerSuccess?: (result: R) => Promise<void> | void
 }
 
-/** Writes to the server, or into the local store, from where it is sent later. */
+/** Writes to the server. If it can't be reached, writes to the local database, from which the change is sent later. */
 export async function writeWithLocalFallback<R, L = R>(
   remote: () => Promise<R>,
-  { localWrite, onServerSuccess }: WriteRoads<R, L>,
+  { localWrite, onServerSuccess }: WriteOptions<R, L>,
 ): Promise<R | L> {
   if (!networkService.getStatus()) return localWrite()
   try {
@@ -69,7 +72,7 @@ export async function writeWithLocalFallback<R, L = R>(
   }
 }
 
-/** A record's id at the server, or the local record that the server has never seen. */
+/** The server's id of a record, or the local record if it was never sent. */
 export type EntityRef<T> = { source: 'server'; id: string } | { source: 'local'; entity: T }
 
 export async function resolveEntityRef<T extends { serverId?: string | null }>(

@@ -2,7 +2,7 @@ import { openRecordList } from './openRecordList'
 
 const records = Array.from({ length: 3_000 }, (_, at) => ({ id: `记录 ${at}`, updatedAt: '2024-05-01T00:00:00Z' }))
 
-test('a page of records is read here when the file of the worker is gone', async () => {
+test('a list is parsed on the page if the file of the worker is missing', async () => {
   vi.stubGlobal('fetch', async () => Response.json({ data: records, total: records.length }))
   const terminate = vi.fn()
   vi.stubGlobal(
@@ -20,7 +20,7 @@ test('a page of records is read here when the file of the worker is gone', async
   expect(await list.read([2, 0])).toEqual([records[2], records[0]])
 })
 
-test('an answer that is no list is refused as such', async () => {
+test('a response that is not JSON is an error', async () => {
   vi.stubGlobal('fetch', async () => new Response('<html>'))
   await expect(openRecordList('/todos')).rejects.toMatchObject({ code: 'INVALID_RESPONSE', message: '响应解析失败' })
 })

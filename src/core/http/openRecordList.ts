@@ -2,28 +2,28 @@ import { apiClient } from './apiClient'
 import { ApiError } from './ApiError'
 import { parseRecordList, type RecordHeads } from './parseRecordList'
 
-/** All records of a kind, as the server lists them. */
+/** All records of one kind, as listed by the server. */
 export interface RecordList<Listed> {
   heads: RecordHeads
-  /** Gives records by their places in the list. */
+  /** Returns the records at these positions in the list. */
   read: (places: readonly number[]) => Promise<Listed[]>
   close: () => void
 }
 
-/** So little is parsed sooner than a worker has started. */
-const SMALL = 100_000
+/** Up to this size in bytes, parsing on the page is faster than starting a worker. */
+const MAX_BYTES_ON_PAGE = 100_000
 
-/** Asks for a list that may be very long. It is parsed aside: the page takes only the records that it needs. */
+/** Requests a list that may be very long. A worker parses it, and the page gets only the records that it needs. */
 export async function openRecordList<Listed>(
   path: string,
   params?: Record<string, string>,
 ): Promise<RecordList<Listed>> {
   const body = await apiClient.getBlob(path, params)
-  const isLong = body.size > SMALL && typeof Worker !== 'undefined'
-  return (isLong && (await parseAside<Listed>(body))) || parseHere(body)
+  const isLong = body.size > MAX_BYTES_ON_PAGE && typeof Worker !== 'undefined'
+  return (isLong && (await parseInWorker<Listed>(body))) || parseOnPage(body)
 }
 
-async function parseHere<Listed>(body: Blob): Promise<RecordList<Listed>> {
+async function parseOnPage<Listed>(body: Blob): Promise<RecordList<Listed>> {
   try {
     const { heads, read } = await parseRecordList(body)
     return { heads, read: async (places) => read(places) as Listed[], close: () => undefined }
@@ -32,8 +32,8 @@ async function parseHere<Listed>(body: Blob): Promise<RecordList<Listed>> {
   }
 }
 
-/** Nothing when the worker fails: since an update the server may no longer have its file. */
-async function parseAside<Listed>(body: Blob): Promise<RecordList<Listed> | undefined> {
+/** Undefined if the worker fails: after an update, the server may no longer have its file. */
+async function parseInWorker<Listed>(body: Blob): Promise<RecordList<Listed> | undefined> {
   const worker = new Worker(new URL('./recordListWorker.ts', import.meta.url), { type: 'module' })
   const ask = <Answer>(question: Blob | readonly number[]) =>
     new Promise<Answer>((resolve, reject) => {

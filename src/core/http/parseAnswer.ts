@@ -1,12 +1,12 @@
-/** Marks that turn the letters after them: a stranger's "发票\u202Efdp.exe" would read as a PDF. No language needs them. */
-const TURNING = /[\u202D\u202E]/g
-const MAY_TURN = /[\u202D\u202E]|\\u202[de]/i
+/** Characters that reverse the text after them: "发票\u202Efdp.exe" would look like a PDF. No language needs them. */
+const BIDI_OVERRIDES = /[\u202D\u202E]/g
+const HAS_BIDI_OVERRIDE = /[\u202D\u202E]|\\u202[de]/i
 
-const withoutTurning = (_: string, value: unknown): unknown =>
-  typeof value === 'string' ? value.replace(TURNING, '') : value
+const removeBidiOverrides = (_: string, value: unknown): unknown =>
+  typeof value === 'string' ? value.replace(BIDI_OVERRIDES, '') : value
 
-/** What the server says, as JSON; an empty answer is undefined. */
+/** Parses a response body as JSON. An empty body is undefined. */
 export function parseAnswer(text: string): unknown {
   if (text === '') return undefined
-  return MAY_TURN.test(text) ? JSON.parse(text, withoutTurning) : JSON.parse(text)
+  return HAS_BIDI_OVERRIDE.test(text) ? JSON.parse(text, removeBidiOverrides) : JSON.parse(text)
 }

@@ -1,4 +1,4 @@
-/** What tells whether a record has to be read. */
+/** The data that show which records have to be read. */
 export interface RecordHeads {
   ids: string[]
   /** When the server last changed each of them. */
@@ -10,7 +10,7 @@ interface Listed {
   updatedAt: string
 }
 
-/** Reads the server's answer, a list or a page that holds one, and gives its records by their places in it. */
+/** Parses a response, which is a list or has one in `data`. `read` returns the records at the given positions. */
 export async function parseRecordList(body: Blob) {
   const answer = JSON.parse(await body.text()) as Listed[] | { data: Listed[] }
   const records = Array.isArray(answer) ? answer : answer.data

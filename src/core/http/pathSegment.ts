@@ -1,8 +1,8 @@
 import { ApiError } from './ApiError'
 
 /**
- * An id as one segment of a path. Ids come from links too, and one like "trash/empty" or ".."
- * would turn the request into another.
+ * Encodes an id as one segment of a path. Ids can come from links, and one like "trash/empty" or ".." would otherwise
+ * call another endpoint.
  */
 export function pathSegment(id: string | number): string {
   const text = String(id)

@@ -2,7 +2,7 @@ import { parseRecordList } from './parseRecordList'
 
 let list: ReturnType<typeof parseRecordList> | undefined
 
-/** The answer of the server comes first; each message after it names the places of the records that are wanted. */
+/** The first message is the server's response. Each later message has the positions of the requested records. */
 self.onmessage = async ({ data }: MessageEvent<Blob | number[]>) => {
   if (data instanceof Blob) {
     list = parseRecordList(data)
@@ -10,7 +10,8 @@ self.onmessage = async ({ data }: MessageEvent<Blob | number[]>) => {
   } else self.postMessage((await list!).read(data))
 }
 
-// Else the page would wait for ever: a promise that fails is no error of a worker.
+// A rejected promise doesn't trigger the `error` event of a worker, and the page would wait forever. So the error is
+// thrown again outside of the promise.
 self.onunhandledrejection = ({ reason }) =>
   setTimeout(() => {
     throw reason

@@ -1,17 +1,21 @@
-const met = new WeakSet<object>()
+const marked = new WeakSet<object>()
 
-/** How browsers word it; whole phrases, since a bug of the program may name a "connection" too. */
-const WORDS =
+/**
+ * Browsers' messages for a failed connection. They are whole phrases, because errors in the app's code may contain
+ * "connection" too.
+ */
+const BROWSER_MESSAGES =
   /failed to fetch|fetch failed|networkerror|network error|load failed|(?:network|internet) connection|could not connect|timed out|error in input stream|^terminated$|net::err_/i
 
 /**
- * Marks what a request met on its way: it could not leave, or its answer broke off.
- * The words alone do not tell, as older Safaris put them in the language of the device.
+ * Marks an error as a connection failure: the request could not be sent, or the response broke off. The message is not
+ * enough to recognise it, because older versions of Safari translate it.
  */
 export function markTransportFailure<T>(failure: T): T {
-  if (typeof failure === 'object' && failure) met.add(failure)
+  if (typeof failure === 'object' && failure) marked.add(failure)
   return failure
 }
 
 export const isTransportFailure = (failure: unknown): boolean =>
-  failure instanceof Error && (met.has(failure) || (failure instanceof TypeError && WORDS.test(failure.message)))
+  failure instanceof Error &&
+  (marked.has(failure) || (failure instanceof TypeError && BROWSER_MESSAGES.test(failure.message)))

@@ -46,7 +46,10 @@ function buildUrl(template: string, { path = {}, query = {} }: NonNullable<Typed
   return getApiBaseUrl() + filled + (pairs.length ? `?${pairs.join('&')}` : '')
 }
 
-/** Sends a request that its caller may cancel and that gives up after a minute without an answer. */
+/**
+ * Sends a request that the caller can cancel by `signal`. It fails after a minute without a response. Reading the body
+ * has no timeout.
+ */
 export async function fetchWithTimeout(url: string, init: RequestInit = {}): Promise<Response> {
   const { signal } = init
   const controller = new AbortController()
@@ -104,7 +107,10 @@ const verb =
     return { data: (await readData(response)) as T | undefined, response }
   }
 
-/** The client for path templates. Unlike `apiClient` it sends whatever the monitor says, and reports nothing to it. */
+/**
+ * The client for path templates. Unlike `apiClient`, it also sends requests while the network monitor reports offline,
+ * and doesn't report results to it.
+ */
 export const typedApiClient = {
   GET: verb('GET'),
   POST: verb('POST'),

@@ -28,30 +28,38 @@ afterEach(() => {
 })
 
 test.each<[string, Reply, unknown]>([
-  ['is done where the second one is', () => answer({ on: true }), { on: true }],
-  ['is told as the server refuses it', () => refusal('名称已存在', 409), '名称已存在'],
-  ['is told as the server fails at it', () => refusal('磁盘已满', 507), '磁盘已满'],
+  ['succeeds if the second request does', () => answer({ on: true }), { on: true }],
   [
-    'is told as failed by a code of the server',
+    'fails with the message of the second response if that is a refusal',
+    () => refusal('名称已存在', 409),
+    '名称已存在',
+  ],
+  [
+    'fails with the message of the second response if that is a server error',
+    () => refusal('磁盘已满', 507),
+    '磁盘已满',
+  ],
+  [
+    'fails if the second response has an error code',
     () => answer({ message: 'Disk full', code: 'DISK_FULL' }, 500),
     'Disk full',
   ],
-  ['is perhaps done when a gateway answers', () => refusal('HTTP error! status: 502', 502), UNKNOWN],
-  ['is perhaps done without any answer', lost, UNKNOWN],
-])('a write whose answer was lost %s', async (_, second, outcome) => {
+  ['has an unknown result if a gateway responds', () => refusal('HTTP error! status: 502', 502), UNKNOWN],
+  ['has an unknown result without a second response', lost, UNKNOWN],
+])('a write whose response was lost %s', async (_, second, outcome) => {
   replyWith(lost, second)
   const told = await sets.patch('/things/1', { on: true }).catch((failure: Error) => failure.message)
   expect(told).toEqual(outcome)
   expect(fetching).toHaveBeenCalledTimes(2)
 })
 
-test('what was refused is not sent again', async () => {
+test('a write that was refused is not sent again', async () => {
   replyWith(() => refusal('不行', 400))
   await expect(sets.patch('/things/1', {})).rejects.toThrow('不行')
   expect(fetching).toHaveBeenCalledTimes(1)
 })
 
-test('nobody waits another minute for the second answer, nor for a look', async () => {
+test('the second request and `look` have a short timeout', async () => {
   vi.useFakeTimers()
   const silence = () => new Promise<never>(() => {})
   replyWith(lost, silence, lost)
@@ -61,7 +69,7 @@ test('nobody waits another minute for the second answer, nor for a look', async 
   expect(await told).toEqual([UNKNOWN, UNKNOWN])
 })
 
-test('a lost write of one user is not sent again for the next', async () => {
+test('a write of one user is not sent again after another has signed in', async () => {
   let userId = 'first'
   vi.stubGlobal('localStorage', { getItem: (key: string) => (key === 'userId' ? userId : null), setItem: () => {} })
   replyWith(() => {
@@ -72,7 +80,7 @@ test('a lost write of one user is not sent again for the next', async () => {
   expect(fetching).toHaveBeenCalledTimes(1)
 })
 
-test('without a link before it was sent, a write has plainly failed', async () => {
+test('a write that was sent while offline has failed for certain', async () => {
   networkStatusMonitor.holdOffline(true)
   replyWith(lost)
   await expect(sets.PATCH('/things/{id}', { params: { path: { id: 1 } } })).rejects.toThrow('Failed to fetch')
@@ -80,7 +88,7 @@ test('without a link before it was sent, a write has plainly failed', async () =
   networkStatusMonitor.holdOffline(false)
 })
 
-test('what a page breaks off as it is left is not sent again on the way out', async () => {
+test('a write that is aborted because the user leaves the page is not sent again', async () => {
   vi.useFakeTimers()
   vi.stubGlobal('window', new EventTarget())
   replyWith(() => {
@@ -107,7 +115,7 @@ test('on, then off: the lost "on" is not sent again', async () => {
   expect(bodies()).toEqual([{ on: true }, { on: false }])
 })
 
-test("moves of two things don't keep each other from a second try; a newer one of the same does", async () => {
+test('a retry is prevented by a newer write to the same record, but not by one to another record', async () => {
   const move = (id: string) =>
     sets
       .about([id])
@@ -127,22 +135,25 @@ test("moves of two things don't keep each other from a second try; a newer one o
 test.each([
   ['a change', () => sets.patch('/bills/1', { amount: 5 })],
   ['a deletion', () => deleteOnce('/bills/1')],
-])('%s whose answer is lost while the phone sleeps is not made over what others wrote since', async (_, write) => {
-  vi.useFakeTimers()
-  replyWith(() => {
-    vi.setSystemTime(Date.now() + 60_000)
-    return lost()
-  })
-  await expect(write()).rejects.toThrow(UNKNOWN)
-  expect(fetching).toHaveBeenCalledTimes(1)
-})
+])(
+  '%s whose response is lost while the phone sleeps is not repeated, since others may have written',
+  async (_, write) => {
+    vi.useFakeTimers()
+    replyWith(() => {
+      vi.setSystemTime(Date.now() + 60_000)
+      return lost()
+    })
+    await expect(write()).rejects.toThrow(UNKNOWN)
+    expect(fetching).toHaveBeenCalledTimes(1)
+  },
+)
 
-test('what a slow server may still do is not told as failed', async () => {
+test('a write that has timed out is not reported as failed', async () => {
   const late = () => Promise.reject(new ApiError('请求超时', 408))
   await expect(doOnce(late, () => Promise.resolve(undefined))).rejects.toThrow(UNKNOWN)
 })
 
-test('what is made again keeps its name', async () => {
+test('a new record that is sent again keeps its client id', async () => {
   replyWith(lost, () => answer({ id: '1' }))
   await makes.post('/things', { title: '早起' })
   const [first, second] = bodies()

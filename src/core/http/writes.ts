@@ -1,6 +1,7 @@
 /**
- * What a write is. Its answer may be lost after it took effect, and only who writes it knows whether it may be sent
- * again; so the clients' own writing verbs are called here alone, and inside `doOnce`, which looks what came of it.
+ * All writes to the server go through this file. The server may carry out a write whose response is lost, and only the
+ * caller knows whether it may be sent again. So every write uses `sets`, `makes`, `asks` or `kept`. The write methods
+ * of the clients are only called here and inside `doOnce`, which finds out the result.
  */
 import { unlessPageIsLeft } from '../activity/unlessPageIsLeft'
 import { generateUuid } from '../storage/generateUuid'
@@ -8,10 +9,10 @@ import { apiClient } from './apiClient'
 import { doAgain, startFreshness } from './doOnce'
 import { typedApiClient, type TypedOptions, type TypedResult } from './typedApiClient'
 
-type Sending = <T>(address: string, send: () => Promise<T>) => Promise<T>
+type Send = <T>(address: string, send: () => Promise<T>) => Promise<T>
 
-/** The verbs of both clients. */
-const verbs = (by: Sending) => ({
+/** The write methods of both clients. */
+const verbs = (by: Send) => ({
   post: <T>(path: string, body?: unknown, timeoutMs?: number) =>
     by(path, () => apiClient.post<T>(path, body, timeoutMs)),
   put: <T>(path: string, body?: unknown, timeoutMs?: number) => by(path, () => apiClient.put<T>(path, body, timeoutMs)),
@@ -24,14 +25,17 @@ const verbs = (by: Sending) => ({
 })
 
 const typed =
-  (verb: 'POST' | 'PUT' | 'PATCH' | 'DELETE', by: Sending) =>
+  (verb: 'POST' | 'PUT' | 'PATCH' | 'DELETE', by: Send) =>
   <T>(template: string, options?: TypedOptions): Promise<TypedResult<T>> =>
     by(template + JSON.stringify(options?.params?.path), () => typedApiClient[verb]<T>(template, options))
 
-/** The newest write to each address that still waits for its answer. */
+/** The newest running write of each URL. */
 const newest = new Map<string, symbol>()
 
-/** Where several things share one address, a newer write undoes this one only when it is about the same of them. */
+/**
+ * `about` has the ids of the records that a write changes, for URLs that many records share: only a newer write to the
+ * same record then prevents a retry.
+ */
 const setting = (about: readonly string[] = ['']) =>
   verbs(async (address, send) => {
     const places = about.map((id) => address + id)
@@ -40,7 +44,7 @@ const setting = (about: readonly string[] = ['']) =>
     const isFresh = startFreshness()
     places.forEach((place) => newest.set(place, own))
     try {
-      // A page that is left breaks its requests. Sent again on the way out, this one may undo what came since.
+      // When the user leaves the page, its requests are aborted. A retry at that moment could undo a newer change.
       return await doAgain(
         () => unlessPageIsLeft(send),
         () => isFresh() && places.every(isOwn),
@@ -51,27 +55,37 @@ const setting = (about: readonly string[] = ['']) =>
   })
 
 /**
- * Sets something to what it says: without an answer it is sent once more. Not when a newer one to the same address has
- * begun, which it would undo: on, off, and then the late "on". Nor late, when another device may have written since.
+ * For writes that set a value. If no response arrives, they are sent once more. But not after a newer write to the same
+ * URL has started, which the retry would undo (on, off, and then "on" again), and not after some seconds, because
+ * another device may have changed the value since.
  */
 export const sets = { ...setting(), about: setting }
 
-const keyed = (body: object) => ({ ...body, clientId: ('clientId' in body && body.clientId) || generateUuid() })
+const withClientId = (body: object) => ({ ...body, clientId: ('clientId' in body && body.clientId) || generateUuid() })
 
-/** Makes a thing, once: sent again with its `clientId`, the server gives back the one that stands already. */
+/**
+ * For writes that create a record. If no response arrives, they are sent once more with the same `clientId`, and the
+ * server returns the record that it has already created.
+ */
 export const makes = {
   post: async <T>(path: string, body: object, timeoutMs?: number): Promise<T> => {
-    const sent = keyed(body)
+    const sent = withClientId(body)
     return doAgain(() => apiClient.post<T>(path, sent, timeoutMs))
   },
   POST: async <T>(template: string, { body, ...options }: TypedOptions & { body: object }): Promise<TypedResult<T>> => {
-    const sent = { ...options, body: keyed(body) }
+    const sent = { ...options, body: withClientId(body) }
     return doAgain(() => typedApiClient.POST<T>(template, sent))
   },
 }
 
-/** Only asks for something: without an answer there is none, and to say so is true. */
+/**
+ * For requests that are only sent for their response, such as a search. Without a response it is correct to report them
+ * as failed.
+ */
 export const asks = verbs((_, send) => send())
 
-/** Is sent again by a queue, or by the next visit; before a press of the user it would tell a lost answer as a failure. */
+/**
+ * For writes that a queue or the next visit sends again. Don't use it for an action of the user: if only the response
+ * was lost, it would be reported as failed.
+ */
 export const kept = asks

@@ -13,7 +13,7 @@ beforeEach(() => {
   vi.spyOn(appLogger, 'error').mockImplementation(() => undefined)
 })
 
-test('the phone says whether there is a network; only its loss and return are logged', async () => {
+test('the phone reports whether there is a network, and only its loss and return are logged', async () => {
   let change: (status: LinkStatus) => void = () => undefined
   nativePlugins.network = {
     getStatus: async () => WIFI,
@@ -38,7 +38,7 @@ test('the phone says whether there is a network; only its loss and return are lo
   ])
 })
 
-test('without an answer from the phone the browser says it', async () => {
+test('if the plug-in fails, the browser reports whether there is a network', async () => {
   nativePlugins.network = {
     getStatus: async () => Promise.reject(new Error('no such plug-in')),
     addListener: async () => Promise.reject(new Error('no such plug-in')),

@@ -10,7 +10,7 @@ const browserStatus = (): LinkStatus => {
   return { connected, connectionType: connected ? 'unknown' : 'none' }
 }
 
-/** Whether the device has a network at all; local fall-backs go by this, not by how well the server answers. */
+/** Whether the device has a network connection. Local fallbacks depend on this, not on how well the server responds. */
 export class NetworkService {
   private isOnline = true
   private isHeldOffline = false
@@ -34,7 +34,7 @@ export class NetworkService {
 
   getStatus = (): boolean => this.isOnline && !this.isHeldOffline
 
-  /** The app works as without a network, whatever the device says. */
+  /** Makes the app behave as if it were offline, whatever the device reports. */
   holdOffline(isHeld: boolean): void {
     if (this.isHeldOffline === isHeld) return
     this.isHeldOffline = isHeld
@@ -54,16 +54,19 @@ export class NetworkService {
     return () => void this.listeners.delete(listener)
   }
 
-  /** The monitor may know of the link first: lists that ask anew at that moment would get the device's old copies. */
-  follow(connected: boolean): void {
-    // A phone also reports the step from Wi-Fi to mobile data, which is neither.
+  /**
+   * The network monitor calls this, since it may notice a change of the connection first. Lists that are refreshed at
+   * that moment would otherwise get outdated local copies.
+   */
+  setOnline(connected: boolean): void {
+    // A phone also reports the change from Wi-Fi to mobile data, when the connection is neither lost nor back.
     if (connected === this.isOnline) return
     this.isOnline = connected
     appLogger.info(connected ? '[Network] Network restored' : '[Network] Network lost')
   }
 
   private change(status: LinkStatus): void {
-    this.follow(status.connected)
+    this.setOnline(status.connected)
     this.tell(status.connectionType)
   }
 

@@ -34,7 +34,7 @@ afterEach(() => {
 const seconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
 const state = () => networkStatusMonitor.get().state
 
-test('two failed probes degrade the state; then it asks after 10, 30 and 60 seconds', async () => {
+test('two failed health checks give the state "degraded", and the next ones follow after 10, 30 and 60 seconds', async () => {
   health = async () => new Response(null, { status: 502 })
   await networkStatusMonitor.initialize()
   expect(state()).toBe('online')
@@ -48,7 +48,7 @@ test('two failed probes degrade the state; then it asks after 10, 30 and 60 seco
   expect(probedAt).toHaveLength(6)
 })
 
-test('a probe is cut off after 2 seconds', async () => {
+test('a health check has a timeout of 2 seconds', async () => {
   health = () => new Promise(() => undefined)
   void networkStatusMonitor.initialize()
   await seconds(1.999)
@@ -57,7 +57,7 @@ test('a probe is cut off after 2 seconds', async () => {
   expect(networkStatusMonitor.get()).toMatchObject({ probeInFlight: false, consecutiveFailures: 1 })
 })
 
-test('an answer that comes after the link has gone brings no link back', async () => {
+test('a health check that succeeds after the connection was lost does not change the state', async () => {
   let answer: (response: Response) => void = () => undefined
   health = () => new Promise((resolve) => (answer = resolve))
   void networkStatusMonitor.initialize()
@@ -68,20 +68,20 @@ test('an answer that comes after the link has gone brings no link back', async (
   expect(state()).toBe('offline')
 })
 
-test('who asks anew when the link returns is not sent to the copies', async () => {
+test('when the connection changes, the service for local fallbacks knows it before the listeners do', async () => {
   await networkStatusMonitor.initialize()
   const heard: boolean[] = []
   const leave = networkStatusMonitor.subscribe(({ linkUp }) => heard.push(linkUp === networkService.getStatus()))
   changeLink({ connected: false, connectionType: 'none' })
   changeLink({ connected: true, connectionType: 'wifi' })
   changeLink({ connected: false, connectionType: 'none' })
-  // An answer may say it before the device does.
+  // A health check may notice the connection before the device reports it.
   await seconds(2)
   leave()
   expect(new Set(heard)).toEqual(new Set([true]))
 })
 
-test('nothing of a probe from before a reset arrives, and the link can be watched anew', async () => {
+test('a health check from before a reset is ignored, and the monitor can start again', async () => {
   let answer: (response: Response) => void = () => undefined
   health = () => new Promise((resolve) => (answer = resolve))
   void networkStatusMonitor.initialize()
@@ -95,7 +95,7 @@ test('nothing of a probe from before a reset arrives, and the link can be watche
   expect(networkStatusMonitor.get().lastSuccessAt).toBe(6_000)
 })
 
-test('a link that stays down is asked after 2 seconds, then every minute', async () => {
+test('while the device is offline there is a health check after 2 seconds, and then every minute', async () => {
   health = async () => Promise.reject(new TypeError('Failed to fetch'))
   nativePlugins.network.getStatus = async () => ({ connected: false, connectionType: 'none' })
   await networkStatusMonitor.initialize()
@@ -103,7 +103,7 @@ test('a link that stays down is asked after 2 seconds, then every minute', async
   expect([state(), probedAt]).toEqual(['offline', [2_000, 62_000, 122_000]])
 })
 
-test('a link reported down is proved wrong by an answer', async () => {
+test('a successful health check corrects a device that reports offline', async () => {
   await networkStatusMonitor.initialize()
   changeLink({ connected: false, connectionType: 'none' })
   expect(networkStatusMonitor.canRequest()).toBe(false)
@@ -111,7 +111,7 @@ test('a link reported down is proved wrong by an answer', async () => {
   expect([state(), probedAt]).toEqual(['online', [0, 2_000]])
 })
 
-test('two requests without an answer ask once, 3 seconds later', async () => {
+test('two requests without a response cause one health check 3 seconds later', async () => {
   await networkStatusMonitor.initialize()
   networkStatusMonitor.reportFailure('business')
   networkStatusMonitor.reportFailure('transport')
@@ -122,7 +122,7 @@ test('two requests without an answer ask once, 3 seconds later', async () => {
   expect(probedAt).toEqual([0, 3_000])
 })
 
-test('listeners hear only what changed', async () => {
+test('listeners are only called for changes', async () => {
   await networkStatusMonitor.initialize()
   const listener = vi.fn()
   const stop = networkStatusMonitor.subscribe(listener)

@@ -28,19 +28,19 @@ const pristine = () => ({
   lastSuccessAt: null as number | null,
   lastFailureAt: null as number | null,
   consecutiveFailures: 0,
-  /** Decides "degraded"; refused requests alone do not. */
+  /** Failed health checks. Two of them make the state "degraded"; failed requests alone don't. */
   probeFailures: 0,
   lastProbeAt: null as number | null,
   probeInFlight: false,
   backoffStep: 0,
 })
 
-/** Whether the server can be reached, from the link, from health probes and from how requests end. */
+/** Knows whether the server can be reached, from the device's connection, health checks and the results of requests. */
 class NetworkStatusMonitor {
   private initialized = false
   private isHeldOffline = false
   private now = pristine()
-  /** Raised by every reset: what belongs to an older generation is dropped. */
+  /** Increased by every reset. Results that belong to an earlier epoch are ignored. */
   private epoch = 0
   private lastNotified: ConnectivitySnapshot | null = null
   private readonly listeners = new Set<(snapshot: ConnectivitySnapshot) => void>()
@@ -71,13 +71,13 @@ class NetworkStatusMonitor {
 
   canRequest = (): boolean => this.now.linkUp && !this.isHeldOffline
 
-  /** No request goes out until it is let go again. */
+  /** While `isHeld` is true, no requests are sent. */
   holdOffline(isHeld: boolean): void {
     this.isHeldOffline = isHeld
     this.notify()
   }
 
-  /** A request got an answer; also a refusal shows that the server is there. */
+  /** Call this when a response has arrived. Even an error response shows that the server can be reached. */
   reportSuccess(): void {
     this.markSuccess()
     this.notify()
@@ -90,7 +90,7 @@ class NetworkStatusMonitor {
     if (this.now.consecutiveFailures >= 2) this.scheduleProbe(VERIFY_DELAY_MS)
   }
 
-  /** Asks the server for its health; false also when no probe was due. */
+  /** Sends a health check. Returns false if it fails, and also if none was due. */
   async probe({ force = false } = {}): Promise<boolean> {
     const { lastProbeAt, probeInFlight } = this.now
     if (probeInFlight) return false
@@ -104,7 +104,7 @@ class NetworkStatusMonitor {
     this.notify()
     const healthy = await askHealth(controller)
     if (epoch !== this.epoch) return false
-    // An answer that was asked for before the link went says nothing about now.
+    // If the connection was lost during the health check, its response says nothing about the current state.
     const isOutdated = wasUp && !this.now.linkUp
     if (healthy && !isOutdated) {
       this.setLink(true)
@@ -173,7 +173,7 @@ class NetworkStatusMonitor {
 
   private setLink(linkUp: boolean): void {
     this.now.linkUp = linkUp
-    networkService.follow(linkUp)
+    networkService.setOnline(linkUp)
   }
 
   private markSuccess(): void {
@@ -207,7 +207,7 @@ class NetworkStatusMonitor {
   private scheduleLinkDownProbe(delay: number): void {
     this.linkDownProbeTimer ??= setTimeout(() => {
       this.linkDownProbeTimer = undefined
-      // The device may be wrong about its link: a captive adapter or a proxy still reaches the server.
+      // The device may report that it is offline although the server can be reached, through a proxy for example.
       if (!this.now.linkUp) void this.probe({ force: true })
     }, delay)
   }

@@ -1,6 +1,6 @@
 import { hasNewRelease } from './newRelease'
 
-test('many who ask within a short while share one answer, but never a failure', async () => {
+test('calls within a short time share one response, but never a failure', async () => {
   const page = () => new Response('<script type="module" src="/assets/index-newer.js"></script>')
   const fetched = vi.spyOn(window, 'fetch').mockImplementation(async () => page())
   fetched.mockRejectedValueOnce(new TypeError('Failed to fetch'))

@@ -2,26 +2,29 @@ import { useEffect, useState } from 'react'
 import { untilItArrives } from './untilItArrives'
 import { waitAtMost } from './waitAtMost'
 
-/** Some links swallow a request without a word, and a user may be waiting to hear why something doesn't open. */
-const PATIENCE_MS = 5_000
+/** The timeout of the request. Some networks never respond, and the user may be waiting for an explanation. */
+const TIMEOUT_MS = 5_000
 
-/** Its name changes with whatever it loads. */
-const entryOf = (page: Document) => page.querySelector('script[type=module][src]')?.getAttribute('src')
+/** The URL of the entry script. It contains a hash, which changes with every release. */
+const entryScriptOf = (page: Document) => page.querySelector('script[type=module][src]')?.getAttribute('src')
 
-/** A long history may draw a card of an unknown kind at every turn of the wheel, and each asks. */
+/**
+ * Calls within this time share one request. While the user scrolls through a long chat, many cards of an unknown type
+ * may appear, and each of them calls this.
+ */
 const SHARED_MS = 10_000
 
 let latest: { answer: Promise<boolean>; askedAt: number } | undefined
 
 /**
- * Whether the server has another release than the one that runs here; fails when the server can't be asked. That a file
- * is missing proves nothing: a link lost for a moment looks the same.
+ * Whether the server has another release than the one that is running. Rejects if the server can't be reached. A file
+ * that fails to load doesn't prove a new release: the connection may have been lost for a moment.
  */
 export function hasNewRelease(): Promise<boolean> {
   if (latest && Date.now() - latest.askedAt < SHARED_MS) return latest.answer
   const answer = compareEntries()
   latest = { answer, askedAt: Date.now() }
-  // Whoever tries again after a failure really asks.
+  // A failure isn't shared: the next call sends a new request.
   answer.catch(() => (latest = undefined))
   return answer
 }
@@ -33,14 +36,14 @@ async function readPage(): Promise<string> {
 }
 
 async function compareEntries(): Promise<boolean> {
-  const text = await waitAtMost(PATIENCE_MS, readPage())
+  const text = await waitAtMost(TIMEOUT_MS, readPage())
   if (text === undefined) throw new Error('no page in time')
-  const entry = entryOf(new DOMParser().parseFromString(text, 'text/html'))
-  // A hotel's network answers with a page of its own.
-  return entry !== undefined && entry !== entryOf(document)
+  const entry = entryScriptOf(new DOMParser().parseFromString(text, 'text/html'))
+  // The network of a hotel, for example, may respond with a page of its own, which has no such script.
+  return entry !== undefined && entry !== entryScriptOf(document)
 }
 
-/** For what shows in place of code that did not arrive. */
+/** For components that are shown when code could not be loaded. */
 export function useHasNewRelease(): boolean {
   const [isNew, setNew] = useState(false)
   useEffect(() => untilItArrives(async () => setNew(await hasNewRelease())), [])

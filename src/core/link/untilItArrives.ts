@@ -1,14 +1,15 @@
 import { whenServerReturns } from './whenServerReturns'
 
-const FIRST_PAUSE_MS = 1_500
-const LONGEST_PAUSE_MS = 60_000
+const FIRST_DELAY_MS = 1_500
+const MAX_DELAY_MS = 60_000
 
 /**
- * Asks until it succeeds: after pauses that grow, and at once when the server, the link or the user returns. Nothing but
- * the missing answer tells of a link that was gone for seconds. Gives back how to stop.
+ * Calls `ask` until it succeeds: with growing delays, and at once when the server, the connection or the user is back.
+ * The delays are needed because no event reports a connection that was lost for a few seconds. Returns a function that
+ * stops the calls.
  */
 export function untilItArrives(ask: () => Promise<unknown>): () => void {
-  let pause = FIRST_PAUSE_MS
+  let delay = FIRST_DELAY_MS
   let timer: ReturnType<typeof setTimeout> | undefined
   let isAsking = false
   let isOver = false
@@ -27,8 +28,8 @@ export function untilItArrives(ask: () => Promise<unknown>): () => void {
     }
   }
   const wait = () => {
-    timer = setTimeout(() => void askNow(), pause)
-    pause = Math.min(pause * 2, LONGEST_PAUSE_MS)
+    timer = setTimeout(() => void askNow(), delay)
+    delay = Math.min(delay * 2, MAX_DELAY_MS)
   }
   const askIfShown = () => {
     if (!document.hidden) void askNow()

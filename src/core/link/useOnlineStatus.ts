@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react'
 import { networkStatusMonitor } from './networkStatusMonitor'
 
-/** Whether the server can be asked at all; the component is drawn again when that changes. */
+/** Whether requests can be sent. The component renders again when this changes. */
 export const useOnlineStatus = (): boolean =>
   useSyncExternalStore((listener) => networkStatusMonitor.subscribe(listener), networkStatusMonitor.canRequest)

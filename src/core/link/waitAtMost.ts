@@ -1,4 +1,4 @@
-/** What the work gives, or nothing when it takes longer. It goes on all the same. */
+/** The result of `work`, or undefined if it takes too long. `work` is not cancelled then. */
 export async function waitAtMost<T>(milliseconds: number, work: Promise<T>): Promise<T | undefined> {
   let timer: ReturnType<typeof setTimeout> | undefined
   const tooLate = new Promise<undefined>((resolve) => {

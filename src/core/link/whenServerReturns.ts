@@ -1,6 +1,6 @@
 import { networkStatusMonitor } from './networkStatusMonitor'
 
-/** Runs each time the server can be reached again; gives back how to stop. */
+/** Calls `run` whenever the server can be reached again. Returns a function that stops this. */
 export function whenServerReturns(run: () => void): () => void {
   let wasAway = networkStatusMonitor.get().state !== 'online'
   return networkStatusMonitor.subscribe(({ state }) => {

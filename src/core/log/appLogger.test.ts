@@ -35,7 +35,7 @@ const log = (count: number) => {
   for (let at = 0; at < count; at++) appLogger.info(`[Test] ${at}`)
 }
 
-test('the 50th entry leaves at once, 49 wait for the clock', async () => {
+test('50 entries are sent at once, 49 after ten seconds', async () => {
   log(49)
   await vi.advanceTimersByTimeAsync(9_999)
   expect(sent).toHaveLength(0)
@@ -46,7 +46,7 @@ test('the 50th entry leaves at once, 49 wait for the clock', async () => {
   expect(sent[1]!.logs).toHaveLength(50)
 })
 
-test('a batch that found no server goes first next time, one that was refused does not return', async () => {
+test('a batch without a response is sent first next time, one that the server refused is dropped', async () => {
   answer = async () => Promise.reject(new TypeError('Failed to fetch'))
   appLogger.info('first')
   await appLogger.flush()
@@ -57,7 +57,7 @@ test('a batch that found no server goes first next time, one that was refused do
   expect(sent.map(({ logs }) => logs.map(({ message }) => message))).toEqual([['first', 'second']])
 })
 
-test('a record that cannot be written loses its details, not its neighbours', async () => {
+test('an entry that can not be serialized loses its metadata, and the others are sent unchanged', async () => {
   const circle: Record<string, unknown> = {}
   circle.self = circle
   appLogger.info('round', circle)
@@ -71,7 +71,7 @@ test('a record that cannot be written loses its details, not its neighbours', as
   expect(JSON.stringify(logs).length).toBeLessThan(3_000)
 })
 
-test('batches stay below what a closing page may send', async () => {
+test('batches stay below the limit for requests of a closing page', async () => {
   for (let at = 0; at < 10; at++) appLogger.info('long', { text: '汐'.repeat(5_000) })
   await appLogger.flush()
   expect(sent.length).toBeGreaterThan(1)
@@ -79,7 +79,7 @@ test('batches stay below what a closing page may send', async () => {
   expect(sent.flatMap(({ logs }) => logs)).toHaveLength(10)
 })
 
-test('no code, token or signature stands in a log, nor in the console', async () => {
+test('no code, token or signature gets into a log or the console', async () => {
   appLogger.error('[HTTP] GET /wechat/login?code=s3cret&isWeb=true', {
     endpoint: '/wechat/login?isWeb=true&state=s3cret&wechatInfo=%7Bs3cret%26s3cret%7D',
     url: 'https://files.example/a.webp?Expires=1&OSSAccessKeyId=s3cret&Signature=s3cret%2F',
@@ -102,7 +102,7 @@ test('no code, token or signature stands in a log, nor in the console', async ()
   })
 })
 
-test('only warnings and errors are printed, with the start of their trace', () => {
+test('only warnings and errors are printed, with the start of their trace id', () => {
   vi.setSystemTime(new Date('2026-03-05T01:07:03.004Z'))
   traceContext.setContext({ traceId: null })
   appLogger.info('quiet')
@@ -124,7 +124,7 @@ test.each([
   [new Error('网络不可用'), false, true],
   [new Error('坏了'), false, false],
   [undefined, false, false],
-])('%s: stopped %s, the link %s', (failure, abort, transient) => {
+])('%s: cancelled %s, caused by the connection %s', (failure, abort, transient) => {
   expect([isAbortLikeError(failure), isTransientNetworkError(failure)]).toEqual([abort, transient])
 })
 

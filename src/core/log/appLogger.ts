@@ -16,15 +16,18 @@ export interface LogEntry extends Partial<TraceFields> {
   metadata?: LogMetadata
 }
 
-/** Browsers refuse a request that outlives its page when its body passes 64 KiB. */
+/** Browsers refuse a `keepalive` request whose body is larger than 64 KiB. */
 const MAX_BATCH_BYTES = 60_000
 const SHORTENED_TEXT = 1000
-/** While the server stays away the oldest entries give way. */
+/** When there are more entries, because the server can't be reached, the oldest are dropped. */
 const MAX_HELD_ENTRIES = 1000
 
 const byteLength = (text: string): number => new TextEncoder().encode(text).length
 
-/** Secrets are masked value by value: in the finished text a mask could swallow the escape of a quote. */
+/**
+ * Masks secrets in every single value. If the finished JSON were masked, the mask could remove the escape character of
+ * a quote.
+ */
 const writeEntry = (entry: LogEntry, longestText = Infinity): string =>
   JSON.stringify(entry, (key, value: unknown) => {
     const safe = maskValue(key, value)
@@ -32,8 +35,8 @@ const writeEntry = (entry: LogEntry, longestText = Infinity): string =>
   })
 
 /**
- * Writes an entry once, when it is made. One that cannot be written, or is too large to be sent,
- * would hold up all others for good: it loses its long texts, at last its details.
+ * Serializes an entry when it is created. An entry that can't be serialized or is too large would block all others
+ * forever. So its long texts are cut, and if that isn't enough, its metadata are dropped.
  */
 function serializeEntry(entry: LogEntry): string {
   try {
@@ -42,12 +45,12 @@ function serializeEntry(entry: LogEntry): string {
       if (byteLength(line) <= MAX_BATCH_BYTES) return line
     }
   } catch {
-    // A circle, or a value that fails when it is read.
+    // A circular reference, or a getter that throws.
   }
   return writeEntry({ ...entry, metadata: { dropped: true } }, SHORTENED_TEXT)
 }
 
-/** The app's one logger: warnings and errors reach the console, everything reaches the server in batches. */
+/** The app's only logger. The console gets warnings and errors, and the server gets all entries in batches. */
 class AppLogger {
   enableConsoleLog = true
   maxBufferSize = 50
@@ -59,7 +62,7 @@ class AppLogger {
   private flushTimer: ReturnType<typeof setInterval> | undefined
   private hasStarted = false
 
-  /** Begins the regular sending and catches errors that no code logged. Until then entries only gather. */
+  /** Starts to send entries regularly and to log uncaught errors. Before that, entries are only collected. */
   start(): void {
     this.flushTimer ??= setInterval(() => void this.flush(), this.flushInterval)
     if (this.hasStarted) return
@@ -80,7 +83,7 @@ class AppLogger {
   error = (message: string, metadata?: LogMetadata): void => this.log('error', 'error', message, metadata)
   business = (message: string, metadata?: LogMetadata): void => this.log('log', 'business', message, metadata)
 
-  /** For failures that a bad link explains: those are no news. */
+  /** Logs a warning, or only a debug entry if a bad connection has caused the error. */
   warnUnlessTransient(message: string, failure: unknown, metadata?: LogMetadata): void {
     const details = { ...metadata, error: failureText(failure) }
     if (isTransientNetworkError(failure)) this.debug(`${message}（网络类，忽略）`, details)
@@ -121,7 +124,7 @@ class AppLogger {
     if (this.logBuffer.length >= this.maxBufferSize) void this.flush()
   }
 
-  /** Sends what has gathered. A batch without any answer goes back to the front. */
+  /** Sends the collected entries. A batch without a response is sent first next time. */
   async flush(): Promise<void> {
     const lines = this.logBuffer
     this.logBuffer = []
@@ -161,7 +164,7 @@ class AppLogger {
     }
   }
 
-  /** The console is a log too, on a phone even one that others read: it gets the masked entry. */
+  /** Prints an entry with masked secrets, because others may read the console of a phone. */
   private echo({ timestamp, level, traceId, message, metadata }: LogEntry): void {
     const trace = traceId ? ` [${traceId.slice(0, 8)}]` : ''
     console[level === 'error' ? 'error' : 'warn'](
@@ -176,7 +179,7 @@ class AppLogger {
       const { version } = (await answer.json()) as { version?: unknown }
       if (answer.ok && typeof version === 'string' && version) this.appVersion = version
     } catch {
-      // Batches then go out without a version.
+      // Batches are then sent without a version.
     }
   }
 }

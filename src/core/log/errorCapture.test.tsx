@@ -14,7 +14,7 @@ const failToLoad = (url: string) => {
   image.dispatchEvent(new Event('error'))
 }
 
-test('each address that did not load is reported once, fifty of them in a run', () => {
+test('each URL that fails to load is reported once, and at most fifty of them per run', () => {
   failToLoad('https://files.example/0.webp')
   failToLoad('https://files.example/0.webp')
   expect(error).toHaveBeenCalledExactlyOnceWith(
@@ -27,7 +27,7 @@ test('each address that did not load is reported once, fifty of them in a run', 
 
 test('errors and rejections that nobody caught are reported', () => {
   window.dispatchEvent(new ErrorEvent('error', { message: 'broken', lineno: 7, error: new Error('broken') }))
-  const reason: unknown = Object.create(null) // has no text form of its own
+  const reason: unknown = Object.create(null) // can't be converted to a string
   window.onunhandledrejection!(Object.assign(new Event('unhandledrejection'), { reason }) as PromiseRejectionEvent)
   expect(error.mock.calls).toMatchObject([
     ['Uncaught Error', { message: 'broken', lineno: 7, stack: expect.stringContaining('broken') }],

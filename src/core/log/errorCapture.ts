@@ -8,7 +8,7 @@ interface ErrorLog {
 const WATCHED_TAGS = ['IMG', 'VIDEO', 'AUDIO', 'SOURCE', 'SCRIPT', 'LINK', 'IFRAME']
 const MAX_RESOURCE_REPORTS = 50
 
-/** Reports what no code caught: errors, rejected promises, and pictures or scripts that did not load. */
+/** Logs uncaught errors, unhandled promise rejections, and files such as pictures that could not be loaded. */
 export function installErrorCapture(log: ErrorLog): void {
   if (typeof window === 'undefined') return
   const reported = new Set<string>()
@@ -25,12 +25,13 @@ export function installErrorCapture(log: ErrorLog): void {
     })
   })
 
-  // A failed load does not bubble; it can only be met on its way down.
+  // The `error` event of a file doesn't bubble, so it has to be handled in the capture phase.
   const onResourceError = ({ target }: Event): void => {
-    // Without a link nothing can load, which is no fault.
+    // Offline nothing can be loaded, which is not an error.
     if (!navigator.onLine) return
     if (!(target instanceof HTMLElement) || !WATCHED_TAGS.includes(target.tagName.toUpperCase())) return
-    // Firefox says so of preloads that it only leaves out. Where the file is missing, its own element fails too.
+    // Firefox also fires this event for preloads that it skips. If a file is really missing, the element that uses it
+    // fails too.
     if (target instanceof HTMLLinkElement && target.rel.includes('preload')) return
     const { currentSrc, src, href } = target as Partial<HTMLImageElement & HTMLLinkElement>
     const url = currentSrc || src || href

@@ -1,24 +1,24 @@
 const ABORTS = /loading aborted|abortexception|renderingcancelledexception|the play\(\) request was interrupted/i
 const NETWORK = /failed to fetch|networkerror|network error|load failed|timed out|net::err_|请求超时|网络不可用/i
 
-/** What a failure says of itself, for logs and for telling kinds apart. */
+/** The text of an error, for logs and to recognise its kind. */
 export function failureText(failure: unknown): string {
   try {
     return String(failure)
   } catch {
-    return Object.prototype.toString.call(failure) // thrown without a text form of its own
+    return Object.prototype.toString.call(failure) // an object that can't be converted to a string
   }
 }
 
 const nameOf = (failure: unknown): unknown => (failure as { name?: unknown }).name
 
-/** The app stopped it on purpose: no fault to report. */
+/** The app has cancelled the operation itself, so there is no error to report. */
 export function isAbortLikeError(failure: unknown): boolean {
   if (!failure) return false
   const name = nameOf(failure)
   return name === 'AbortError' || name === 'RenderingCancelledException' || ABORTS.test(failureText(failure))
 }
 
-/** The link's fault, not the program's. */
+/** The connection has caused the error, not the app. */
 export const isTransientNetworkError = (failure: unknown): boolean =>
   Boolean(failure) && (isAbortLikeError(failure) || NETWORK.test(failureText(failure)))

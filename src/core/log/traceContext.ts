@@ -12,7 +12,7 @@ export const generateSessionId = (): string => generateUuid()
 export const generateTraceId = (): string =>
   Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) => byte.toString(16).padStart(2, '0')).join('')
 
-/** Ties the server's logs to this run of the app and to its latest request. */
+/** The ids that connect log entries on the server with this run of the app and its latest request. */
 class TraceContext {
   private fields: TraceFields = { traceId: null, sessionId: null, userId: null }
 
@@ -24,7 +24,7 @@ class TraceContext {
     this.setContext({ sessionId: generateSessionId(), traceId: null })
   }
 
-  /** Called once for each request, whose headers carry the returned id. */
+  /** Creates the id of a new request, which is sent in its headers. */
   startRequest(): string {
     const traceId = generateTraceId()
     this.setContext({ traceId })

@@ -1,7 +1,7 @@
 import { appLogger } from '../log/appLogger'
 import { registerBackInterceptor, runBackInterceptors } from './BackInterceptorStack'
 
-test('the newest handler that takes the back action ends the walk', () => {
+test('the handlers are called from the newest on, until one handles the back action', () => {
   vi.spyOn(appLogger, 'error').mockReturnValue()
   const asked: string[] = []
   const handler = (name: string, answer: boolean) => () => {
@@ -22,7 +22,7 @@ test('the newest handler that takes the back action ends the walk', () => {
   expect(runBackInterceptors()).toBe(false)
 })
 
-test('a handler registered twice is there twice, and leaves once for each registration', () => {
+test('a handler that is registered twice is called twice, and each registration is removed separately', () => {
   const handler = vi.fn(() => false)
   const [first, second] = [registerBackInterceptor(handler), registerBackInterceptor(handler)]
   first()

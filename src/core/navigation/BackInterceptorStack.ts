@@ -1,7 +1,7 @@
 import { appLogger } from '../log/appLogger'
 import { failureText } from '../log/networkFailures'
 
-/** Answers true when it took the back action, for example by closing its overlay. */
+/** Returns true if it has handled the back action, for example by closing its overlay. */
 export type BackHandler = () => boolean
 
 interface BackInterceptor {
@@ -10,10 +10,10 @@ interface BackInterceptor {
   origin: string
 }
 
-/** What lies on top of the page, oldest first. */
+/** The handlers of all overlays and forms that are open, oldest first. */
 const stack: BackInterceptor[] = []
 
-/** Puts a handler on top; the answer takes exactly this registration away again. */
+/** Adds a handler on top of the stack. Returns a function that removes exactly this registration. */
 export function registerBackInterceptor(handler: BackHandler): () => void {
   const entry: BackInterceptor = { handler, label: printable(handler), origin: '' }
   stack.push(entry)
@@ -26,9 +26,9 @@ export function registerBackInterceptor(handler: BackHandler): () => void {
   }
 }
 
-/** Asks the handlers, newest first, until one takes the back action. */
+/** Calls the handlers, newest first, until one handles the back action. */
 export function runBackInterceptors(): boolean {
-  // A copy: handlers come and go while they are asked.
+  // A copy, because handlers may be added or removed during the loop.
   return [...stack].reverse().some(({ handler }) => {
     try {
       return handler() === true
@@ -47,7 +47,7 @@ function printable(handler: BackHandler): string {
   }
 }
 
-/** An overlay that swallows every back press is found in the console by this record. */
+/** Makes the stack available in the console, to find an overlay that wrongly handles every back action. */
 function mirrorForDebuggers(): void {
   const entries = stack.map(({ label, origin }) => ({ label, origin }))
   const top = entries[entries.length - 1]?.label ?? null

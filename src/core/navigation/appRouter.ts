@@ -6,7 +6,7 @@ export interface AppRouter {
   back: () => void
 }
 
-/** Moves between pages from anywhere, also outside of components. Every reader of the address follows. */
+/** Navigates from anywhere, also outside of components. All components that read the location are updated. */
 export const appRouter: AppRouter = {
   push: (path) => navigate(path),
   replace: (path) => navigate(path, { replace: true }),

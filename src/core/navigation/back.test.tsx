@@ -59,7 +59,7 @@ test('back closes the newest overlay only, then picture viewer and drawer togeth
   leave.forEach((unregister) => unregister())
 })
 
-test('without a link a page visited before the reload gives way to the parent, which the app can show', () => {
+test('offline, going back to a page from before a reload opens the parent page instead', () => {
   const navigation = {
     canGoBack: true,
     back: vi.fn(() => ({})),

@@ -9,14 +9,14 @@ import { useSidebarStore } from './sidebarStore'
 export { normalizeRoutePath as normalizePathname }
 
 interface BackOptions {
-  /** The path to leave; else the current one. */
+  /** The path of the page to leave, by default the current one. */
   pathname?: string
   canGoBack?: boolean
-  /** Where to go when there is no history, in place of the page's usual parent. */
+  /** Where to go if there is no history, instead of the page's usual parent. */
   fallback?: string
 }
 
-/** Goes back in the history; a page that was opened directly gives way to its parent. */
+/** Goes back in the history. A page that was opened directly is replaced by its parent page. */
 export function navigateBack(router: Pick<AppRouter, 'back' | 'replace'>, options: BackOptions = {}): void {
   if (options.canGoBack ?? canGoBack()) {
     stepBack(router)
@@ -24,12 +24,15 @@ export function navigateBack(router: Pick<AppRouter, 'back' | 'replace'>, option
   }
   const current = normalizeRoutePath(options.pathname ?? window.location.pathname)
   const wished = normalizeRoutePath(options.fallback ?? current)
-  // Pages of one frame name the same parent; for the parent itself that would lead nowhere.
+  // All pages in one layout pass the same `fallback`. On that page itself its own parent is used instead.
   const target = wished === current ? normalizeRoutePath(fallbackRouteFor(current)) : wished
   if (target !== current) router.replace(target)
 }
 
-/** For the end of a form: shows that page, without a second entry for it when the user came from there. */
+/**
+ * Leaves a form and shows `path`. If the user came from that page, this goes back, so that the history has no second
+ * entry for it.
+ */
 export function leaveFor(path: string): void {
   const navigation = browserNavigation()
   const before = navigation && entryBefore(navigation)
@@ -37,15 +40,15 @@ export function leaveFor(path: string): void {
   else appRouter.replace(path)
 }
 
-/** The browser's own answer where it has one: the history's length also counts pages that lie ahead. */
+/** Uses the Navigation API if possible, because `history.length` also counts the pages after the current one. */
 export function canGoBack(): boolean {
   const navigation = browserNavigation()
   if (!navigation) return window.history.length > 1
-  // What was visited before a reload is loaded anew; without a link the browser's error page would take the app's place.
+  // A page from before a reload is loaded again: offline, the browser would show its error page instead of the app.
   return navigation.canGoBack && (browserIsOnline() || entryBefore(navigation)?.sameDocument === true)
 }
 
-/** Closes what lies on top of the page; false when nothing did. */
+/** Closes what is open on top of the page. Returns false if there was nothing. */
 export function closeTopOverlay(): boolean {
   if (runBackInterceptors()) return true
   const sidebar = useSidebarStore.getState()
@@ -61,7 +64,7 @@ function stepBack(router: Pick<AppRouter, 'back'>): void {
     router.back()
     return
   }
-  // A step that another one overtakes is refused; that is no fault to report.
+  // The promises reject when another navigation interrupts this one, which is not an error.
   const { committed, finished } = navigation.back()
   committed?.catch(() => undefined)
   finished?.catch(() => undefined)

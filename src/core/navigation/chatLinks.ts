@@ -20,11 +20,11 @@ export function chatHref({ sessionId, messageId }: ChatPlace = {}): string {
   return withQuery(query)
 }
 
-/** Opens the chat at one message. */
+/** The URL of the chat that scrolls to one message. */
 export const chatMessageHref = (messageId: string, sessionId?: string | null): string =>
   chatHref({ sessionId, messageId })
 
-/** The chat once stood at "/chat"; notices and links from then still lead there. */
+/** Converts old addresses: the chat used to be at "/chat", and old notifications and links still lead there. */
 export function mapChatRoute(path: string): string {
   if (!/^\/chat\/?([?#]|$)/.test(path)) return path
   const { searchParams, hash } = new URL(path, 'https://app.invalid')

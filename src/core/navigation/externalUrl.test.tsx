@@ -1,7 +1,7 @@
 import { Capacitor } from '@capacitor/core'
 import { openExternalUrl } from './externalUrl'
 
-test('only addresses of pages, mail and phones leave the app', () => {
+test('only web, mail and phone URLs are opened outside the app', () => {
   vi.spyOn(console, 'warn').mockReturnValue()
   const open = vi.spyOn(window, 'open').mockReturnValue(null)
   const refused = ['javascript:alert(1)', ' java\nscript:alert(1)', 'data:text/html,x', 'file:///etc/passwd', 'blob:x']

@@ -3,7 +3,7 @@ import { isNativeApp } from '../platform/platform'
 
 const OPENABLE = new Set(['http:', 'https:', 'mailto:', 'tel:'])
 
-/** Opens an address outside the app. Addresses come from messages too, so none may run script or read files. */
+/** Opens a URL outside the app. It can come from a message, so it must not run scripts or read files. */
 export function openExternalUrl(url: string): void {
   const protocol = protocolOf(url)
   if (!OPENABLE.has(protocol)) {

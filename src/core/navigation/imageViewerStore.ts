@@ -1,8 +1,8 @@
 import { create } from 'zustand'
 
-/** What is known of one picture. */
+/** Information about one picture. */
 export interface ImageViewerMetadata {
-  /** The server's id of the picture; of the vault file in vault mode. */
+  /** The server's id of the picture, or of the vault file in vault mode. */
   fileId?: string
   shotAt?: string
   locationName?: string
@@ -27,14 +27,14 @@ export interface ImageViewerMetadata {
   livePhotoVideoLoader?: () => Promise<string>
 }
 
-/** The metadata beside `url` describe a single picture; those of a set stand in `metadataList`. */
+/** The metadata next to `url` belong to a single picture. For several pictures they are in `metadataList`. */
 export interface ImageViewerState extends ImageViewerMetadata {
   url: string
   urls?: string[]
   index: number
   metadataList?: ImageViewerMetadata[]
   aiDescriptions?: string[]
-  /** The pictures are private: decrypted addresses and ids of the vault. */
+  /** The pictures are private: their URLs are decrypted, and their ids belong to the vault. */
   vaultMode: boolean
 }
 
@@ -69,7 +69,7 @@ const CLOSED: ImageViewer = {
 
 let closeHook: (() => void) | undefined
 
-/** The one full-screen picture viewer. */
+/** The state of the full-screen picture viewer, of which there is only one. */
 export const useImageViewerStore = create<ImageViewerStore>()((set) => ({
   ...CLOSED,
   open: (state, { vaultMode = false, hasMore = false, onLoadMore, onDeleted } = {}) =>
@@ -85,7 +85,7 @@ export const useImageViewerStore = create<ImageViewerStore>()((set) => ({
 
 export const isImageViewerOpen = (): boolean => useImageViewerStore.getState().isOpen
 
-/** Runs once, at the next close: releases what was made for the pictures shown. */
+/** Sets a function that runs once, when the viewer is closed. Use it to revoke the URLs of the pictures. */
 export function setImageViewerCloseHook(hook: () => void): void {
   closeHook = hook
 }

@@ -1,6 +1,6 @@
 import { navigateInApp, setInAppNavigator } from './inAppPath'
 
-test('the last target waits for the router; the page shown is not opened again', () => {
+test('the last target is opened when the router is ready, and the current page is not opened again', () => {
   const navigate = vi.fn()
   expect([navigateInApp('/notes'), navigateInApp('/goals?id=1'), navigateInApp('https://other.app/')]).toEqual([
     true,

@@ -5,8 +5,8 @@ type Navigate = (path: string) => void
 const PLACEHOLDER_ORIGIN = 'https://app.invalid'
 
 /**
- * The path of a page of this app, or null. Targets come from notices, links and addresses, so one that
- * leads elsewhere must not pass, however it is written: browsers read "/\host" and "/.//host" as other sites.
+ * The path of a page of this app, or null. Targets come from notifications, links and the address bar, so URLs of other
+ * sites must be refused however they are written: browsers also read "/\host" and "/.//host" as other sites.
  */
 export function toInAppPath(target: string | null | undefined): string | null {
   const text = target?.trim() ?? ''
@@ -25,7 +25,7 @@ export function toInAppPath(target: string | null | undefined): string | null {
 let navigator: Navigate | undefined
 let pending: string | undefined
 
-/** Opens a page of this app; false when the target is none. Before the router is ready the last target waits. */
+/** Opens a page of this app. Returns false if `target` isn't one. The last target is kept until the router is ready. */
 export function navigateInApp(target: string | null | undefined, { replace = false } = {}): boolean {
   const path = toInAppPath(target)
   if (path === null) return false
@@ -35,7 +35,7 @@ export function navigateInApp(target: string | null | undefined, { replace = fal
   return true
 }
 
-/** The router takes over, with the target that waited for it; the answer takes it away again. */
+/** Connects the router, and opens the target that was remembered for it. Returns a function that disconnects it. */
 export function setInAppNavigator(navigate: Navigate): () => void {
   navigator = navigate
   const waiting = pending

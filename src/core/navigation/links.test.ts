@@ -12,7 +12,7 @@ test.each([
   ['/pages/list', false],
   ['/', false],
   [undefined, false],
-])('%s stands alone: %s', (path, alone) => expect(isFullScreenRoute(path)).toBe(alone))
+])('%s fills the window: %s', (path, alone) => expect(isFullScreenRoute(path)).toBe(alone))
 
 test('addresses of the action page, old ones included', () => {
   expect([actionSegmentHref('tasks'), actionSegmentHref('tasks', 'cloud'), actionSegmentHref('habits')]).toEqual([
@@ -25,7 +25,7 @@ test('addresses of the action page, old ones included', () => {
   expect(queries.map(resolveActionTaskView)).toEqual(['cloud', 'all', 'scheduled', 'scheduled', 'all'])
 })
 
-test('links into the chat leave out the main chat', () => {
+test('links to the main chat contain no session id', () => {
   expect(chatHref({ sessionId: 'chat', messageId: 'm1' })).toBe('/?messageId=m1')
   expect(chatHref({ sessionId: 'diary:7' })).toBe('/?sessionId=diary%3A7')
   expect(chatHref()).toBe('/')
@@ -61,7 +61,7 @@ test.each([
   expect(toInAppPath(target)).toBe(path)
 })
 
-test('only our media hosts are marked, before any fragment', () => {
+test('only URLs of our media hosts get the parameter, before any fragment', () => {
   vi.stubEnv('VITE_CORS_MEDIA_HOSTS', '.store.example, .media.example')
   expect(corsMediaSource('https://a.store.example/x.mp4?Expires=1#t=2')).toEqual({
     src: 'https://a.store.example/x.mp4?Expires=1&vl-cors=1#t=2',
@@ -84,7 +84,7 @@ test.each([
   ['+6011234567', false],
   ['+44 7700 900123', true],
   ['+86', false],
-])('%s can get a code: %s', (typed, valid) => expect(SMS_MOBILE.test(formatSmsPhoneInput(typed))).toBe(valid))
+])('%s can receive an SMS code: %s', (typed, valid) => expect(SMS_MOBILE.test(formatSmsPhoneInput(typed))).toBe(valid))
 
-test('mainland numbers go without their country code', () =>
+test('a mainland number with its country code is not valid', () =>
   expect(INTERNATIONAL_MOBILE.test('+8613800138000')).toBe(false))

@@ -1,11 +1,14 @@
-/** Whether an address may stand as a link at all: no script, no data, no way around the app's own links. */
+/**
+ * Whether a text may contain this URL as a link. Scripts and data URLs are refused, and relative URLs too, because
+ * links within the app are handled separately.
+ */
 export const isSafeLinkHref = (href: string | undefined): boolean => /^\s*(https?:\/\/|mailto:|tel:)/i.test(href ?? '')
 
 export const isTelHref = (href: string): boolean => /^\s*tel:/i.test(href)
 
 export const telHrefToNumber = (href: string): string => href.trim().replace(/^tel:/i, '').trim()
 
-/** A phone number as people write it, as an address that dials; empty when it holds no digit. */
+/** Converts a phone number in any format to a "tel:" URL. Empty if the text has no digits. */
 export function toTelHref(text: string): string {
   const digits = text.replace(/\D/g, '')
   if (!digits) return ''

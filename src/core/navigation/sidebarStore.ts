@@ -7,7 +7,7 @@ interface SidebarStore {
   toggle(): void
 }
 
-/** The drawer that comes in from the side on narrow windows. */
+/** Whether the sidebar drawer of narrow windows is open. */
 export const useSidebarStore = create<SidebarStore>()((set) => ({
   isOpen: false,
   open: () => set({ isOpen: true }),

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react'
 import { registerBackInterceptor, type BackHandler } from './BackInterceptorStack'
 
-/** Takes part in the back action while the component is there, always with its latest handler. */
+/** Registers a handler for the back action while the component is mounted. The latest `handler` is always used. */
 export function useBackInterceptor(handler: BackHandler): void {
   const onBack = useEffectEvent(handler)
   useEffect(() => registerBackInterceptor(() => onBack()), [])

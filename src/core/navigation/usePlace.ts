@@ -3,5 +3,8 @@ import { useLocationProperty } from 'wouter/use-browser-location'
 const placeNow = (): string =>
   `${window.location.pathname} ${new URLSearchParams(window.location.search).get('folder') ?? ''}`
 
-/** The page on view, and in the drive its folder: what was opened over one place is not about the next. */
+/**
+ * Identifies the current page, and in the drive also the folder. Overlays close when it changes, because they belong to
+ * the previous page.
+ */
 export const usePlace = (): string => useLocationProperty(placeNow)

@@ -1,4 +1,4 @@
-/** The words of the action page "/goals": its segments, and the views of the tasks among them. */
+/** The segments of the action page "/goals", and the views of its task segment. */
 export const ACTION_SEGMENTS = ['tasks', 'todos', 'goals', 'habits'] as const
 export type ActionSegment = (typeof ACTION_SEGMENTS)[number]
 export const DEFAULT_ACTION_SEGMENT: ActionSegment = 'tasks'
@@ -39,7 +39,7 @@ export function actionSegmentHref(segment: ActionSegment, view: ActionTaskView =
 /** Opens the sheet with the system tasks, the suggestions and the user's own timed tasks. */
 export const SCHEDULE_SHEET_HREF = `${actionSegmentHref('tasks', 'scheduled')}&systemTasks=1`
 
-/** Whether an address names a place within the page, rather than the page as the user left it. */
+/** Whether the URL selects something on the page. Otherwise the page opens as the user has left it. */
 export const hasActionHubQuery = (query: URLSearchParams): boolean =>
   query.has('seg') || query.get('view') === 'goals' || query.has('taskview') || query.has('taskId')
 

@@ -1,6 +1,6 @@
 /**
- * Every address of the app. The command palette and the links in replies go only where this table
- * leads. The letters group the pages by how often they are used.
+ * All routes of the app. The command palette and links in replies can only open routes from this table. The letters
+ * group the pages by how often they are used.
  */
 export const appRouteTable = {
   '/': 'A',

@@ -1,4 +1,4 @@
-/** The pages that the assistant and the search can name, with the words people use for them. */
+/** The pages that the assistant and the search can suggest, with their keywords. */
 const PAGES: readonly [href: string, label: string, location: string, keywords: string][] = [
   [
     '/p/mcp-server',
@@ -80,7 +80,7 @@ const normalize = (text: string): string =>
 
 const SEARCH_TERMS = PAGES.map(([, label, , keywords]) => [label, ...keywords.split('、')].map(normalize))
 
-/** Too common to count as a part of a longer question. */
+/** These words are too common: they only match if they are the whole question. */
 const ONLY_WHOLE = ['mcp', '我的']
 
 const score = (query: string, term: string): number => {
@@ -88,7 +88,7 @@ const score = (query: string, term: string): number => {
   return !ONLY_WHOLE.includes(term) && query.includes(term) ? 100 + term.length : 0
 }
 
-/** At most three pages for a question, best first. */
+/** Finds at most three pages for a question, best match first. */
 export function findAssistantPages(question: unknown): AssistantPage[] {
   if (typeof question !== 'string' || question.length > 120) return []
   const query = normalize(question)

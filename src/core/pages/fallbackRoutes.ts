@@ -1,6 +1,6 @@
 import { normalizeRoutePath } from './routePath'
 
-/** Where "back" leads from a page that was opened directly; the first pattern that fits the whole path wins. */
+/** Where "back" leads from a page that was opened directly. The first pattern that matches the path is used. */
 export const BACK_FALLBACK_ROUTES: readonly (readonly [RegExp, string])[] = [
   [/^\/notes\/stream$/, '/notes'],
   [/^\/diary-detail$/, '/diaries'],
@@ -29,6 +29,6 @@ export const BACK_FALLBACK_ROUTES: readonly (readonly [RegExp, string])[] = [
 export function fallbackRouteFor(path: string): string {
   const current = normalizeRoutePath(path)
   const row = BACK_FALLBACK_ROUTES.find(([pattern]) => pattern.test(current))
-  // A plug-in's pages lie below its own start page.
+  // From other pages of a plug-in, "back" leads to its start page.
   return row?.[1] ?? /^(\/p\/[^/]+)\/.+$/.exec(current)?.[1] ?? '/'
 }

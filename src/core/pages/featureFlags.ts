@@ -1,4 +1,4 @@
-/** Features that a build leaves out as a whole. Their pages then lead elsewhere and nothing points to them. */
+/** Features that a build can leave out. Their routes are then redirected, and no menu or link leads to them. */
 export const SKILLS_FEATURE_ENABLED: boolean = import.meta.env.VITE_SKILLS_FEATURE === '1'
 export const SYSTEM_FEATURE_ENABLED: boolean = import.meta.env.VITE_SYSTEM_FEATURE === '1'
 

@@ -14,7 +14,7 @@ const FULL_SCREEN_ROUTES = new Set([
   '/profile/security/wechat-callback',
 ])
 
-/** Whether a page stands alone: no sidebar, tab bar, command palette or detail pane around it. */
+/** Whether a page fills the window, without sidebar, tab bar, command palette and detail pane. */
 export function isFullScreenRoute(path: string | null | undefined): boolean {
   const route = normalizeRoutePath(path)
   return FULL_SCREEN_ROUTES.has(route) || route.startsWith('/auth/')

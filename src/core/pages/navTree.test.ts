@@ -33,7 +33,7 @@ test('segments and their addresses', () => {
   ]).toEqual(['track', 'insight', 'domain'])
 })
 
-test('tabs stand at exact paths and follow the order that the user gave', () => {
+test('tabs match exact paths only, and follow the order that the user has set', () => {
   expect([isPrimaryTabPath('/notes/'), isPrimaryTabPath('/notes/stream'), isHomePath('')]).toEqual([true, false, true])
   expect(orderPrimaryTabs(['custom', 'star', 'custom', 'x']).map(({ key }) => key)).toEqual([
     'custom',

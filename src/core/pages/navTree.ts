@@ -29,7 +29,7 @@ export interface NavLeaf {
   skillId?: string
   /** Shows the number of unread group messages beside the leaf. */
   badge?: 'groups'
-  /** False keeps the leaf out of the sidebar; palette and layout settings still have it. */
+  /** False hides the leaf in the sidebar. The command palette and the layout settings still show it. */
   sidebar?: boolean
 }
 
@@ -67,7 +67,7 @@ const MEMORY_LEAVES: LeafOfBlock[] = [
   { id: 'health', label: '健康', href: '/health', skillId: 'health', sidebar: false },
 ]
 
-// The bare page would open the segment last used.
+// Without `seg` the page would open the segment that was used last.
 const [tasksLeaf, ...otherActionLeaves] = ACTION_SEGMENTS.map((segment): LeafOfBlock => ({
   id: segment,
   label: ACTION_SEGMENT_LABELS[segment],
@@ -95,7 +95,7 @@ const STAR_LEAVES: LeafOfBlock[] = [
   ...(SYSTEM_FEATURE_ENABLED ? [{ id: 'system', label: '系统', href: '/system' }] : []),
 ]
 
-/** Every place of the app, in five blocks. Whatever draws it has the icons, by the ids. */
+/** The app's navigation, in five blocks. The components that show it have the icons, by id. */
 export const APP_NAV_TREE: readonly NavBlock[] = [
   block('assistant', '助理', '/', [
     { id: 'home', label: '首页', href: '/' },
@@ -110,7 +110,7 @@ export const APP_NAV_TREE: readonly NavBlock[] = [
 
 export const ALL_NAV_LEAVES: readonly NavLeaf[] = APP_NAV_TREE.flatMap(({ leaves }) => leaves)
 
-/** The user's own page, reached from the sidebar's foot and the drawer. */
+/** The user's own page, which the bottom of the sidebar and the drawer link to. */
 export const PROFILE_NAV_ENTRY = { path: '/profile', label: '我的' } as const
 
 export const findNavBlock = (id: string): NavBlock | undefined => APP_NAV_TREE.find((place) => place.id === id)

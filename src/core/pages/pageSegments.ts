@@ -10,11 +10,11 @@ export const MEMORY_SEGMENT_LABELS: Record<MemorySegment, string> = {
   'ai-memory': '长期记忆',
 }
 
-/** `explicit` also names the default segment, where the bare page would open the one last used. */
+/** With `explicit` the URL contains the default segment too. Otherwise the page opens the one that was used last. */
 export const memorySegmentHref = (segment: MemorySegment, { explicit = false } = {}): string =>
   segment === DEFAULT_MEMORY_SEGMENT && !explicit ? '/notes' : `/notes?seg=${segment}`
 
-/** The jottings with their composer open. */
+/** Opens the jottings with the composer. */
 export const NOTES_COMPOSE_HREF = `${memorySegmentHref('timeline', { explicit: true })}&compose=1`
 
 export const isMemorySegment = (value: unknown): value is MemorySegment =>
@@ -31,7 +31,7 @@ export const starSegmentHref = (segment: StarSegment): string =>
 export const isStarSegment = (value: unknown): value is StarSegment =>
   (STAR_SEGMENTS as readonly unknown[]).includes(value)
 
-/** Addresses of earlier releases name the segment as "tab". */
+/** In URLs of earlier releases the parameter was called "tab". */
 export function resolveStarSegment(segment: string | null | undefined, tab?: string | null): StarSegment {
   if (isStarSegment(segment)) return segment
   return tab === 'milestone' || tab === 'track' ? 'track' : DEFAULT_STAR_SEGMENT

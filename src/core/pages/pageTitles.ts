@@ -3,7 +3,7 @@ import { getPageVisitLabel } from './pageVisitLabels'
 import { normalizeRoutePath } from './routePath'
 import { SETTINGS_PAGES } from './settingsPages'
 
-/** What the pages are called where one chooses among them. */
+/** The names of the pages in lists from which the user chooses a page. */
 export const PAGE_TITLES: Readonly<Record<string, string>> = {
   ...Object.fromEntries(SETTINGS_PAGES.map(({ path, label }) => [path, label])),
   '/custom': 'zu工作台',
@@ -60,7 +60,7 @@ export const PAGE_TITLES: Readonly<Record<string, string>> = {
   '/call': '语音通话',
 }
 
-/** A title for any page, from wherever the app names it. */
+/** The title of any page. If `PAGE_TITLES` has none, the name in the navigation or in the visit statistics is used. */
 export function pageTitle(path: string): string {
   const route = normalizeRoutePath(path)
   const leaf = ALL_NAV_LEAVES.find(({ href }) => href === route)

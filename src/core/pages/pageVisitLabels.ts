@@ -84,7 +84,7 @@ const PAGE_VISIT_LABELS: Record<string, string> = {
   ...OWN_LABELS,
 }
 
-/** Pages that are also a segment of another: their visits count there. */
+/** Pages that are also a segment of another page. Their visits are counted for that segment. */
 const PAGE_VISIT_ALIASES: Record<string, string> = {
   '/checkin': '/goals:habits',
   '/diaries': '/notes:diary',
@@ -96,7 +96,7 @@ const PAGE_VISIT_ALIASES: Record<string, string> = {
   '/todos': '/goals:todos',
 }
 
-/** These record a visit for each of their segments themselves. */
+/** These pages record the visits of each of their segments themselves. */
 const SEGMENTED_PAGE_VISIT_ROUTES = [
   '/notes',
   '/goals',
@@ -116,7 +116,7 @@ export const getPageVisitLabel = (key: string): string | undefined =>
 export const listPageVisitKeys = (): string[] =>
   Object.keys(PAGE_VISIT_LABELS).filter((key) => !has(PAGE_VISIT_ALIASES, key))
 
-/** The key under which a visit of this route counts, if the route itself counts at all. */
+/** The key under which a visit of this route is counted, or undefined if it isn't counted here. */
 export function resolvePageVisitRoute(address: string): string | undefined {
   const route = normalizeRoutePath(address)
   if (SEGMENTED_PAGE_VISIT_ROUTES.includes(route)) return undefined

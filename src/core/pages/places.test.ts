@@ -36,13 +36,13 @@ test.each([
 test('every page has a name for its window', () => {
   const home = windowTitle('/')
   const isNamed = (route: string) => windowTitle(route) !== home
-  // They forward to others, or have names of their own behind the pattern.
+  // These routes redirect to others, or get the title of their plug-in.
   const others = ['/', '/chat', '/p/[plugin]/[[...slug]]', '/auth/wechat/callback', '/profile/security/wechat-callback']
   expect(Object.keys(appRouteTable).filter((route) => !isNamed(route) && !others.includes(route))).toEqual([])
 })
 
 test('visits of every page are counted under a name', () => {
-  // They count each of their segments by themselves, forward to others, or are nobody's business.
+  // These routes record their segments themselves, redirect to others, or are not counted on purpose.
   const others = [
     '/notes',
     '/goals',
@@ -67,6 +67,6 @@ test('visits of every page are counted under a name', () => {
   ]
   const isCounted = (route: string) => getPageVisitLabel(resolvePageVisitRoute(route) ?? '') !== undefined
   expect(Object.keys(appRouteTable).filter((route) => !isCounted(route) && !others.includes(route))).toEqual([])
-  // A segment that has a page of its own too is listed once.
+  // A segment that also has a page of its own is listed only once.
   expect(listPageVisitKeys().filter((key) => resolvePageVisitRoute(key.split(':')[0]!)?.includes(':'))).toEqual([])
 })

@@ -7,7 +7,7 @@ export interface PrimaryTab {
   label: string
 }
 
-/** One tab for each block of the tree. */
+/** One tab for each block of the navigation tree. */
 export const NAV_PRIMARY_TABS: readonly PrimaryTab[] = APP_NAV_TREE.map(({ id, href, label }) => ({
   key: id,
   path: href,
@@ -21,7 +21,7 @@ export const isPrimaryTabPath = (path: string): boolean => findPrimaryTab(path) 
 
 export const isHomePath = (path: string): boolean => isSameRoute(path, '/')
 
-/** The user's order first; tabs that it does not name follow as the tree has them. */
+/** The tabs in the user's order, followed by those that it doesn't contain, in their default order. */
 export function orderPrimaryTabs(order: readonly string[]): PrimaryTab[] {
   const named = order.flatMap((id) => NAV_PRIMARY_TABS.filter(({ key }) => key === id))
   return [...new Set([...named, ...NAV_PRIMARY_TABS])]

@@ -4,7 +4,7 @@ import { normalizeRoutePath } from './routePath'
 export interface SettingsNavItem {
   path: string
   label: string
-  /** Wide windows show what is behind it elsewhere. */
+  /** Hidden in wide windows, which show the content of this page elsewhere. */
   desktopHidden?: boolean
 }
 
@@ -14,7 +14,7 @@ export interface SettingsNavGroup {
   items: readonly SettingsNavItem[]
 }
 
-/** The settings centre: its groups in order. */
+/** The groups of the settings centre, in their order. */
 export const SETTINGS_NAV_GROUPS: readonly SettingsNavGroup[] = [
   {
     id: 'account-profile',
@@ -69,7 +69,7 @@ export const SETTINGS_NAV_GROUPS: readonly SettingsNavGroup[] = [
   },
 ]
 
-/** At the foot of the settings navigation, in no group. */
+/** Links at the bottom of the settings navigation, below the groups. */
 export const SETTINGS_EXTRA_LINKS: readonly SettingsNavItem[] = [
   { path: '/assistant-settings', label: '管家设置' },
   { path: '/assistant-settings/companion-motions', label: '角色动作预览' },
@@ -87,7 +87,7 @@ export const normalizeSettingsPath = (path: string | null | undefined): string =
 export const isSettingsCenterPath = (path: string | null | undefined): boolean =>
   SETTINGS_PAGES.some((page) => page.path === normalizeSettingsPath(path))
 
-/** Their addresses lie below one of a settings page, but they are no settings. */
+/** Paths below a settings page that are not settings themselves. */
 const SETTINGS_EXCLUDED_PATHS = ['/profile/graph', '/profile/security/wechat-callback']
 
 export function findSettingsGroup(path: string | null | undefined): SettingsNavGroup | null {

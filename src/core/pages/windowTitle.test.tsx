@@ -9,7 +9,7 @@ test.each([
   ['/nowhere', '', '岚汐记 - 随手一记，成长有迹'],
 ])('%s%s is called "%s"', (path, query, title) => expect(windowTitle(path, query)).toBe(title))
 
-test('who borrows the title gives it back to the page shown by then', () => {
+test('a borrowed title is replaced by that of the page which is open afterwards', () => {
   setWindowTitle('待办')
   borrowWindowTitle('24:59')
   setWindowTitle('日记')

@@ -5,7 +5,7 @@ import { normalizeRoutePath } from './routePath'
 
 const APP_TITLE = '岚汐记 - 随手一记，成长有迹'
 
-/** No list leads to these, so only the window names them. */
+/** Titles of pages that no menu or list contains. */
 const OTHER_TITLES: Partial<Record<string, string>> = {
   '/login': '登录',
   '/bind-phone': '绑定手机号',
@@ -15,7 +15,10 @@ const OTHER_TITLES: Partial<Record<string, string>> = {
   '/workout/share': '分享的训练',
 }
 
-/** What tab, history and bookmarks call a page; its name comes first, as narrow tabs cut the end. */
+/**
+ * The title of a page for the browser's tab, history and bookmarks. The page name comes first, because narrow tabs cut
+ * off the end.
+ */
 export function windowTitle(path: string, query = ''): string {
   const route = normalizeRoutePath(path)
   if (route === '/') return APP_TITLE
@@ -42,8 +45,8 @@ export function setWindowTitle(title: string): void {
 }
 
 /**
- * Puts something that goes on over all pages, as a countdown, in the title's place. Without a text the page has it
- * back.
+ * Shows a text instead of the page title, for example a countdown that runs on every page. Without `text` the page
+ * title is shown again.
  */
 export function borrowWindowTitle(text?: string): void {
   own ??= document.title

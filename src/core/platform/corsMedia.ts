@@ -5,12 +5,12 @@ const corsHostSuffixes = (): string[] =>
     .map((suffix: string) => suffix.trim().toLowerCase())
     .filter(Boolean)
 
-/** Whether a medium lies on a host that lets the app read its content. */
+/** Whether a media file is on a host that allows the app to read its content. */
 export function isCorsMediaHost(url: string | null | undefined): boolean {
   if (!url || !/^https?:/i.test(url)) return false
   try {
     const { hostname, origin } = new URL(url)
-    // A server that serves the app and its media together: a page may always read what comes from its own place.
+    // The server of the app may also serve its media. A page can always read files from its own origin.
     if (origin === globalThis.location?.origin) return true
     return corsHostSuffixes().some((suffix) => hostname === suffix.slice(1) || hostname.endsWith(suffix))
   } catch {
@@ -19,8 +19,8 @@ export function isCorsMediaHost(url: string | null | undefined): boolean {
 }
 
 /**
- * The address for reading a medium's content; null for other hosts. Without its own address the browser
- * would answer from its cache with the copy of a plain image, which no canvas may read.
+ * The URL for reading the content of a media file, or null for other hosts. The extra parameter prevents the browser
+ * from using the response that it has cached for a plain image: a canvas can't read that one.
  */
 export function withCorsParam(url: string | null | undefined): string | null {
   if (!url || !isCorsMediaHost(url)) return null
@@ -29,7 +29,7 @@ export function withCorsParam(url: string | null | undefined): string | null {
   return `${address}${address.includes('?') ? '&' : '?'}vl-cors=1${fragment.join('')}`
 }
 
-/** Both values go to the image or video element. */
+/** The attributes of an image or video element whose content the app reads. */
 export function corsMediaSource(url: string): { src: string; crossOrigin?: 'anonymous' } {
   const marked = withCorsParam(url)
   return marked === null ? { src: url } : { src: marked, crossOrigin: 'anonymous' }

@@ -1,7 +1,10 @@
 import { API_BASE_URL } from './apiHost'
 import { isNativeApp } from './platform'
 
-/** Where others open the app. The phone app's own address leads nowhere on another device; its server's does. */
+/**
+ * The origin for links that are shared. The phone app's own origin doesn't exist on other devices, so the server's is
+ * used there.
+ */
 export const getAppOrigin = (): string =>
   !isNativeApp() && window.location.protocol.startsWith('http')
     ? window.location.origin

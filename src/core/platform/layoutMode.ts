@@ -1,7 +1,7 @@
-/** How much room the app has. The two widest modes may show the sidebar with a detail pane. */
+/** The layout for the available width. The two widest modes can show the sidebar together with a detail pane. */
 export type LayoutMode = 'phone' | 'tablet' | 'desktop' | 'wide'
 
-/** Where each mode begins, in CSS pixels of the window's inner width. */
+/** The minimum inner width of the window for each mode, in CSS pixels. */
 export const LAYOUT_BREAKPOINTS = { tablet: 768, desktop: 1200, wide: 1600 } as const
 
 export const PHONE_MAX_WIDTH = LAYOUT_BREAKPOINTS.tablet - 1
@@ -20,7 +20,7 @@ export interface LayoutDevice {
   hasFinePointer: boolean
 }
 
-/** A device for fingers stays a tablet however wide it is; one with a mouse or trackpad goes by its width. */
+/** Touch devices get the tablet layout at most, however wide they are. With a mouse or trackpad the width counts. */
 export function resolveLayoutMode({ width, isNativeApp, isMobileWeb, hasFinePointer }: LayoutDevice): LayoutMode {
   const byWidth = layoutModeByWidth(width)
   const isForFingers = isNativeApp || (isMobileWeb && !hasFinePointer)

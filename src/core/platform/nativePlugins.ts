@@ -27,13 +27,13 @@ interface NetworkPlugin {
   addListener: Listen<'networkStatusChange', LinkStatus>
 }
 
-// Signing in, push messages, what other apps hand over
+// Sign-in, push messages, and content that other apps share
 
 export interface WechatPlugin {
   login(options: { scope: string }): Promise<{ code?: string }>
 }
 
-/** What a tapped push message carries. */
+/** The data of a push message that the user has tapped. */
 export interface PushClickPayload {
   notificationId?: string
   title?: string
@@ -49,11 +49,11 @@ interface UniPushPlugin {
   checkPermission(): Promise<{ granted: boolean }>
   requestPermission(): Promise<{ granted: boolean; deniedForever?: boolean }>
   openNotificationSettings(): Promise<void>
-  /** Some phones wrap the payload in `data`, others hand over the payload itself. */
+  /** Some phones put the payload into `data`, others pass the payload itself. */
   addListener: Listen<'notificationClick' | 'notification', PushClickPayload & { data?: PushClickPayload }>
 }
 
-/** A file that another app handed over. */
+/** A file that another app has shared with this one. */
 export interface ShareItem {
   uri: string
   name: string
@@ -161,7 +161,7 @@ interface VideoCompressorPlugin {
   addListener: Listen<'onProgress', { status: string }>
 }
 
-// Files, and other apps that take them
+// Files, and sharing them with other apps
 
 interface MediaSaverPlugin {
   saveMedia(file: { filePath: string; fileName: string; mimeType: string; type: 'image' | 'video' }): Promise<void>
@@ -202,7 +202,7 @@ interface XiaohongshuSharePlugin {
   openApp(): Promise<{ opened: boolean }>
 }
 
-// Keys that only a fingerprint opens
+// Keys that are protected by biometrics
 
 interface AdminApprovalPlugin {
   available(): Promise<{ available: boolean }>
@@ -229,8 +229,8 @@ const onlyNative = (name: string) => async (): Promise<never> => {
 }
 
 /**
- * Every handle into the phone's own code, in one place. A call on a handle that this platform does
- * not have rejects. Tests put their own in its stead: `Object.assign(nativePlugins, { app: … })`.
+ * All plug-ins of the phone app. A call rejects if this platform doesn't have the plug-in. Tests replace them:
+ * `Object.assign(nativePlugins, { app: … })`.
  */
 export const nativePlugins = {
   app: App,
@@ -245,10 +245,10 @@ export const nativePlugins = {
   share: Share,
   splashScreen: SplashScreen,
   statusBar: StatusBar,
-  // By their names: the packages' own code is for browsers, which pick without them.
+  // Registered by name: the packages only contain code for browsers, where the app chooses files without them.
   camera: registerPlugin<CameraPlugin>('Camera'),
   filePicker: registerPlugin<FilePickerPlugin>('FilePicker'),
-  // By its name: the package itself rewrites the page's history as soon as it is imported.
+  // Registered by name: importing the package would change the history of the page.
   liveUpdate: registerPlugin<CapacitorUpdaterPlugin>('CapacitorUpdater'),
 
   adminApproval: registerPlugin<AdminApprovalPlugin>('AdminApproval'),

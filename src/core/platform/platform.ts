@@ -20,5 +20,5 @@ export const isDesktopWeb = (): boolean => !isNativeApp() && !isMobileUserAgent(
 
 export const isWechatBrowser = (): boolean => userAgent().includes('micromessenger')
 
-/** Only the phone app has it; a browser signs in through a page instead. */
+/** Null in browsers, where the user signs in on a web page instead. */
 export const getWechatPlugin = (): WechatPlugin | null => (isNativeApp() ? nativePlugins.wechat : null)

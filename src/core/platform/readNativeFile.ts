@@ -1,14 +1,14 @@
 import { Capacitor } from '@capacitor/core'
 
 interface NativeFile {
-  /** Where the phone has it: "content://…", "file://…" or a bare path. */
+  /** The file's location on the phone: "content://…", "file://…" or a plain path. */
   uri: string
   name: string
-  /** As far as the phone knows it. */
+  /** Missing if the phone doesn't know it. */
   mimeType?: string
 }
 
-/** Reads a file of the phone, or says in words for the user why `what` could not be read. */
+/** Reads a file on the phone. The message of an error is for the user, and calls the file `what`. */
 export async function readNativeFile({ uri, name, mimeType }: NativeFile, what: string): Promise<File> {
   const address = Capacitor.convertFileSrc(uri.includes('://') ? uri : `file://${uri}`)
   const response = await fetch(address)

@@ -9,7 +9,7 @@ beforeEach(() => {
   localStorage.clear()
 })
 
-test('every part clears, also after one that fails, and stores begin anew', () => {
+test('all clean-ups run, also after one that fails, and stores are reset', () => {
   const useNotes = create<{ text: string }>()(
     persist(() => ({ text: '' }), { name: 'notes', storage: userStorage, version: 0 }),
   )
@@ -22,7 +22,7 @@ test('every part clears, also after one that fails, and stores begin anew', () =
   expect([useNotes.getState().text, localStorage.getItem('notes')]).toEqual(['', null])
 })
 
-test('what an earlier run wrote goes although its page does not open; the rest of the device stays', async () => {
+test('data of the user from an earlier run are deleted without opening their page, and settings of the device stay', async () => {
   userStore.write('sms:138', '1')
   userTabStore.write('profile', '{}')
   localStorage.setItem('density', 'compact')

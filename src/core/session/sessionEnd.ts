@@ -1,4 +1,4 @@
-/** What belongs to the signed-in user and has to go with the session. Each store registers in its own file. */
+/** Deletes the data of the signed-in user when the session ends. Each store registers its own clean-up. */
 import type { StoreApi } from 'zustand/vanilla'
 import { waitAtMost } from '@/core/link/waitAtMost'
 import { appLogger } from '@/core/log/appLogger'
@@ -6,9 +6,9 @@ import { failureText } from '@/core/log/networkFailures'
 import { removeUserEntries } from './userStore'
 
 /**
- * - `drafts`: unsent words and files, and what the phone was told to remind of. They go when the user signs out, and stay
- *   when a session runs out. The token is still there.
- * - `vault`: the private space's key and token.
+ * - `drafts`: unsent texts and files, and reminders that are scheduled on the phone. They are deleted when the user signs
+ *   out, but not when a session expires. At that moment the token still exists.
+ * - `vault`: the key and the token of the private space.
  * - `theme`: the user's own theme and its pictures.
  * - `traces`: everything else that the next user must not see.
  */
@@ -17,23 +17,23 @@ type SessionEndSlot = 'drafts' | 'vault' | 'theme' | 'traces'
 const slots: Record<SessionEndSlot, (() => void)[]> = { drafts: [], vault: [], theme: [], traces: [] }
 
 /**
- * Runs `clear` whenever a session ends. A page whose code was not loaded in this run cannot take part, so what it
- * keeps on the device goes through `userStore` or `userStorage`.
+ * Runs `clear` whenever a session ends. A page whose code wasn't loaded in this run can't register anything, so it has
+ * to store its data with `userStore` or `userStorage`.
  */
 export function onSessionEnd(slot: SessionEndSlot, clear: () => void): void {
   slots[slot].push(clear)
 }
 
-/** The store begins anew for the next user. */
+/** Resets the store to its initial state when the session ends. */
 export const endsWithSession = <State>(
   store: Pick<StoreApi<State>, 'setState' | 'getInitialState'>,
   slot: SessionEndSlot = 'traces',
 ): void => onSessionEnd(slot, () => store.setState(store.getInitialState(), true))
 
-/** One part that fails to clear must not keep the user signed in, nor the others from clearing. */
+/** Runs all clean-ups of a slot. If one fails, the others still run, and the user is still signed out. */
 export function clearAtSessionEnd(slot: SessionEndSlot): void {
   for (const clear of slots[slot]) attempt(slot, clear)
-  // Last: a store that was cleared has just written itself once more.
+  // This has to come last, because a store that was reset has just saved itself again.
   if (slot === 'traces') attempt(slot, removeUserEntries)
 }
 
@@ -47,12 +47,15 @@ function attempt(slot: SessionEndSlot, clear: () => void): void {
 
 let clearing: Promise<unknown> = Promise.resolve()
 
-/** The code that clears may not arrive, and a frozen page may hold the database: nobody is kept out for that. */
-const LONGEST_WAIT_MS = 5_000
+/** The longest wait of a sign-in: the clean-up's code may fail to load, or a frozen page may block the database. */
+const MAX_WAIT_MS = 5_000
 
-/** The next sign-in waits for this, or it would lose its first records to the clearing of the last user's. */
+/**
+ * Makes the next sign-in wait until the last user's data are deleted. Otherwise this could also delete the first
+ * records of the new user.
+ */
 export function holdSignInUntil(cleared: Promise<unknown>): void {
-  clearing = Promise.allSettled([clearing, waitAtMost(LONGEST_WAIT_MS, cleared)])
+  clearing = Promise.allSettled([clearing, waitAtMost(MAX_WAIT_MS, cleared)])
 }
 
 export const lastSessionCleared = (): Promise<unknown> => clearing

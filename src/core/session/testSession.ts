@@ -4,7 +4,7 @@ import type { createTestServer } from '../../../server/testServer'
 
 let phones = 13_000_000_000
 
-/** In a test: the app asks this server, and somebody is signed in; somebody new each time, unless a phone is named. */
+/** For tests: connects the app to this server and signs in a user, a new one each time unless `phone` is given. */
 export async function signInTo(server: ReturnType<typeof createTestServer>, phone = String((phones += 1))) {
   vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
   const { token, user } = await server.signIn(phone)

@@ -1,11 +1,11 @@
 import { createJSONStorage } from 'zustand/middleware'
 
-/** The names of what the signed-in user left in a storage area. They outlive the run that wrote them. */
+/** Lists the keys of all entries of the signed-in user, so that a later run of the app can delete them. */
 const NAMES_KEY = 'velmorine:user-entries'
 
 /**
- * Small things that end with the session, even when the page that wrote them never opens again. Where the browser
- * refuses, nothing is kept and nothing breaks.
+ * Storage for small values that are deleted when the session ends, even if the page that wrote them is never opened
+ * again. If the browser refuses access, nothing is stored and nothing fails.
  */
 function createUserStore(area: () => Storage) {
   const attempt = <Value>(step: (storage: Storage) => Value): Value | null => {
@@ -20,7 +20,7 @@ function createUserStore(area: () => Storage) {
     write: (key: string, value: string): void =>
       void attempt((storage) => {
         const names = readNames(storage)
-        // The name first: an entry that isn't named would stay for ever.
+        // The key is listed first, because an entry that isn't in the list would never be deleted.
         if (!names.includes(key)) storage.setItem(NAMES_KEY, JSON.stringify([...names, key]))
         storage.setItem(key, value)
       }),
@@ -41,10 +41,10 @@ function readNames(storage: Storage): string[] {
 
 export const userStore = createUserStore(() => localStorage)
 
-/** As `userStore`, for one tab alone. */
+/** Like `userStore`, but for this tab only. */
 export const userTabStore = createUserStore(() => sessionStorage)
 
-/** Where a user's stores keep themselves. */
+/** The storage of persisted zustand stores that belong to the user. */
 export const userStorage = createJSONStorage<unknown>(() => ({
   getItem: userStore.read,
   setItem: userStore.write,

@@ -1,6 +1,6 @@
 import { UnderWay } from './UnderWay'
 
-/** As browsers keep them over all windows. */
+/** The locks of all windows, as the browser manages them. */
 const held: string[] = []
 const locks = {
   request: async (name: string, _options: object, task: () => Promise<void>) => {
@@ -12,7 +12,7 @@ const locks = {
   query: async () => ({ held: held.map((name) => ({ name })) }),
 }
 
-test('another window takes over only what nobody is busy with any more', async () => {
+test('another window only takes over items that no window is working on', async () => {
   Object.defineProperty(navigator, 'locks', { value: locks, configurable: true })
   const [here, there] = [new UnderWay('sending:'), new UnderWay('sending:')]
   const left = (window: UnderWay) => window.abandoned(['chat', 'refused', 'old'], (id) => id)

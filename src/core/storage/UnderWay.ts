@@ -1,17 +1,17 @@
 /**
- * What the app is busy with while the device keeps it: a page that is being written on, a message that goes out. When a
- * window ends, its locks end with it, and another one may take over what it has left.
+ * Marks stored items that a window is working on: a draft that is being edited, or a message that is being sent. Each
+ * mark is a Web Lock. When a window is closed, its locks are released, and another window can take over its items.
  */
 export class UnderWay {
-  /** Of this window, each with what ends its locks. */
+  /** The items of this window, each with the functions that release its locks. */
   private readonly here = new Map<string, (() => void)[]>()
 
   constructor(private readonly lockPrefix = '') {}
 
-  /** Once for each `end`: two messages from one place may be on their way. */
+  /** Every `begin` needs its own `end`, because two messages of one chat may be sent at the same time. */
   begin(id: string): void {
     const ended = new Promise<void>((end) => this.here.set(id, [...(this.here.get(id) ?? []), end]))
-    // Where it is refused, only this window knows.
+    // If the browser refuses the lock, only this window knows about the item.
     const { locks } = globalThis.navigator ?? {}
     locks?.request(this.lockPrefix + id, { mode: 'shared' }, () => ended).catch(() => undefined)
   }
@@ -25,7 +25,7 @@ export class UnderWay {
     else this.here.delete(id)
   }
 
-  /** The entries that no window is busy with any more. */
+  /** The items that no window is working on any more. */
   async abandoned<Kept>(kept: readonly Kept[], idOf: (entry: Kept) => string): Promise<Kept[]> {
     if (!kept.length) return []
     const held = new Set((await navigator.locks?.query())?.held?.map(({ name }) => name))

@@ -2,11 +2,13 @@ import { createJSONStorage } from 'zustand/middleware'
 import { keyValueStore } from './keyValueStore'
 
 /**
- * Where stores keep themselves. The browser's own storage would throw into the code that changes one, or never answer.
+ * The storage of persisted zustand stores. With `localStorage` itself, a browser that refuses access would cause errors
+ * in the code that changes a store, or the store would never finish loading.
  */
 export const deviceStorage = createJSONStorage<unknown>(() => ({
   getItem: (name) => keyValueStore.read(name),
-  // A store gives on what this gives back, and an effect that changes the store would take it for its clean-up.
+  // Returns nothing: `setState` passes on this result, and an effect that returns the result of `setState` would use it
+  // as its clean-up function.
   setItem: (name, text) => void keyValueStore.write(name, text),
   removeItem: (name) => keyValueStore.remove(name),
 }))

@@ -1,4 +1,4 @@
-/** A version 4 UUID; pages served without https have no UUID source, so there it is drawn by hand. */
+/** A version 4 UUID. Pages without https have no `crypto.randomUUID`, so there it is created from random numbers. */
 export function generateUuid(): string {
   if (typeof crypto.randomUUID === 'function') return crypto.randomUUID()
   const digits = crypto.getRandomValues(new Uint8Array(36))

@@ -1,4 +1,7 @@
-/** The browser's small store. Where it refuses, as in some private windows, nothing is kept and nothing breaks. */
+/**
+ * `localStorage` without exceptions. If the browser refuses access, as in some private windows, nothing is stored and
+ * nothing fails.
+ */
 export const keyValueStore = {
   read(key: string): string | null {
     try {
@@ -8,7 +11,7 @@ export const keyValueStore = {
     }
   },
 
-  /** Of all entries. */
+  /** The keys of all entries. */
   names(): string[] {
     try {
       return Object.keys(localStorage)
@@ -17,7 +20,7 @@ export const keyValueStore = {
     }
   },
 
-  /** False when the browser has refused: it is full or forbidden. */
+  /** Returns false if the storage is full or the browser refuses access. */
   write(key: string, value: string): boolean {
     try {
       localStorage.setItem(key, value)
@@ -31,7 +34,7 @@ export const keyValueStore = {
     try {
       localStorage.removeItem(key)
     } catch {
-      // Forbidden.
+      // The browser refuses access.
     }
   },
 }

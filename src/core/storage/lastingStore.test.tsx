@@ -3,7 +3,7 @@ import { lastingStore, recoverLostEntries } from './lastingStore'
 const wait = () => new Promise((resolve) => setTimeout(resolve, 30))
 const stored = () => Object.fromEntries(Object.keys(localStorage).map((key) => [key, localStorage.getItem(key)]))
 
-/** What the browser has on its disk when it is killed. */
+/** Simulates the start after the browser was killed, with the entries that it had saved to disk. */
 function killAndStartFrom(onDisk: Record<string, string | null>): Promise<string[]> {
   localStorage.clear()
   for (const [key, value] of Object.entries(onDisk)) localStorage.setItem(key, value!)
@@ -12,7 +12,7 @@ function killAndStartFrom(onDisk: Record<string, string | null>): Promise<string
 
 afterEach(() => void vi.restoreAllMocks())
 
-test('a killed browser loses neither what was written last nor what was removed last', async () => {
+test('after the browser was killed, the last writes and removals are restored', async () => {
   lastingStore.write('session', 'ann')
   lastingStore.write('draft', '早')
   const onDisk = stored()
@@ -23,7 +23,7 @@ test('a killed browser loses neither what was written last nor what was removed 
   expect([localStorage.getItem('draft'), localStorage.getItem('session')]).toEqual(['早上好', null])
 })
 
-test('what the browser did keep is not replaced by an older copy', async () => {
+test('an entry that the browser has saved is not replaced by an older copy', async () => {
   lastingStore.write('draft', '旧')
   await wait()
   vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
@@ -35,7 +35,7 @@ test('what the browser did keep is not replaced by an older copy', async () => {
   expect(localStorage.getItem('draft')).toBe('新')
 })
 
-test('a late answer counts too, but for what was written since', async () => {
+test('entries that are found late are restored too, unless they have changed since', async () => {
   lastingStore.write('session', 'ann')
   lastingStore.write('draft', '早')
   const onDisk = stored()

@@ -1,23 +1,27 @@
 /**
- * Browsers write localStorage to the disk up to a minute late, and forget the rest when they are killed. What must not
- * be lost goes into IndexedDB too, which is written at once, and the next start brings it back.
+ * Browsers save localStorage to disk up to a minute late. If they are killed before that, the latest changes are lost.
+ * So entries that must not be lost are also written to IndexedDB, which is saved at once, and the next start restores
+ * them from there.
  */
 const DATABASE = 'velmorine-lasting'
 const TABLE = 'entries'
-/** Rises with every write. Localstorage keeps its order, so a later entry in the database was lost here. */
+/** The time of the last write. localStorage only loses its latest changes: they are the later entries in IndexedDB. */
 const NEWEST_KEY = 'velmorine:lasting-newest'
 const HOUR_MS = 3_600_000
-/** After a kill the database takes up to a second to open. One that never answers must not keep the app from starting. */
-const LONGEST_WAIT_MS = 2_000
+/**
+ * How long the start of the app waits for the database. It takes up to a second to open after the browser was killed.
+ * If it never opens, the app has to start without it.
+ */
+const MAX_WAIT_MS = 2_000
 
 interface LastingEntry {
   key: string
-  /** Null: it was removed. */
+  /** Null if the entry was removed. */
   value: string | null
   writtenAt: number
 }
 
-/** Like localStorage, it throws where the browser refuses. */
+/** Throws if the browser refuses access, as localStorage does. */
 export const lastingStore = {
   write(key: string, value: string): void {
     localStorage.setItem(key, value)
@@ -30,9 +34,9 @@ export const lastingStore = {
 }
 
 interface LostEntries {
-  /** The keys whose last change the browser had forgotten. The app reads the store only after this. */
+  /** The keys of the restored entries. The app must wait for this before it reads the store. */
   inTime: Promise<string[]>
-  /** Such keys, from a database that answered when the app was running already. */
+  /** The keys of entries that were restored too late, when the app was already running. */
   late: Promise<string[]>
 }
 
@@ -40,12 +44,12 @@ declare global {
   var velmorineLostEntries: LostEntries | undefined
 }
 
-/** The search begins before the app's code has arrived, and is made once for each page. */
+/** Restores the lost entries once for each page. The first call comes before the app's code is loaded. */
 export const lostEntries = (): LostEntries => (globalThis.velmorineLostEntries ??= recoverLostEntries())
 
 export function recoverLostEntries(): LostEntries {
   const newest = readNewest()
-  /** The store as it was when the wait ended. What was written since is newer than any lost entry. */
+  /** The content of localStorage when the wait ended. Entries that have changed since are newer than the lost ones. */
   let atStart: Record<string, string> | undefined
   const isUntouched = (key: string) => !atStart || (atStart[key] ?? null) === localStorage.getItem(key)
   const recovered = run<LastingEntry[]>('readonly', (table) => table.getAll()).then((entries) => {
@@ -56,7 +60,7 @@ export function recoverLostEntries(): LostEntries {
       else localStorage.setItem(key, value)
       localStorage.setItem(NEWEST_KEY, String(Math.max(writtenAt, readNewest())))
     }
-    // By now the browser has written these itself.
+    // The browser has saved these entries by now, so their copies are no longer needed.
     const settled = entries.filter(({ writtenAt }) => writtenAt <= newest && writtenAt < Date.now() - HOUR_MS)
     for (const { key } of settled) void run('readwrite', (table) => table.delete(key)).catch(() => undefined)
     return lost.map(({ key }) => key)
@@ -66,7 +70,7 @@ export function recoverLostEntries(): LostEntries {
     setTimeout(() => {
       atStart = Object.fromEntries(Object.entries(localStorage) as [string, string][])
       resolve([])
-    }, LONGEST_WAIT_MS)
+    }, MAX_WAIT_MS)
   })
   return { inTime: Promise.race([answer, wait]), late: answer.then((keys) => (atStart ? keys : [])) }
 }
@@ -77,7 +81,7 @@ function note(key: string, value: string | null): void {
   const writtenAt = Math.max(Date.now(), readNewest() + 1)
   localStorage.setItem(NEWEST_KEY, String(writtenAt))
   const entry: LastingEntry = { key, value, writtenAt }
-  // Without the copy the entry is as safe as any other in localStorage.
+  // If this fails, the entry is still in localStorage.
   run('readwrite', (table) => table.put(entry)).catch(() => undefined)
 }
 
@@ -103,7 +107,8 @@ async function run<Result>(
 ): Promise<Result> {
   const transaction = (await open()).transaction(TABLE, mode, { durability: 'strict' })
   const request = step(transaction.objectStore(TABLE))
-  // A page that is left at this moment, and kept for the way back, would go on holding the table.
+  // Commits at once. If the user leaves the page now and the browser keeps it in the back/forward cache, an open
+  // transaction would block the table.
   transaction.commit?.()
   return new Promise((resolve, reject) => {
     transaction.oncomplete = () => resolve(request.result)

@@ -1,8 +1,9 @@
 import { generateUuid } from './generateUuid'
 
 /**
- * Names a request that may have to be sent again: the same words keep their name, so that a server that took them
- * already makes no second record. Other words are another request, and must not be answered with the first.
+ * Returns a function that gives each request a key, for requests that may have to be sent again. The same content keeps
+ * its key, so that the server doesn't create a second record if it has received the first request. Other content gets a
+ * new key.
  */
 export function createRequestKey(nameOf: (request: unknown) => string = generateUuid): (request: unknown) => string {
   let last: string | undefined

@@ -1,6 +1,6 @@
 /**
- * Runs one task of a name at a time, over all tabs of the app. A tab that dies frees the next one. Browsers without
- * locks run it at once.
+ * Runs only one task with this name at a time, in all tabs of the app. When a tab is closed, the next one continues.
+ * Browsers without Web Locks run the task at once.
  */
 export const runExclusive = <T>(name: string, task: () => Promise<T>): Promise<T> =>
   typeof navigator !== 'undefined' && navigator.locks

@@ -1,7 +1,7 @@
-/** A multiple of three, so that the pieces join without padding in between. */
+/** A multiple of three, so that the pieces can be joined without padding between them. */
 const PIECE_BYTES = 3 * 64 * 1024
 
-/** In pieces: a whole video at once would hold up the page. */
+/** Converts in pieces, because a whole video at once would block the page. */
 export async function blobToBase64(bytes: Blob): Promise<string> {
   const pieces: string[] = []
   for (let start = 0; start < bytes.size; start += PIECE_BYTES) {
@@ -10,7 +10,7 @@ export async function blobToBase64(bytes: Blob): Promise<string> {
   return pieces.join('')
 }
 
-/** By hand: `Uint8Array.from` takes many times as long for a video. */
+/** Uses a loop, because `Uint8Array.from` is many times slower for a video. */
 export function base64ToBytes(data: string): Uint8Array<ArrayBuffer> {
   const text = atob(data)
   const bytes = new Uint8Array(text.length)
@@ -18,10 +18,10 @@ export function base64ToBytes(data: string): Uint8Array<ArrayBuffer> {
   return bytes
 }
 
-/** For what is in memory anyway. */
+/** For bytes that are already in memory. For a file use `blobToBase64`. */
 export function bytesToBase64(bytes: Uint8Array): string {
   let text = ''
-  // Many more would not fit into the arguments of one call.
+  // In pieces, because the number of arguments in one call is limited.
   for (let at = 0; at < bytes.length; at += 8192) text += String.fromCharCode(...bytes.subarray(at, at + 8192))
   return btoa(text)
 }

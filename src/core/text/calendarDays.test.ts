@@ -1,6 +1,6 @@
 import { addDays, addMonths, dayName, monthGrid, weekOf } from './calendarDays'
 
-test('a month later is the same day, or the last one that there is', () => {
+test('a month later is the same day, or the last day of a shorter month', () => {
   expect(addMonths('2026-01-31', 1)).toBe('2026-02-28')
   expect(addMonths('2026-01-15', -1)).toBe('2025-12-15')
   expect(addDays('2026-03-01', -1)).toBe('2026-02-28')

@@ -1,6 +1,9 @@
 import { formatDateKeyLabel, toLocalDateKey, WEEKDAYS } from './dateTexts'
 
-/** Reckoning with days written "yyyy-MM-dd". Noon keeps clear of the hours that a change of the clocks skips. */
+/**
+ * Calculations with days in the format "yyyy-MM-dd". They use noon, because around midnight an hour may be missing when
+ * the clocks change.
+ */
 const toDate = (day: string): Date => new Date(`${day}T12:00:00`)
 
 export function addDays(day: string, count: number): string {
@@ -22,7 +25,7 @@ export function monthOf(day: string): { first: string; last: string } {
   return { first, last: addDays(addMonths(first, 1), -1) }
 }
 
-/** So many days from the Monday on or before a day. */
+/** `count` days, starting with the Monday on or before `day`. */
 function daysFromMonday(day: string, count: number): string[] {
   const daysSinceMonday = (toDate(day).getDay() + 6) % 7
   return Array.from({ length: count }, (_, index) => addDays(day, index - daysSinceMonday))
@@ -31,7 +34,7 @@ function daysFromMonday(day: string, count: number): string[] {
 /** Monday to Sunday of the week that a day lies in. */
 export const weekOf = (day: string): string[] => daysFromMonday(day, 7)
 
-/** The six weeks that a month is drawn in. */
+/** The six weeks that a calendar shows for a month. */
 export const monthGrid = (day: string): string[] => daysFromMonday(monthOf(day).first, 42)
 
 /** 日, 一 … 六 */
@@ -43,11 +46,11 @@ export const monthNumber = (day: string): number => Number(day.slice(5, 7))
 /** 2026年3月, for a day or for the month alone. */
 export const monthLabel = (day: string): string => `${day.slice(0, 4)}年${monthNumber(day)}月`
 
-/** 今天, 昨天; the empty text for other days. */
+/** 今天 or 昨天, and an empty string for other days. */
 export function nearDayName(day: string, today: string): string {
   if (day === today) return '今天'
   return day === addDays(today, -1) ? '昨天' : ''
 }
 
-/** 今天, 昨天, 3月5日, and with its year when that is another one. */
+/** 今天, 昨天 or 3月5日, with the year if it isn't the current one. */
 export const dayName = (day: string, today: string): string => nearDayName(day, today) || formatDateKeyLabel(day, today)

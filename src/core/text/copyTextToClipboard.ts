@@ -1,4 +1,4 @@
-/** True when the text was copied. Older web views know only the way through a selection. */
+/** Returns true if the text was copied. Older web views can only copy selected text. */
 export async function copyTextToClipboard(text: string): Promise<boolean> {
   try {
     await navigator.clipboard.writeText(text)

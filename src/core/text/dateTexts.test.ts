@@ -72,7 +72,7 @@ test('the local day, also just after midnight', () => {
   expect(toLocalDateKey()).toBe('2026-03-06')
 })
 
-test('a bare day stays that day west of Greenwich, and yesterday is yesterday when the clocks change', () => {
+test('a date without a time is the same day in America, and yesterday is right when the clocks change', () => {
   vi.stubEnv('TZ', 'America/New_York')
   vi.setSystemTime(new Date(2026, 2, 9, 12))
   expect(new Date().getTimezoneOffset()).toBe(240)

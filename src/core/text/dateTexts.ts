@@ -1,9 +1,6 @@
 import { twoDigits } from '@/core/text/twoDigits'
 
-/**
- * Dates, clock times and durations in the app's few Chinese forms, all in the device's time zone.
- * Whatever is no valid date gives the empty text.
- */
+/** Formats dates, times and durations for the user, in the device's time zone. Invalid dates give an empty string. */
 export type DateLike = Date | number | string
 
 const DAY_MS = 86_400_000
@@ -17,7 +14,10 @@ const clockText = (date: Date): string => `${twoDigits(date.getHours())}:${twoDi
 const dateKey = (date: Date): string =>
   `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`
 
-/** A bare day is that day here; the platform would read it as midnight in Greenwich, the day before in America. */
+/**
+ * A date without a time is midnight in the device's time zone. JavaScript would read it as midnight in UTC, which is
+ * the day before in America.
+ */
 const toDate = (value: DateLike): Date =>
   new Date(typeof value === 'string' && DATE_KEY.test(value) ? `${value}T00:00:00` : value)
 
@@ -48,15 +48,16 @@ export const formatMonthDay = formatter(monthDayText)
 /** 3月5日 09:07 */
 export const formatMonthDayTime = formatter((date) => `${monthDayText(date)} ${clockText(date)}`)
 
-// What a text says depends on the day on which it is read. It takes that day, on a screen from `useToday`: the React
-// Compiler keeps the first answer of a function that looks at the clock by itself, and yesterday stays "今天".
+// The following texts depend on the current day, which is a parameter. Components pass the result of `useToday`. If
+// these functions read the clock themselves, the React Compiler would cache their first result, and yesterday would
+// stay "今天".
 
-/** 今天 09:07, else 3月5日 09:07 */
+/** 今天 09:07, otherwise 3月5日 09:07 */
 export const formatTodayOrDateTime = formatter(
   (date, today: string) => `${dateKey(date) === today ? '今天' : monthDayText(date)} ${clockText(date)}`,
 )
 
-/** 今天 周四, 3月5日 周四, and with its year when that is another one. */
+/** 今天 周四 or 3月5日 周四, with the year if it isn't the current one. */
 export const formatDayHeading = formatter((date, today: string) => {
   const weekday = `周${WEEKDAYS[date.getDay()]}`
   if (dateKey(date) === today) return `今天 ${weekday}`
@@ -64,7 +65,7 @@ export const formatDayHeading = formatter((date, today: string) => {
   return `${isThisYear ? '' : yearText(date)}${monthDayText(date)} ${weekday}`
 })
 
-/** 09:07 today, 昨天, else 03-05 */
+/** 09:07 for today, 昨天 for yesterday, otherwise 03-05 */
 export const formatRelativeDayShort = formatter((date, today: string) => {
   // Rounded, because a day on which the clocks change has 23 or 25 hours.
   const daysAgo = Math.round((toDate(today).getTime() - new Date(date).setHours(0, 0, 0, 0)) / DAY_MS)
@@ -72,14 +73,14 @@ export const formatRelativeDayShort = formatter((date, today: string) => {
   return daysAgo === 1 ? '昨天' : `${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`
 })
 
-/** 3月5日 for a day key of this year, else 2025年3月5日. */
+/** 3月5日 for a day of this year, otherwise 2025年3月5日. */
 export function formatDateKeyLabel(key: string, today: string): string {
   const label = formatFullDateLabel(key.trim())
   const year = `${today.slice(0, 4)}年`
   return label.startsWith(year) ? label.slice(year.length) : label
 }
 
-/** 2026年3月5日 for a day key. */
+/** 2026年3月5日 */
 export function formatFullDateLabel(key: string): string {
   const [, year, month, day] = DATE_KEY.exec(key) ?? []
   return year ? `${Number(year)}年${Number(month)}月${Number(day)}日` : ''
@@ -88,7 +89,7 @@ export function formatFullDateLabel(key: string): string {
 const wholeSeconds = (seconds: number, round: (value: number) => number): number =>
   Number.isFinite(seconds) ? Math.max(0, round(seconds)) : 0
 
-/** 75:00; minutes go on beyond the hour. */
+/** 75:00: an hour is shown as 60 minutes. */
 export function formatDurationClock(seconds: number): string {
   const whole = wholeSeconds(seconds, Math.floor)
   return `${Math.floor(whole / 60)}:${twoDigits(whole % 60)}`
@@ -104,7 +105,7 @@ export function formatDurationText(seconds: number): string {
   return minutes % 60 ? `${hours} ${minutes % 60} 分` : hours
 }
 
-/** 42″, else 1:05; a dash where there is no length. */
+/** 42″ below a minute, otherwise 1:05. A dash if there is no duration. */
 export function formatSecondsCompact(seconds: number): string {
   const whole = Math.ceil(seconds)
   if (!Number.isFinite(whole) || whole <= 0) return '—'

@@ -1,7 +1,7 @@
-const NAMED = 3
+const MAX_LISTED = 3
 
-/** As many as a notice has room for. */
+/** The first texts and the number of the others, short enough for a notice. */
 export function listSome(texts: readonly string[]): string {
-  const more = texts.length - NAMED
-  return texts.slice(0, NAMED).join('、') + (more > 0 ? `，另有 ${more} 项` : '')
+  const more = texts.length - MAX_LISTED
+  return texts.slice(0, MAX_LISTED).join('、') + (more > 0 ? `，另有 ${more} 项` : '')
 }

@@ -1,57 +1,60 @@
-/** What one version of a text has made of a stretch of its base. */
+/** In one version, `parts` replace the parts of the base from `from` to `to`. */
 interface Change {
   from: number
   to: number
   parts: readonly string[]
 }
 
-/** A larger comparison would hold up the page: the whole stretch then counts as changed. */
+/** The largest comparison that doesn't block the page. Beyond it, the whole section counts as changed. */
 const MAX_CELLS = 4_000_000
 
 /**
- * Two versions of one text as one, paragraph by paragraph and then word by word. Where both have changed the same
- * words, both paragraphs stay, `theirs` first.
+ * Merges two versions of a text, paragraph by paragraph and then word by word. If both have changed the same words,
+ * both paragraphs are kept, `theirs` first.
  */
 export function mergeTexts(base: string, theirs: string, own: string): string {
   if (theirs === base || theirs === own) return own
   if (own === base) return theirs
   const merged = merge(paragraphsOf(base), paragraphsOf(theirs), paragraphsOf(own), { resolve: mergeParagraphs })!
   const text = merged.map((each, at) => (at && !each.startsWith('\n') ? `\n\n${each}` : each)).join('')
-  // A user who has just begun a new line goes on there.
+  // Line breaks at the end of `own` are kept: the user may have just started a new line.
   return text.replace(/^\n+/, '') + /\n*$/.exec(own)![0]
 }
 
-/** Each with the breaks before it. */
+/** The paragraphs of a text, each with the line breaks before it. */
 const paragraphsOf = (text: string): string[] => text.match(/\n*[^\n]+/g) ?? []
 const wordsOf = (text: string): string[] => text.match(/[a-z\d]+|[^]/giu) ?? []
 
 function mergeParagraphs(base: readonly string[], theirs: readonly string[], own: readonly string[]): string[] {
   const [before, one, other] = [base, theirs, own].map((parts) => wordsOf(parts.join('')))
-  const merged = base.length ? merge(before!, one!, other!, { resolve: mergeWords, leastBetween: 2 }) : undefined
+  const merged = base.length ? merge(before!, one!, other!, { resolve: mergeWords, minDistance: 2 }) : undefined
   if (merged) return paragraphsOf(merged.join(''))
-  // Of a sentence that was only written on, the longer version is enough.
+  // If one version has only continued a paragraph, the longer paragraph is enough.
   const isBegunIn = (part: string) => (longer: string) => longer.trim().startsWith(part.trim())
   const kept = theirs.filter((part) => !own.some(isBegunIn(part)))
   return [...kept, ...own.filter((part) => !kept.some(isBegunIn(part)))]
 }
 
-/** Whole sentences may stand one behind the other; within a sentence that could not be read. */
+/**
+ * If both versions have inserted text at the same place, whole sentences can follow each other. Within a sentence the
+ * result would be unreadable, so it isn't merged.
+ */
 const mergeWords = (base: readonly string[], theirs: readonly string[], own: readonly string[]): string[] | undefined =>
   !base.length && /[。！？!?.…]$/.test(theirs.join('')) ? [...theirs, ...own] : undefined
 
 interface MergeOptions {
-  /** What becomes of a stretch that both have changed. Nothing: the whole cannot be merged. */
+  /** Merges a section that both versions have changed. If it returns undefined, the whole text can't be merged. */
   resolve: (base: readonly string[], theirs: readonly string[], own: readonly string[]) => string[] | undefined
-  leastBetween?: number
+  minDistance?: number
 }
 
 function merge(
   base: readonly string[],
   theirs: readonly string[],
   own: readonly string[],
-  { resolve, leastBetween = 1 }: MergeOptions,
+  { resolve, minDistance = 1 }: MergeOptions,
 ): string[] | undefined {
-  const waiting = [theirs, own].map((version) => findChanges(base, version, leastBetween))
+  const waiting = [theirs, own].map((version) => findChanges(base, version, minDistance))
   const merged: string[] = []
   let at = 0
   for (;;) {
@@ -91,10 +94,10 @@ function apply(changes: readonly Change[], base: readonly string[], from: number
 }
 
 /**
- * Changes with fewer than `leastBetween` parts between them are one: a sentence written anew keeps some letter by
- * chance.
+ * Finds the changes of one version. If there are fewer than `minDistance` parts between two changes, they are
+ * combined: a sentence that was written again has some of the old letters by chance.
  */
-function findChanges(base: readonly string[], version: readonly string[], leastBetween: number): Change[] {
+function findChanges(base: readonly string[], version: readonly string[], minDistance: number): Change[] {
   let start = 0
   while (start < base.length && base[start] === version[start]) start += 1
   let [baseEnd, end] = [base.length, version.length]
@@ -108,7 +111,7 @@ function findChanges(base: readonly string[], version: readonly string[], leastB
     const last = changes[changes.length - 1]
     if (from === to && versionFrom === versionTo) return
     const parts = version.slice(versionFrom, versionTo)
-    if (!last || from - last.to >= leastBetween) changes.push({ from, to, parts })
+    if (!last || from - last.to >= minDistance) changes.push({ from, to, parts })
     else {
       last.parts = [...last.parts, ...base.slice(last.to, from), ...parts]
       last.to = to
@@ -123,7 +126,7 @@ function findChanges(base: readonly string[], version: readonly string[], leastB
   return changes
 }
 
-/** The places of the longest row of parts that both have, in their order. */
+/** The positions of the longest common subsequence. */
 function findCommon(one: readonly string[], other: readonly string[]): [number, number][] {
   const width = other.length + 1
   if ((one.length + 1) * width > MAX_CELLS) return []

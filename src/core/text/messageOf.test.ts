@@ -8,6 +8,6 @@ test.each([
   [new TypeError('NetworkError when attempting to fetch resource.'), '保存失败，请重试'],
   [new ApiError('HTTP error! status: 502', 502), '保存失败，请重试'],
   ['保存不了', '保存失败，请重试'],
-])('people read Chinese, whatever a browser says: %s', (failure, words) => {
+])('users only see Chinese messages, whatever the browser reports: %s', (failure, words) => {
   expect(messageOf(failure, '保存失败，请重试')).toBe(words)
 })

@@ -1,6 +1,9 @@
-/** Browsers and gateways speak of their own troubles in English: "Failed to fetch", "HTTP error! status: 502". */
+/**
+ * Browsers and gateways have English messages, such as "Failed to fetch" and "HTTP error! status: 502", which users
+ * should not see.
+ */
 const CHINESE = /\p{Script=Han}/u
 
-/** What a failure says to the user, else the given words. Logs take `failureText`. */
+/** The message of an error for the user, or `otherwise` if it has none. For logs use `failureText`. */
 export const messageOf = (failure: unknown, otherwise: string): string =>
   failure instanceof Error && CHINESE.test(failure.message) ? failure.message : otherwise

@@ -3,21 +3,21 @@ import { plainDigits } from './readNumber'
 const MALAYSIAN = String.raw`601(?:[15]\d{8}|[02-46-9]\d{7})`
 
 export const MAINLAND_MOBILE = /^1[3-9]\d{9}$/
-/** Malaysian numbers have a form of their own; mainland ones are written without their country code. */
+/** Malaysian numbers have their own pattern. Mainland numbers don't match: they are used without a country code. */
 export const INTERNATIONAL_MOBILE = new RegExp(String.raw`^\+(?:${MALAYSIAN}|(?!60|86)[1-9]\d{6,14})$`)
-/** A number that can get a code by SMS. */
+/** A number that can receive an SMS code. */
 export const SMS_MOBILE = new RegExp(`${MAINLAND_MOBILE.source}|${INTERNATIONAL_MOBILE.source}`)
 
 /**
- * A number as people type, say or paste it, brought into the form that the patterns expect. Spoken ones end with a stop,
- * and those copied from contacts have characters around them that nobody sees.
+ * Converts a number that the user has typed, dictated or pasted to the format of these patterns. Dictated numbers end
+ * with a full stop, and numbers copied from contacts contain invisible characters.
  */
 export const formatSmsPhoneInput = (text: string): string =>
   plainDigits(text)
     .replace(/[\s().\p{Cf}-]/gu, '')
     .replace(/^\+86(?=\d)/, '')
 
-/** Whom a typed phone number or user name means: a number counts in whatever form it was written. */
+/** The phone number or user name that the user has typed. A phone number can have any format. */
 export function readAccountName(text: string): string {
   const phone = formatSmsPhoneInput(text)
   return SMS_MOBILE.test(phone) ? phone : text.trim()

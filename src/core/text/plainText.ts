@@ -1,11 +1,11 @@
-/** Cuts by characters as people count them, so that no emoji is cut in half. */
+/** Counts an emoji as one character, so that it is never cut in half. */
 export function truncateText(text: string, max: number, ellipsis = '…'): string {
   if (max <= 0) return ''
   const characters = Array.from(text)
   return characters.length <= max ? text : characters.slice(0, max).join('') + ellipsis
 }
 
-/** The text of a piece of HTML. The parser is inert: nothing in it runs or loads. */
+/** The text of an HTML string. `DOMParser` runs no scripts and loads no files. */
 export function htmlToPlainText(html: string, max = 150): string {
   if (!html) return ''
   if (typeof DOMParser === 'undefined') return html.replace(/<[^>]*>/g, '').slice(0, max)

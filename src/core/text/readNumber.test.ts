@@ -18,16 +18,16 @@ it.each([
   expect(isNoNumber(text)).toBe(false)
 })
 
-it.each(['7,5', '1,00', '12kg', '1 2', '.', '-', '1.2.3', '0x10', '五', 'Infinity'])('%s is none', (text) => {
+it.each(['7,5', '1,00', '12kg', '1 2', '.', '-', '1.2.3', '0x10', '五', 'Infinity'])('%s is not a number', (text) => {
   expect(isNoNumber(text)).toBe(true)
 })
 
-it('an empty text is no mistake, yet no number either', () => {
+it('an empty text is neither a number nor wrong input', () => {
   expect(readNumber(' ')).toBeNaN()
   expect(isNoNumber(' ')).toBe(false)
 })
 
-it('a whole number keeps to its bounds', () => {
+it('a whole number outside of its bounds is undefined', () => {
   expect(['1', '３１', '0', '32', '1.5', ''].map((text) => readWholeNumber(text, 1, 31))).toEqual([
     1,
     31,

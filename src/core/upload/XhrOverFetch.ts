@@ -1,6 +1,6 @@
 /**
- * For tests in Node, which has no XMLHttpRequest: sends through whatever `fetch` is there, such as the local
- * server's own. `vi.stubGlobal('XMLHttpRequest', XhrOverFetch)`
+ * For tests in Node, which has no XMLHttpRequest: sends the request with the current `fetch`, for example that of the
+ * local server. Use it with `vi.stubGlobal('XMLHttpRequest', XhrOverFetch)`.
  */
 export class XhrOverFetch {
   upload: { onprogress?: (event: { lengthComputable: boolean; loaded: number; total: number }) => void } = {}

@@ -9,7 +9,7 @@ const PUT_TIMEOUT_MS = 15 * 60_000
 const refusal = (status: number, body: string): Error =>
   status === 501 || status === 503 ? new DirectUploadUnavailableError('服务端未配置直传') : uploadRefused(status, body)
 
-/** Sends the bytes straight to the object store, at an address that the server signs for them. */
+/** Uploads a file directly to the object storage, to a URL that the server has signed. */
 export async function directUpload(upload: UploadRequest): Promise<UploadRecord> {
   const { type, file, filename, mimeType, folderId, purpose, onProgress } = upload
   const description = { type, filename, size: file.size, mimeType, duration: upload.duration || undefined }
@@ -20,7 +20,7 @@ export async function directUpload(upload: UploadRequest): Promise<UploadRecord>
   )
   await putObject(target, upload)
   const object = { ...description, key: target.key, folderId, purpose }
-  // A link that fails now would cost all that has gone up.
+  // With a retry, because a network error at this point would waste the whole upload.
   const record = await withNetworkRetry(
     (requestId) => postUploadJson<UploadRecord>('/upload/direct/complete', object, { refusal, requestId }),
     file,

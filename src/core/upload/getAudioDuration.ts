@@ -1,6 +1,6 @@
 const WAIT_MS = 5000
 
-/** Seconds, or 0 when the browser cannot tell. */
+/** The duration in seconds, or 0 if the browser can't read it. */
 export function getAudioDuration(audio: Blob): Promise<number> {
   return new Promise((resolve) => {
     const element = new Audio()

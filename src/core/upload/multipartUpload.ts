@@ -7,7 +7,7 @@ import { withNetworkRetry } from './withNetworkRetry'
 
 const DEFAULT_PART_BYTES = 5 * 1024 * 1024
 const PARTS_AT_ONCE = 3
-/** What a part waits after its first and its second failure. */
+/** The delays after the first and the second failure of a part. */
 const RETRY_DELAYS_MS = [500, 1000]
 const PART_TIMEOUT_MS = 180_000
 
@@ -27,7 +27,7 @@ const refusal = (fallback: string) => (status: number, body: string) => {
   return status === 503 ? new MultipartUnavailableError(refused.message) : refused
 }
 
-/** Sends a file through the server in parts, three at a time; a part that fails is sent again alone. */
+/** Uploads a file to the server in parts, three at a time. If a part fails, only this part is sent again. */
 export async function multipartUpload(upload: UploadRequest): Promise<UploadRecord> {
   const { type, file, filename, mimeType, duration, folderId, purpose, signal, onProgress } = upload
   const description = { type, filename, size: file.size, mimeType, duration }
@@ -36,7 +36,7 @@ export async function multipartUpload(upload: UploadRequest): Promise<UploadReco
     signal,
   })
   const { key, uploadId } = target
-  // One switch for the parts on their way, thrown by the caller's cancellation or by the first lost part.
+  // Aborts all parts that are being sent, when the caller cancels the upload or a part has finally failed.
   const parts = new AbortController()
   const stop = () => parts.abort()
   signal?.addEventListener('abort', stop)
@@ -77,7 +77,7 @@ async function sendParts(
   onProgress?.(0)
 
   const noteSent = (partNumber: number, bytes: number) => {
-    // A part that starts over must not turn the bar back.
+    // A part that is sent again must not move the progress bar back.
     sentBytes.set(partNumber, Math.max(bytes, sentBytes.get(partNumber) ?? 0))
     const total = [...sentBytes.values()].reduce((sum, sent) => sum + sent, 0)
     const percent = Math.min(99, Math.floor((total / Math.max(1, file.size)) * 100))

@@ -7,9 +7,9 @@ interface Sending {
   body: Blob | FormData
   timeoutMs: number
   signal?: AbortSignal
-  /** Called while the body goes out, whenever the browser knows its whole length. */
+  /** Called while the body is being sent, if the browser knows its total size. */
   onSent?: (sentBytes: number, totalBytes: number) => void
-  /** What to tell the user when the link fails or is too slow. */
+  /** The messages for the user if the connection fails or is too slow. */
   networkMessage?: string
   timeoutMessage?: string
 }
@@ -18,11 +18,11 @@ export interface UploadAnswer {
   ok: boolean
   status: number
   text: string
-  /** Ask only for what the server shows to pages: browsers complain in the console of anything else. */
+  /** Read only headers that the server exposes to pages. For others the browser prints an error in the console. */
   readHeader: (name: string) => string | null
 }
 
-/** `fetch` tells nothing of a body on its way, so everything with a progress bar goes out through here. */
+/** Sends a request and reports its progress. `fetch` has no progress events for uploads, so it uses XMLHttpRequest. */
 export function sendWithProgress(sending: Sending): Promise<UploadAnswer> {
   const { method = 'POST', url, headers = {}, body, timeoutMs, signal, onSent } = sending
   return new Promise((resolve, reject) => {
@@ -56,6 +56,6 @@ export function sendWithProgress(sending: Sending): Promise<UploadAnswer> {
   })
 }
 
-/** 100 is left for the server's answer: the last byte sent is not yet a file stored. */
+/** At most 99: an upload is only complete when the server has responded. */
 export const percentSent = (sentBytes: number, totalBytes: number): number =>
   Math.min(99, Math.round((sentBytes / totalBytes) * 100))

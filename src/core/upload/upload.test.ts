@@ -33,7 +33,7 @@ async function start() {
   return { server, calls, read, mostParts: () => mostParts }
 }
 
-/** The waits between tries pass fifty times faster; an answer has its time. */
+/** Makes the delays between retries fifty times shorter. Longer timeouts stay as they are. */
 function hurry() {
   const { setTimeout } = globalThis
   vi.stubGlobal('setTimeout', (run: () => void, delay = 0) => setTimeout(run, delay > 1000 ? delay : delay / 50))
@@ -42,7 +42,7 @@ function hurry() {
 test.each([
   [5_242_879, ['/upload/file']],
   [5_242_880, ['/upload/direct/initiate', 'PUT', '/upload/direct/complete']],
-])('a document of %i bytes goes up by %j', async (size, expected) => {
+])('a document of %i bytes is uploaded with %j', async (size, expected) => {
   const { calls } = await start()
   const progress: number[] = []
   const record = await uploadFileAuto(new File(['x'.repeat(size)], '报告.txt'), (percent) => progress.push(percent))
@@ -53,7 +53,7 @@ test.each([
   expect(progress).toEqual([...progress].sort((a, b) => a - b))
 })
 
-test('without the direct way, three parts at a time go up, and one that failed twice is sent again', async () => {
+test('without direct uploads, three parts at a time are sent, and a part that failed twice is sent again', async () => {
   hurry()
   const { server, calls, read, mostParts } = await start()
   server.fail({ path: '/upload/direct/initiate', status: 503 })
@@ -70,7 +70,7 @@ test('without the direct way, three parts at a time go up, and one that failed t
   expect(progress).toEqual([...new Set(progress)].sort((a, b) => a - b))
 })
 
-test('a part that fails three times ends the upload and clears it away', async () => {
+test('a part that fails three times ends the upload, and the server can delete the other parts', async () => {
   hurry()
   const { server, calls } = await start()
   server.fail({ path: '/upload/direct/initiate', status: 501 })
@@ -80,7 +80,7 @@ test('a part that fails three times ends the upload and clears it away', async (
   expect(calls).not.toContain('/upload/file')
 })
 
-test('a cancelled upload ends at once, without trying another way', async () => {
+test('a cancelled upload ends at once, without a fallback', async () => {
   const { server, calls } = await start()
   server.fail({ path: '/upload/direct/initiate', status: 503 })
   server.fail({ path: '/upload/multipart/part', delay: 5000 })
@@ -94,7 +94,7 @@ test('a cancelled upload ends at once, without trying another way', async () => 
   expect(calls[calls.length - 1]).toBe('/upload/multipart/abort')
 })
 
-test('with both ways for large files closed, the whole recording goes up in one post', async () => {
+test('without direct and multipart uploads, a recording is sent in one request', async () => {
   const { server, calls } = await start()
   server.fail({ path: '/upload/direct/initiate', status: 503 })
   server.fail({ path: '/upload/multipart/initiate', status: 503 })
@@ -104,7 +104,7 @@ test('with both ways for large files closed, the whole recording goes up in one 
   expect(calls[calls.length - 1]).toBe('/upload/audio')
 })
 
-test('a refusal is final, a lost link gets one more try', async () => {
+test('an upload is retried once after a network error, but not after a refusal', async () => {
   hurry()
   const { server, calls } = await start()
   const file = new File(['x'], 'a.txt')
@@ -120,7 +120,7 @@ test('a refusal is final, a lost link gets one more try', async () => {
   expect(calls).toHaveLength(5)
 })
 
-test('a file whose answer was lost is sent again and kept once', async () => {
+test('a file whose response was lost is sent again and stored once', async () => {
   hurry()
   const { server, calls, read } = await start()
   const { user } = await server.signIn()
@@ -129,12 +129,12 @@ test('a file whose answer was lost is sent again and kept once', async () => {
   server.fail({ path: '/upload', drop: true, applied: true, times: 1 })
   await uploadAudioAuto(new Blob(['y']), 'a.wav', 1)
   expect(calls).toEqual(['/upload/file', '/upload/file', '/upload/audio', '/upload/audio'])
-  // Also when the user has to send it once more.
+  // The same is true if the user has to start the upload again.
   const twiceLost = new File(['z'], 'c.txt')
   server.fail({ path: '/upload', drop: true, applied: true, times: 2 })
   await expect(uploadFileAuto(twiceLost)).rejects.toThrow()
   await uploadFileAuto(twiceLost)
-  // Of a large one only the last word is said again.
+  // For a large file only the last request is repeated.
   const large = new File(['x'.repeat(6 * MIB)], 'b.txt')
   server.fail({ path: '/upload/direct/complete', drop: true, applied: true, times: 1 })
   await uploadFileAuto(large)
@@ -146,14 +146,14 @@ test('a file whose answer was lost is sent again and kept once', async () => {
   expect(await read(document)).toBe('x')
 })
 
-test('a server that falls silent after the last byte ends the upload, and the next one can begin', async () => {
+test('an upload has a timeout after its last byte, and the next one can begin', async () => {
   const { server, calls } = await start()
   const large = new File(['x'.repeat(6 * MIB)], 'b.txt')
   const speak = server.fail({ path: '/upload/direct/complete', delay: 1e9 })
   vi.useFakeTimers()
   const ended = expect(uploadFileAuto(large)).rejects.toThrow('上传超时，请检查网络连接')
   await vi.waitFor(() => expect(calls).toContain('/upload/direct/complete'))
-  // Its second try too.
+  // This time includes the second try.
   await vi.advanceTimersByTimeAsync(150_000)
   await ended
   vi.useRealTimers()
@@ -161,7 +161,7 @@ test('a server that falls silent after the last byte ends the upload, and the ne
   await expect(uploadFileAuto(large)).resolves.toMatchObject({ filename: 'b.txt' })
 })
 
-test('a queued upload tells an outage from a refusal', async () => {
+test('the error of a queued upload shows whether there was an outage or a refusal', async () => {
   const { server } = await start()
   const upload = (timeoutMs?: number) => uploadFileByKind(new Blob(['x']), 'image', { fileName: 'a.webp', timeoutMs })
   const classOf = (uploading: Promise<unknown>) => uploading.then(() => 'done', classifyError)
@@ -181,6 +181,6 @@ test.each([
   ['{"error":{"message":"满了"}}', '满了'],
   ['{"message":[]}', '上传失败'],
   ['<html>', '上传失败'],
-])('the refusal %s reads as %s', (body, message) => {
+])('the error response %s gives the message %s', (body, message) => {
   expect(parseUploadErrorMessage(body, '上传失败')).toBe(message)
 })

@@ -4,7 +4,7 @@ import { MULTIPART_THRESHOLD_BYTES, type UploadRecord, type UploadRequest } from
 import { uploadWithFallbacks } from './uploadWithFallbacks'
 import { withNetworkRetry } from './withNetworkRetry'
 
-/** Picks the way by the size: small files are not worth the extra calls of the ways for large ones. */
+/** Chooses the kind of upload by file size: small files aren't worth the requests of direct and multipart uploads. */
 function uploadBySize(
   upload: UploadRequest,
   postWhole: (requestId: string) => Promise<UploadRecord>,

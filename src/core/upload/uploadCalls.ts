@@ -6,15 +6,15 @@ import type { UploadRecord } from './uploadRequest'
 import { withNetworkRetry } from './withNetworkRetry'
 
 /**
- * The token is read anew for every request: a long upload may outlive its first one. When only the answer was lost, the
- * browser or the app sends the file again: by the same `requestId` the server knows it, and keeps one file.
+ * The token is read for every request, because it may change during a long upload. If a response is lost, the browser
+ * or the app sends the file again: the server recognises it by the same `requestId`, and stores it only once.
  */
 export function uploadHeaders(requestId = generateTraceId()): Record<string, string> {
   const token = getStoredToken()
   return { 'X-Trace-Id': requestId, ...(token && { Authorization: `Bearer ${token}` }) }
 }
 
-/** Gives up in time: a call that waited for ever would hold up all uploads behind it. */
+/** Has a timeout, because a request without an end would block all uploads that wait behind it. */
 async function post(path: string, { signal, ...init }: RequestInit, timeoutMs: number): Promise<Response> {
   const end = new AbortController()
   const stop = () => end.abort()
@@ -33,7 +33,7 @@ async function post(path: string, { signal, ...init }: RequestInit, timeoutMs: n
 }
 
 interface JsonCall {
-  /** The error to throw for a refusal. */
+  /** Creates the error for an error response. */
   refusal: (status: number, body: string) => Error
   signal?: AbortSignal
   requestId?: string
@@ -50,14 +50,14 @@ export async function postUploadJson<Answer>(
   return (await answer.json()) as Answer
 }
 
-const A_LONG_TIME_MS = 15 * 60_000
+const FORM_TIMEOUT_MS = 15 * 60_000
 
-/** Posts a form in one piece, without progress. */
+/** Sends a form in one request, without progress. */
 export const postForm = (
   path: string,
   form: FormData,
   {
-    timeoutMs = A_LONG_TIME_MS,
+    timeoutMs = FORM_TIMEOUT_MS,
     requestId,
     signal,
   }: { timeoutMs?: number; requestId?: string; signal?: AbortSignal } = {},

@@ -1,6 +1,6 @@
 import { ApiError } from '../http/ApiError'
 
-/** The signed way to the object store cannot be used now; the parts take over. */
+/** Direct upload to the object storage is unavailable. A multipart upload is tried next. */
 export class DirectUploadUnavailableError extends Error {
   override name = 'DirectUploadUnavailableError'
   constructor(message = '直传不可用') {
@@ -8,7 +8,7 @@ export class DirectUploadUnavailableError extends Error {
   }
 }
 
-/** The server takes no parts now; the whole file goes up in one post. */
+/** Multipart upload is unavailable. The whole file is sent in one request instead. */
 export class MultipartUnavailableError extends Error {
   override name = 'MultipartUnavailableError'
   constructor(message = '分片上传不可用') {
@@ -16,7 +16,7 @@ export class MultipartUnavailableError extends Error {
   }
 }
 
-/** The link failed under an upload, or was too slow for it. */
+/** The connection failed during an upload, or was too slow for it. */
 export class UploadNetworkError extends ApiError {
   override name = 'UploadNetworkError'
   constructor(message = '上传失败，请检查网络连接') {
@@ -28,7 +28,7 @@ export const UPLOAD_TIMED_OUT = '上传超时，请检查网络连接'
 
 export const uploadCancelled = (): Error => Object.assign(new Error('上传已取消'), { name: 'AbortError' })
 
-/** The server's no, in its own words where it has any. */
+/** The error for an error response, with the server's message if there is one. */
 export const uploadRefused = (status: number, body: string, fallback = '上传失败'): ApiError =>
   new ApiError(parseUploadErrorMessage(body, fallback), status)
 

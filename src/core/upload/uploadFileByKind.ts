@@ -6,15 +6,18 @@ interface KindUploadOptions {
   fileName: string
   duration?: number
   purpose?: string
-  /** Of a photo: when, where and with what it was taken, and its moving part. */
+  /** For a photo: its date, place and camera, and the video of a motion photo. */
   exif?: object
   video?: Blob | null
   timeoutMs?: number
-  /** The same for every try: the answer to an earlier one may have been lost. */
+  /** Must be the same for every retry, so that the server stores the file only once if a response was lost. */
   requestId?: string
 }
 
-/** One plain post, for uploads that wait in a queue: its failures tell a lost link from a refusal. */
+/**
+ * Uploads a file in one request, for uploads in a queue. Its errors show whether the connection failed or the server
+ * refused the file.
+ */
 export async function uploadFileByKind(
   file: Blob,
   kind: 'image' | 'audio' | 'video' | 'file',

@@ -1,4 +1,4 @@
-/** Files of this size and more try the ways made for large files first. */
+/** For files of this size and larger, direct and multipart uploads are tried first. */
 export const MULTIPART_THRESHOLD_BYTES = 5 * 1024 * 1024
 
 export interface UploadRequest {

@@ -4,7 +4,10 @@ import { multipartUpload } from './multipartUpload'
 import { DirectUploadUnavailableError, MultipartUnavailableError } from './uploadErrors'
 import type { UploadRecord, UploadRequest } from './uploadRequest'
 
-/** The object store first, then parts, then one post: a refusal ends the upload, a way that is closed only itself. */
+/**
+ * Tries a direct upload, then a multipart upload, then a single request. The next one is only tried if the server
+ * doesn't support the one before: any other error ends the upload.
+ */
 export async function uploadWithFallbacks(
   upload: UploadRequest,
   postWhole: () => Promise<UploadRecord>,

@@ -4,19 +4,22 @@ import { UploadNetworkError } from './uploadErrors'
 
 const RETRY_DELAY_MS = 400
 
-/** Files that the server may have although no answer came: sent by another name, they would stand there twice. */
-const unanswered = new WeakMap<Blob, string>()
+/**
+ * The request ids of files that the server may have stored although no response arrived. With a new id they would be
+ * stored twice.
+ */
+const unansweredIds = new WeakMap<Blob, string>()
 
 /**
- * A link that failed once has often recovered by the next try; what the server refused stays refused. With the `picked`
- * file, a later upload of the same one is known to the server too.
+ * Retries an upload once after a network error, but not if the server refused it. `picked` is the file that the user
+ * has chosen: if they upload it again later, the same request id is used.
  */
 export async function withNetworkRetry<Result>(
   upload: (requestId: string) => Promise<Result>,
   picked?: Blob,
 ): Promise<Result> {
-  const requestId = (picked && unanswered.get(picked)) ?? generateTraceId()
-  if (picked) unanswered.delete(picked)
+  const requestId = (picked && unansweredIds.get(picked)) ?? generateTraceId()
+  if (picked) unansweredIds.delete(picked)
   try {
     return await upload(requestId)
   } catch (failure) {
@@ -27,7 +30,7 @@ export async function withNetworkRetry<Result>(
   try {
     return await upload(requestId)
   } catch (failure) {
-    if (picked && failure instanceof UploadNetworkError) unanswered.set(picked, requestId)
+    if (picked && failure instanceof UploadNetworkError) unansweredIds.set(picked, requestId)
     throw failure
   }
 }

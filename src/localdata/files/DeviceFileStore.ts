@@ -5,7 +5,7 @@ import { getDataOwner } from '../currentUser'
 import { db, type FileCacheRecord } from '../db'
 import { getDeviceFiles } from './deviceFiles'
 
-/** Smaller files stay in their row; the others become files of the device, where it has any. */
+/** Smaller files are stored in the database, larger ones in the device's file system if it has one. */
 export const SIZE_THRESHOLD = 102_400
 
 const EXTENSIONS: Record<string, string> = {
@@ -38,9 +38,12 @@ export interface StorageInfo {
 
 const devicePath = ({ type, fileName }: Pick<FileCacheRecord, 'type' | 'fileName'>): string => `${type}s/${fileName}`
 
-/** The bytes of photos, recordings and other files on this device, each under a row of `fileCache`. */
+/** Stores photos, recordings and other files on this device. Each file has a row in `fileCache`. */
 export class DeviceFileStore {
-  /** Files on their way to the device: they have no row yet, but an owner. */
+  /**
+   * Ids of files that are being written to the file system. They get their row afterwards, so a clean-up must not
+   * delete them as orphans.
+   */
   protected readonly beingSaved = new Set<string>()
 
   saveFile(bytes: Blob, type: string, id = generateLocalId()): Promise<SaveFileResult> {
@@ -76,7 +79,7 @@ export class DeviceFileStore {
     return { id, storageType: 'filesystem', localPath }
   }
 
-  /** Null for a file that is lost. */
+  /** Null if the row or its file is missing. */
   async getFile(id: string): Promise<Blob | null> {
     const row = await db.fileCache.get(id)
     if (!row) return null
@@ -93,7 +96,10 @@ export class DeviceFileStore {
     }
   }
 
-  /** A new object URL for bytes in a row, which the caller must release; a lasting address for a device file. */
+  /**
+   * For a file in the database a new object URL, which the caller must revoke. For a file in the file system a
+   * permanent URL.
+   */
   async getLocalUrl(id: string): Promise<string | null> {
     const row = await db.fileCache.get(id)
     return row ? this.urlOfRow(row) : null
@@ -123,7 +129,7 @@ export class DeviceFileStore {
     await db.fileCache.delete(id)
   }
 
-  /** Lets go of files that the server has had for some days; those still waiting for it stay. */
+  /** Deletes local files that were uploaded more than `days` days ago. Files that are not uploaded yet stay. */
   async cleanupSyncedFiles(days = 7): Promise<number> {
     const cutoff = new Date()
     cutoff.setDate(cutoff.getDate() - days)

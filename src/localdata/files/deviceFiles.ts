@@ -3,25 +3,25 @@ import { Directory, Filesystem } from '@capacitor/filesystem'
 import { isNativeApp } from '@/core/platform/platform'
 import { base64ToBytes, blobToBase64 } from '@/core/text/base64'
 
-/** The folder of the app on this device, by paths inside it such as "images/a.jpg". */
+/** The app's folder in the device's file system. All paths are relative to it, such as "images/a.jpg". */
 export interface DeviceFiles {
   basePath(): Promise<string>
   write(path: string, bytes: Blob): Promise<void>
   read(path: string): Promise<Uint8Array<ArrayBuffer>>
-  /** An address that the page can load. */
+  /** A URL that the page can load. */
   urlOf(path: string): Promise<string>
   remove(path: string): Promise<void>
   list(folder: string): Promise<string[]>
 }
 
-/** What the desktop shell puts on the window: its calls reach this one folder and nothing else of the computer. */
+/** The API that the desktop shell adds to `window`. It gives access to this one folder only. */
 export interface DesktopFolder {
   /** The absolute path of "files" in the user's application data. */
   path: string
-  /** Makes missing folders. */
+  /** Creates missing folders. */
   write(path: string, bytes: Uint8Array): void
   read(path: string): Uint8Array<ArrayBuffer>
-  /** Nothing happens when it is missing. */
+  /** Does nothing if the file is missing. */
   remove(path: string): void
   list(folder: string): string[]
 }

@@ -9,7 +9,7 @@ import { fileStorageService } from './fileStorageService'
 
 const photo = (size: number, type = 'image/webp') => new Blob(['é'.repeat(size / 2), 'x'.repeat(size % 2)], { type })
 
-/** A folder of this computer, as the desktop shell offers it. */
+/** Simulates the desktop shell with a temporary folder. Returns a function that lists the files in it. */
 function useDesktop() {
   const path = mkdtempSync(join(tmpdir(), 'lanxiji-files-'))
   const folder: DesktopFolder = {
@@ -28,7 +28,7 @@ function useDesktop() {
   return () => (readdirSync(path, { recursive: true }) as string[]).filter((name) => name.includes('.')).sort()
 }
 
-/** The phone's file plug-in in its form for browsers, which keeps the same rules. */
+/** Simulates the phone app with the web version of its file plug-in, which follows the same rules. */
 function usePhone() {
   vi.stubGlobal('window', globalThis)
   const isNative = vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true)
@@ -44,24 +44,27 @@ test.each([
   ['browser', () => undefined, 'database'],
   ['desktop app', useDesktop, 'filesystem'],
   ['phone app', usePhone, 'filesystem'],
-])('in a %s 102,399 bytes stay in their row, and 102,400 go where files go', async (_, enter, place) => {
-  enter()
-  const small = await fileStorageService.saveFile(photo(102_399), 'image')
-  const large = await fileStorageService.saveFile(photo(102_400), 'image')
-  expect([small.storageType, large.storageType]).toEqual(['database', place])
-  for (const [id, size] of [
-    [small.id, 102_399],
-    [large.id, 102_400],
-  ] as const) {
-    const kept = await fileStorageService.getFile(id)
-    expect(kept?.type).toBe('image/webp')
-    expect(await kept?.text()).toBe(await photo(size).text())
-    await fileStorageService.deleteFile(id)
-    expect(await fileStorageService.getFile(id)).toBeNull()
-  }
-})
+])(
+  'in a %s a file of 102,399 bytes is stored in the database, and one of 102,400 bytes in the file system if there is one',
+  async (_, enter, place) => {
+    enter()
+    const small = await fileStorageService.saveFile(photo(102_399), 'image')
+    const large = await fileStorageService.saveFile(photo(102_400), 'image')
+    expect([small.storageType, large.storageType]).toEqual(['database', place])
+    for (const [id, size] of [
+      [small.id, 102_399],
+      [large.id, 102_400],
+    ] as const) {
+      const kept = await fileStorageService.getFile(id)
+      expect(kept?.type).toBe('image/webp')
+      expect(await kept?.text()).toBe(await photo(size).text())
+      await fileStorageService.deleteFile(id)
+      expect(await fileStorageService.getFile(id)).toBeNull()
+    }
+  },
+)
 
-test('a device file that is gone is a lost file, and its row can still be deleted', async () => {
+test('a row whose file is missing gives no file, and can still be deleted', async () => {
   useDesktop()
   const { id } = await fileStorageService.saveFile(photo(200_000), 'image')
   await db.fileCache.update(id, { fileName: 'gone.webp' })
@@ -70,7 +73,7 @@ test('a device file that is gone is a lost file, and its row can still be delete
   expect(await db.fileCache.count()).toBe(0)
 })
 
-test('uploaded files go after a week, waiting ones stay', async () => {
+test('files are deleted a week after their upload, and stay before it', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 3, 8) })
   const old = await fileStorageService.saveFile(photo(10), 'image')
   const young = await fileStorageService.saveFile(photo(20), 'audio')
@@ -90,7 +93,7 @@ test('uploaded files go after a week, waiting ones stay', async () => {
   expect((await db.fileCache.toCollection().primaryKeys()).sort()).toEqual([waiting.id, young.id].sort())
 })
 
-test('emptying the cache keeps what waits for its upload; the end of a session keeps nothing', async () => {
+test('clearing the media cache keeps files that are not uploaded yet, unless their rows are deleted', async () => {
   const files = useDesktop()
   const { id } = await fileStorageService.saveFile(photo(200_000), 'image')
   await fileStorageService.cacheMedia('https://media.test/a.jpg', photo(300_000), 'image')

@@ -23,11 +23,11 @@ import { resolveMediaCacheIdentity } from './mediaIdentity'
 const PRUNE_DELAY_MS = 2_000
 const MEDIA_CACHE_DIRS = ['images', 'audios', 'videos', 'files']
 
-/** The files of this device, and among them the copies of remote media that screens have shown. */
+/** The files on this device, including cached copies of remote images, audio and video. */
 export class FileStorageService extends DeviceFileStore {
   private pruning: ReturnType<typeof setTimeout> | undefined
 
-  /** True when the medium is on the device afterwards. */
+  /** Returns true if the media file is cached afterwards. */
   async cacheMedia(url: string, bytes: Blob, type = 'image', { fileId }: { fileId?: string } = {}): Promise<boolean> {
     const { size } = bytes
     if (isCachedMediaType(type) && size > MEDIA_CACHE_MAX_FILE_BYTES[type]) {
@@ -40,7 +40,7 @@ export class FileStorageService extends DeviceFileStore {
     const { id, sourcePath, variant } = resolveMediaCacheIdentity(url)
     const known = await db.fileCache.get(id)
     if (known?.sourcePath === sourcePath) return true
-    if (known) await this.deleteFile(id) // another medium with the same hash
+    if (known) await this.deleteFile(id) // another file whose URL has the same hash
 
     await pruneMediaCacheForQuota(this.deleteFile)
     const typed = bytes.type ? bytes : bytes.slice(0, size, 'application/octet-stream')
@@ -50,7 +50,7 @@ export class FileStorageService extends DeviceFileStore {
     return isWritten
   }
 
-  /** Pruning reads every item: a list of pictures that scrolls past is followed by one, not by one for each picture. */
+  /** Debounced, because pruning reads every cached item: scrolling through a list must not prune once per picture. */
   private pruneSoon(): void {
     clearTimeout(this.pruning)
     this.pruning = setTimeout(() => {
@@ -86,7 +86,7 @@ export class FileStorageService extends DeviceFileStore {
 
   purgeByFileId = (fileId: string): Promise<number> => purgeMediaCacheByFileId(this.deleteFile, fileId)
 
-  /** Empties the media cache. Files that wait for their upload stay, as long as their rows do. */
+  /** Clears the media cache. Files that are not uploaded yet stay as long as they have a row. */
   async clearAllMediaFiles(): Promise<{ deleted: number }> {
     const deleted = await removeAllMediaCacheItems(this.deleteFile)
     clearMediaCacheQuotaBlocks()
@@ -96,10 +96,7 @@ export class FileStorageService extends DeviceFileStore {
     return { deleted }
   }
 
-  /**
-   * Deletes the files that no row names any more. At the end of a session the rows are already gone,
-   * and with them every claim to a file of that user.
-   */
+  /** Deletes files without a row. When a session ends, the user's rows have already been deleted at this point. */
   private async sweepFolder(files: DeviceFiles, folder: string): Promise<void> {
     const names = await files.list(folder).catch(() => [])
     const ids = names.map((name) => name.replace(/\.[^.]*$/, ''))

@@ -39,7 +39,7 @@ beforeEach(async () => {
 
 const idOf = (url: string) => resolveMediaCacheIdentity(url).id
 
-test('two signings of one object are one item, on whatever host', () => {
+test('URLs that differ only in their signature or host share one cached item', () => {
   expect(mediaIdFromSourcePath('abc')).toBe('media_7aigaz_3')
   const signed = `${HOST}/a/b.jpg?Expires=1&Signature=x&OSSAccessKeyId=y&page=2`
   expect(idOf(`https://other.test/a/b.jpg?page=2&expires=9&signature=z`)).toBe(idOf(signed))
@@ -54,7 +54,7 @@ test.each([
   ['w_400', 'w_401', 'thumb', false],
   ['h_300,w_100', 'h_300,w_50', 'thumb', true],
   ['h_300', 'h_300', 'preview', true],
-])('the sizes %s and %s of one picture: %s, one item: %s', (one, other, variant, isSame) => {
+])('the sizes %s and %s of one picture are a %s, and share one cached item: %s', (one, other, variant, isSame) => {
   expect(resolveMediaCacheTarget(resized('/a.jpg', one)).variant).toBe(variant)
   expect(idOf(resized('/a.jpg', one)) === idOf(resized('/a.jpg', other))).toBe(isSame)
 })
@@ -66,7 +66,7 @@ test('frames of a video share one poster and one preview', () => {
   expect(frame('3').id).not.toBe(frame('0.5').id)
 })
 
-test('the 401st picture takes the place of the one seen longest ago', async () => {
+test('the 401st picture replaces the least recently used one', async () => {
   const row = { type: 'image', storageType: 'database', blob: picture, size: 7, mimeType: 'image/jpeg' } as const
   await db.fileCache.bulkAdd(
     Array.from({ length: 400 }, (_, index) => ({
@@ -87,7 +87,7 @@ test('the 401st picture takes the place of the one seen longest ago', async () =
   expect(await fileStorageService.isMediaCached(`${HOST}/new.jpg`)).toBe(true)
 })
 
-test('the cache makes room before the browser runs out of it', async () => {
+test('the cache shrinks before the storage quota is used up', async () => {
   const row = { type: 'video', fileName: '', storageType: 'filesystem', mimeType: '', createdAt: new Date(0) } as const
   await db.fileCache.bulkAdd(
     [1, 2, 3].map((at) => ({ ...row, id: `media_${at}`, size: 100 * MB, lastAccessAt: new Date(at) })),
@@ -97,7 +97,7 @@ test('the cache makes room before the browser runs out of it', async () => {
   expect(await db.fileCache.toCollection().primaryKeys()).toEqual(['media_3'])
 })
 
-test('a type that finds no room twice rests until the cache is emptied', async () => {
+test('a media type that exceeds the quota twice is not cached until the cache is cleared', async () => {
   const write = vi.fn(async () => {
     throw Object.assign(new Error('transaction aborted'), { inner: { name: 'QuotaExceededError' } })
   })
@@ -109,7 +109,7 @@ test('a type that finds no room twice rests until the cache is emptied', async (
   expect(await cache('video')).toBe(true)
 })
 
-test('on a mobile link only small pictures are fetched', async () => {
+test('on mobile data only small pictures are downloaded', async () => {
   link = 'cellular'
   expect(await warmMediaCache(`${HOST}/a.jpg`)).toBe(false)
   expect(await warmMediaCache(`${HOST}/a.mp4`, 'video')).toBe(false)
@@ -123,7 +123,7 @@ test('on a mobile link only small pictures are fetched', async () => {
   expect(requests).toHaveLength(2)
 })
 
-test('a banned object is gone in every size, and neither served nor fetched again', async () => {
+test('a banned picture is deleted in every size, and neither shown from the cache nor downloaded again', async () => {
   const original = `${HOST}/a/b.jpg?Signature=1`
   const thumbnail = resized('/a/b.jpg', 'w_200')
   await warmMediaCache(original)
@@ -146,9 +146,9 @@ test('a banned object is gone in every size, and neither served nor fetched agai
 })
 
 test.each([
-  ['the object is banned', () => purgeMediaCacheForUrls([`${HOST}/a.jpg`])],
+  ['the picture is banned', () => purgeMediaCacheForUrls([`${HOST}/a.jpg`])],
   ['the user signs out', async () => store.delete('userId')],
-])('nothing is kept when %s while it is being fetched', async (_, interrupt) => {
+])('a download is not cached if %s in the meantime', async (_, interrupt) => {
   store.set('userId', 'ann')
   vi.stubGlobal('fetch', async () => {
     await interrupt()

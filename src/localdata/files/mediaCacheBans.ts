@@ -2,15 +2,18 @@ import { keyValueStore } from '@/core/storage/keyValueStore'
 import { isHttpUrl } from './mediaCacheRules'
 import { parseMediaUrl, stableMediaIdentity } from './mediaIdentity'
 
-/** Media that the user made private or deleted: never served from this device nor kept on it again. */
+/** Media that the user has made private or deleted. They are neither shown from the cache nor cached again. */
 
 const MEDIA_BANS_STORAGE_KEY = 'velmorine-media-cache-bans:v1'
 const MAX_BANNED_MEDIA_KEYS = 2000
 
-/** Each with the time of its ban. Read at the first question, kept for the run. */
+/** The time of each ban, by key. Loaded from storage on first use. */
 let bannedMediaKeys: Map<string, number> | null = null
 
-/** The path of an object, whatever its size or signature; for a generated picture also what it is made of. */
+/**
+ * The path of a stored file, which is the same for all its sizes and signatures. Null for generated images without a
+ * file extension, such as video frames: these are banned by their path and parameters.
+ */
 export const objectPathOf = (url: string): string | null => {
   const pathname = isHttpUrl(url) ? parseMediaUrl(url)?.pathname : undefined
   return pathname && /\.[a-z\d]{2,8}$/i.test(pathname) ? pathname : null
@@ -28,7 +31,7 @@ function loadBannedMediaKeys(): Map<string, number> {
       if (key) bannedMediaKeys.set(key, typeof time === 'number' ? time : 0)
     }
   } catch {
-    // Unreadable: this run begins without bans.
+    // The stored list is unreadable: start without bans.
   }
   return bannedMediaKeys
 }

@@ -3,14 +3,14 @@ import type { FileCacheRecord } from '../db'
 import { accessTime, listMediaCacheItems, type DeleteItem } from './mediaCacheItems'
 import { MEDIA_CACHE_MAX_ENTRIES, MEDIA_CACHE_MAX_TOTAL_BYTES } from './mediaCacheRules'
 
-/** Of what the browser grants: above the first share the cache shrinks to the second. */
+/** Shares of the storage quota. When usage exceeds the high watermark, the cache shrinks to the low one. */
 const QUOTA_HIGH_WATERMARK = 0.8
 const QUOTA_LOW_WATERMARK = 0.7
 const QUOTA_EVICT_FRACTION = 0.2
 
 const oldestFirst = (rows: FileCacheRecord[]): FileCacheRecord[] => rows.sort((a, b) => accessTime(a) - accessTime(b))
 
-/** Holds the number of items of each type and the weight of all; the least recently used go first. */
+/** Deletes the least recently used items until the number of each type and the size of the cache are within limits. */
 export async function pruneMediaCache(
   deleteItem: DeleteItem,
   { maxTotalBytes = MEDIA_CACHE_MAX_TOTAL_BYTES } = {},
@@ -32,7 +32,7 @@ export async function pruneMediaCache(
   return evicted.size
 }
 
-/** Leaves room before the browser runs out of it and deletes the records of the whole site. */
+/** Frees space before the quota is used up, because the browser may then delete all data of the site. */
 export async function pruneMediaCacheForQuota(deleteItem: DeleteItem): Promise<void> {
   const { usage = 0, quota = 0 } = await estimateStorage()
   if (!quota || usage / quota <= QUOTA_HIGH_WATERMARK) return
@@ -49,28 +49,28 @@ async function estimateStorage(): Promise<StorageEstimate> {
   }
 }
 
-/** Types that found no room even after an eviction; they rest until the cache is emptied or the app restarts. */
+/** Media types that didn't fit even after an eviction. They are cached again after clearing the cache or a restart. */
 const quotaBlockedTypes = new Set<string>()
 
 export const isMediaCacheTypeTemporarilyBlocked = (type: string): boolean => quotaBlockedTypes.has(type)
 export const clearMediaCacheQuotaBlocks = (): void => quotaBlockedTypes.clear()
 
-/** Writes an item; when there is no room, makes some and tries once more. False when there still is none. */
+/** Runs `write`. If the quota is exceeded, deletes old items and tries once more. Returns false if that fails too. */
 export async function runMediaCacheWrite(
   type: string,
   write: () => Promise<unknown>,
   deleteItem: DeleteItem,
 ): Promise<boolean> {
-  if (await hasRoomFor(write)) return true
+  if (await tryWrite(write)) return true
   const rows = oldestFirst(await listMediaCacheItems())
   for (const { id } of rows.slice(0, Math.ceil(rows.length * QUOTA_EVICT_FRACTION))) await deleteItem(id)
-  if (await hasRoomFor(write)) return true
+  if (await tryWrite(write)) return true
   if (!quotaBlockedTypes.has(type)) appLogger.warn('[MediaCache] 存储配额不足，本次会话暂停该类型缓存', { type })
   quotaBlockedTypes.add(type)
   return false
 }
 
-async function hasRoomFor(write: () => Promise<unknown>): Promise<boolean> {
+async function tryWrite(write: () => Promise<unknown>): Promise<boolean> {
   try {
     await write()
     return true
@@ -80,7 +80,7 @@ async function hasRoomFor(write: () => Promise<unknown>): Promise<boolean> {
   }
 }
 
-/** The database wraps the browser's own error when its transaction ends by it. */
+/** Dexie wraps the browser's quota error when it aborts a transaction. */
 function isQuotaError(error: unknown): boolean {
   const { name, code, inner } = (error ?? {}) as { name?: string; code?: number; inner?: unknown }
   return name === 'QuotaExceededError' || code === 22 || (Boolean(inner) && inner !== error && isQuotaError(inner))

@@ -18,7 +18,7 @@ export const accessTime = ({ lastAccessAt, createdAt }: FileCacheRecord): number
 
 export const listMediaCacheItems = (): Promise<FileCacheRecord[]> => items().toArray()
 
-/** Two media may share a hash: only the whole identity tells them apart. */
+/** The id is a hash, which two URLs may share. Only `sourcePath` identifies the file. */
 export async function findMediaCacheItem(url: string): Promise<FileCacheRecord | undefined> {
   const { id, sourcePath } = resolveMediaCacheIdentity(url)
   const row = await db.fileCache.get(id)
@@ -38,7 +38,7 @@ export async function removeMediaCacheByUrl(deleteItem: DeleteItem, url: string)
   if ((await db.fileCache.get(legacy.id))?.sourcePath === legacy.sourcePath) await deleteItem(legacy.id)
 }
 
-/** Takes every size of the objects at these paths. */
+/** Deletes the cached copies, in all sizes, of the files at these paths. */
 export async function removeMediaCacheByPathnames(deleteItem: DeleteItem, paths: readonly string[]): Promise<number> {
   const pathOf = (path = '') => (path ? parseMediaUrl(path)?.pathname : undefined)
   const wanted = new Set(paths.map(pathOf).filter(Boolean))
@@ -49,7 +49,7 @@ export async function removeMediaCacheByPathnames(deleteItem: DeleteItem, paths:
   return deleteAll(deleteItem, found)
 }
 
-/** Takes every size of one file of the drive. */
+/** Deletes the cached copies, in all sizes, of one drive file. */
 export async function purgeMediaCacheByFileId(deleteItem: DeleteItem, fileId: string): Promise<number> {
   if (!fileId) return 0
   const ids = await db.fileCache.where({ fileId }).primaryKeys()

@@ -17,10 +17,10 @@ export const isCachedMediaType = (type: string): type is CachedMediaType => type
 
 export const isHttpUrl = (url: string): boolean => /^https?:\/\//i.test(url)
 
-/** Private media never lie on the device in the clear, and what is already a file of the device needs no copy. */
+/** Private media must not be stored unencrypted on the device. Files that are already on the device need no copy. */
 export const canPersistMediaCache = ({ url, privacy }: { url: string; privacy?: boolean }): boolean =>
   !privacy && isHttpUrl(url) && !url.includes('/_capacitor_file_/')
 
-/** A list that scrolls past must not write a row for each picture each time. */
+/** Limits how often the access time is saved: scrolling through a list must not write a row for every picture. */
 export const shouldTouchMediaAccess = ({ lastAccessAt }: Pick<FileCacheRecord, 'lastAccessAt'>): boolean =>
   !lastAccessAt || Date.now() - lastAccessAt.getTime() >= MEDIA_CACHE_ACCESS_WRITE_INTERVAL_MS

@@ -1,11 +1,11 @@
 import type { FileCacheRecord } from '../db'
 
 /**
- * The server signs the address of a medium anew each time it names it. What stays the same, its path
- * and its other parameters, tells whether the device already has it.
+ * The server signs media URLs anew in every response. The cache identifies a file by the parts of its URL that stay the
+ * same: the path and the other query parameters.
  */
 
-/** Compared in lower case. */
+/** Query parameters of signatures, in lower case. */
 const VOLATILE_QUERY_NAMES = new Set([
   'expires',
   'signature',
@@ -34,7 +34,7 @@ export interface MediaRecordId {
   sourcePath: string
 }
 
-/** Relative addresses get a host that no identity mentions. */
+/** Relative URLs get a placeholder host. The host is not part of a file's identity. */
 export function parseMediaUrl(url: string): URL | null {
   try {
     return new URL(url, 'http://media.invalid')
@@ -48,7 +48,7 @@ export function stableMediaIdentity(url: string, depth = 0): string {
   if (!parsed) return url
   const query = [...parsed.searchParams]
     .filter(([name]) => !VOLATILE_QUERY_NAMES.has(name.toLowerCase()))
-    // An address inside the address, such as the video of a frame, is signed anew as well.
+    // A URL inside the URL, such as the video of a frame, has a signature of its own.
     .map(([name, value]) =>
       name.toLowerCase() === 'url' && depth < MAX_EMBED_DEPTH
         ? ([name, stableMediaIdentity(value, depth + 1)] as const)
@@ -60,7 +60,7 @@ export function stableMediaIdentity(url: string, depth = 0): string {
   return query ? `${parsed.pathname}?${query}` : parsed.pathname
 }
 
-/** A 32-bit FNV-1a hash and the length: short enough for a file name. Collisions show by their `sourcePath`. */
+/** A 32-bit FNV-1a hash and the length, short enough for a file name. `sourcePath` shows whether two URLs collide. */
 export function mediaIdFromSourcePath(sourcePath: string): string {
   let hash = 2166136261
   for (let at = 0; at < sourcePath.length; at++) hash = Math.imul(hash ^ sourcePath.charCodeAt(at), 16777619)
@@ -71,13 +71,16 @@ const recordIdOf = (sourcePath: string): MediaRecordId => ({ id: mediaIdFromSour
 
 export const mediaCacheRecordId = (url: string): MediaRecordId => recordIdOf(stableMediaIdentity(url))
 
-/** Items of older releases are named after their path alone. */
+/** The id that older releases used, made from the path without parameters. */
 export function legacyMediaCacheRecordId(url: string): MediaRecordId | null {
   const parsed = parseMediaUrl(url)
   return parsed && recordIdOf(parsed.pathname)
 }
 
-/** Sizes that look the same share one item: every small thumbnail of a picture, every early frame of a video. */
+/**
+ * Similar variants share one cached item: all small thumbnails of a picture, and all frames of a video within (poster)
+ * or after (preview) its first second.
+ */
 export function resolveMediaCacheTarget(url: string): { cacheUrl: string; variant: MediaVariant } {
   const parsed = parseMediaUrl(url)
   if (!parsed) return { cacheUrl: url, variant: 'original' }

@@ -3,7 +3,7 @@ import { fileStorageService } from './fileStorageService'
 import { banMediaCacheForUrls, objectPathOf } from './mediaCacheBans'
 import { isHttpUrl } from './mediaCacheRules'
 
-/** Bans media from this device and takes every copy of them, in whatever size. */
+/** Deletes all cached copies of these media, in every size, and prevents them from being cached again. */
 export async function purgeMediaCacheForUrls(urls: readonly string[]): Promise<void> {
   const remote = [...new Set(urls)].filter((url) => typeof url === 'string' && isHttpUrl(url))
   banMediaCacheForUrls(remote)
@@ -20,8 +20,8 @@ const removeQuietly = (url: string): Promise<void> =>
     appLogger.debug('[MediaCache] 清理媒体缓存失败（忽略）', { error: String(error) })
   })
 
-/** Takes one copy in the background; the medium may come back. */
+/** Deletes one cached copy in the background. The file may be cached again. */
 export const forgetMediaCache = (url: string): void => void removeQuietly(url)
 
-/** Takes every size of one file of the drive; it may come back. */
+/** Deletes the cached copies, in all sizes, of one drive file. The file may be cached again. */
 export const purgeByFileId = (fileId: string): Promise<number> => fileStorageService.purgeByFileId(fileId)

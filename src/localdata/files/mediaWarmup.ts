@@ -7,11 +7,11 @@ import { isMediaCacheBanned } from './mediaCacheBans'
 import { canPersistMediaCache, isCachedMediaType, MEDIA_CACHE_MAX_FILE_BYTES } from './mediaCacheRules'
 import { resolveMediaCacheTarget } from './mediaIdentity'
 
-/** How screens show remote media from this device, and how the device comes by them. */
+/** Downloads remote media into the local cache, and gives screens the local URLs. */
 
 const isObjectUrl = (url: string): boolean => url.startsWith('blob:')
 
-/** A local address, or null. An object URL belongs to the caller, who passes it to `revokeMediaUrls` in the end. */
+/** A local URL, or null if the file isn't cached. The caller must pass object URLs to `revokeMediaUrls` after use. */
 export async function getCachedMediaUrl(url: string): Promise<string | null> {
   if (!url.startsWith('http') || isMediaCacheBanned(url)) return null
   try {
@@ -19,7 +19,7 @@ export async function getCachedMediaUrl(url: string): Promise<string | null> {
     if (!localUrl || !isMediaCacheBanned(url)) return localUrl
     revokeMediaUrls([localUrl])
   } catch {
-    // The remote address still serves.
+    // The caller falls back to the remote URL.
   }
   return null
 }
@@ -38,16 +38,16 @@ export const revokeMediaUrls = (urls: readonly string[]): void =>
   urls.filter(isObjectUrl).forEach((url) => URL.revokeObjectURL(url))
 
 export interface WarmupOptions {
-  /** Private media are never kept. */
+  /** Private media are never cached. */
   privacy?: boolean
-  /** The file of the drive that the medium shows. */
+  /** The id of the drive file that the URL belongs to. */
   fileId?: string
 }
 
 const inflight = new Set<string>()
 let lastConnectionType = 'unknown'
 
-/** Fetches a medium onto the device; true when it is there afterwards. Large ones wait for Wi-Fi. */
+/** Downloads a file into the cache, large ones over Wi-Fi only. Returns true if the file is cached afterwards. */
 export async function warmMediaCache(url: string, type = 'image', options: WarmupOptions = {}): Promise<boolean> {
   const fetchUrl = withCorsParam(url)
   if (!fetchUrl || options.privacy) return false
@@ -61,7 +61,7 @@ export async function warmMediaCache(url: string, type = 'image', options: Warmu
     const bytes = await download(fetchUrl, type, isWanted)
     if (!bytes || !(await putMedia(url, bytes, type, options))) return false
     if (isWanted()) return true
-    // Banned, or the session ended, while it was being written: the clean-up came too early for it.
+    // The file was banned, or the session ended, while it was being written: the clean-up ran too early to delete it.
     await fileStorageService.removeMediaByUrl(url)
     return false
   } catch (error) {
@@ -72,7 +72,7 @@ export async function warmMediaCache(url: string, type = 'image', options: Warmu
   }
 }
 
-/** On a mobile link only the small forms of pictures are worth the user's data. */
+/** On mobile data only small versions of pictures are downloaded. */
 async function mayFetch(url: string, type: string): Promise<boolean> {
   const isSmall = type === 'image' && resolveMediaCacheTarget(url).variant !== 'original'
   if (isSmall) return true

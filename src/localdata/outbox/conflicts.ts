@@ -8,7 +8,7 @@ interface ConflictStore {
   reset: () => void
 }
 
-/** Changes that the server refused because another device had changed the record first. */
+/** Counts changes that the server refused because another device had changed the record first. */
 export const useOutboxConflictStore = create<ConflictStore>()((set) => ({
   conflictCount: 0,
   lastConflictAt: null,

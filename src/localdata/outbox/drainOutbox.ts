@@ -17,24 +17,24 @@ export interface OutboxDrainResult {
 
 export const OUTBOX_RETRY_DELAYS_MS = [5_000, 30_000, 120_000, 600_000, 1_800_000]
 const DEFER_MS = 30_000
-const SPREAD = 0.2
-const MAX_SIDE_BY_SIDE = 3
+const JITTER = 0.2
+const MAX_PARALLEL_ENTITIES = 3
 
-/** Sends what is due: one kind strictly in order, a few kinds side by side. */
+/** Sends all writes that are due. Writes of one entity are sent in order, and up to three entities in parallel. */
 export async function drainOutbox(sender: OutboxSender): Promise<OutboxDrainResult> {
   const tally: OutboxDrainResult = { processed: 0, succeeded: [], retried: 0, deferred: 0, dead: [] }
   if (!networkStatusMonitor.canRequest()) return tally
   try {
     const now = Date.now()
-    const kinds = new Map<string, OutboxItem[]>()
+    const byEntity = new Map<string, OutboxItem[]>()
     for (const item of await listPendingOutbox())
-      if (item.nextAt <= now) kinds.set(item.entity, [...(kinds.get(item.entity) ?? []), item])
-    const waiting = [...kinds.values()]
+      if (item.nextAt <= now) byEntity.set(item.entity, [...(byEntity.get(item.entity) ?? []), item])
+    const waiting = [...byEntity.values()]
     const work = async () => {
       for (let kind = waiting.shift(); kind; kind = waiting.shift())
         for (const item of kind) await sendOutboxItem(item.id, sender, tally)
     }
-    await Promise.all(Array.from({ length: Math.min(MAX_SIDE_BY_SIDE, waiting.length) }, work))
+    await Promise.all(Array.from({ length: Math.min(MAX_PARALLEL_ENTITIES, waiting.length) }, work))
   } catch (failure) {
     appLogger.warn('[Outbox] drain 异常终止（已处理的项保持各自状态）', {
       error: errorMessage(failure),
@@ -44,7 +44,7 @@ export async function drainOutbox(sender: OutboxSender): Promise<OutboxDrainResu
   return tally
 }
 
-/** Only the state: a payload that was merged in meanwhile must stay. */
+/** Updates only the given fields: a payload that was changed in the meantime must stay. */
 const change = (id: string, changes: Partial<OutboxItem>): PromiseLike<number> =>
   db.outbox.update(id, { ...changes, updatedAt: Date.now() })
 
@@ -52,7 +52,7 @@ async function sendOutboxItem(id: string, sender: OutboxSender, tally: OutboxDra
   tally.processed += 1
   const item = await db.transaction('rw', db.outbox, async () => {
     const current = await db.outbox.get(id)
-    // The drain began for the user who was signed in then.
+    // Another user may have signed in since the drain started.
     if (current?.status !== 'pending' || current.userId !== currentOutboxUserId()) return undefined
     await change(id, { status: 'sending', resendAfterSend: undefined })
     return current
@@ -61,19 +61,19 @@ async function sendOutboxItem(id: string, sender: OutboxSender, tally: OutboxDra
   try {
     await sender.send(item)
   } catch (failure) {
-    await fileFailure(item, failure, tally)
+    await handleFailure(item, failure, tally)
     return
   }
-  const isGone = await db.transaction('rw', db.outbox, async () => {
+  const isDone = await db.transaction('rw', db.outbox, async () => {
     const sent = await db.outbox.get(id)
     if (sent?.resendAfterSend) return false
     await db.outbox.delete(id)
     return true
   })
   const { entity, action, localId } = item
-  if (isGone) tally.succeeded.push({ id, entity, action, localId })
+  if (isDone) tally.succeeded.push({ id, entity, action, localId })
   else if (action === 'create')
-    await bury(item, '创建请求发送期间又修改过；请在存储页确认是否重复后重试', item.retryCount, tally)
+    await moveToDeadLetters(item, '创建请求发送期间又修改过；请在存储页确认是否重复后重试', item.retryCount, tally)
   else {
     appLogger.debug('[Outbox] 发送期间被再次更新，已重新入队补发最新值', { id, entity })
     await change(id, { status: 'pending', retryCount: 0, nextAt: Date.now(), resendAfterSend: undefined })
@@ -81,12 +81,17 @@ async function sendOutboxItem(id: string, sender: OutboxSender, tally: OutboxDra
   }
 }
 
-async function bury(item: OutboxItem, lastError: string, retryCount: number, tally: OutboxDrainResult): Promise<void> {
+async function moveToDeadLetters(
+  item: OutboxItem,
+  lastError: string,
+  retryCount: number,
+  tally: OutboxDrainResult,
+): Promise<void> {
   await change(item.id, { status: 'dead', retryCount, lastError, nextAt: Date.now(), resendAfterSend: undefined })
   tally.dead.push({ ...item, status: 'dead', retryCount, lastError })
 }
 
-async function fileFailure(item: OutboxItem, failure: unknown, tally: OutboxDrainResult): Promise<void> {
+async function handleFailure(item: OutboxItem, failure: unknown, tally: OutboxDrainResult): Promise<void> {
   const status = failure instanceof ApiError ? failure.status : undefined
   const isConflict = status === 409 || status === 412
   const message = isConflict ? `与云端冲突：${errorMessage(failure)}` : errorMessage(failure)
@@ -99,18 +104,18 @@ async function fileFailure(item: OutboxItem, failure: unknown, tally: OutboxDrai
   if (status === 401 || status === 403) return defer(message)
   if (!networkStatusMonitor.canRequest() || isOffline(failure)) return defer('当前离线，联网后自动同步')
 
-  // A server in trouble says nothing against the write, however long it lasts.
-  const isTrouble = isNetworkClassError(failure)
-  const retryCount = isTrouble ? Math.min(item.retryCount + 1, OUTBOX_RETRY_DELAYS_MS.length - 1) : item.retryCount + 1
+  // Network and server failures aren't caused by the write, so they never turn it into a dead letter.
+  const isOutage = isNetworkClassError(failure)
+  const retryCount = isOutage ? Math.min(item.retryCount + 1, OUTBOX_RETRY_DELAYS_MS.length - 1) : item.retryCount + 1
   const isRefused = status !== undefined && status >= 400 && status < 500 && status !== 408 && status !== 429
   const delay = OUTBOX_RETRY_DELAYS_MS[item.retryCount]
-  if (isRefused || delay === undefined) return bury(item, message, retryCount, tally)
-  const spread = 1 + SPREAD * (Math.random() * 2 - 1)
+  if (isRefused || delay === undefined) return moveToDeadLetters(item, message, retryCount, tally)
+  const jitter = 1 + JITTER * (Math.random() * 2 - 1)
   await change(item.id, {
     status: 'pending',
     retryCount,
     lastError: message,
-    nextAt: Math.round(Date.now() + delay * spread),
+    nextAt: Math.round(Date.now() + delay * jitter),
   })
   tally.retried += 1
 }

@@ -2,8 +2,9 @@ import { db } from '../db'
 import { currentOutboxUserId } from './outbox'
 
 /**
- * The server has just taken newer values of these fields: a write that still waits under the key must not undo them.
- * False if it is on its way already; then only sending the new values once more helps.
+ * Call this after newer values of these fields were saved directly: removes the fields from the queued write with this
+ * key, which would otherwise overwrite them later. Returns false if that write is already being sent. The caller then
+ * has to save the new values again.
  */
 export function dropQueuedFields(idempotencyKey: string, fields: readonly string[]): Promise<boolean> {
   return db.transaction('rw', db.outbox, async () => {

@@ -9,7 +9,7 @@ export interface OutboxSender {
 
 const senders = new Map<string, SendOutboxItem>()
 
-/** Each feature says how its writes are sent. The first to speak for a kind is heard. */
+/** Registers how the queued writes of an entity are sent. Later registrations for the same entity are ignored. */
 export function registerOfflineWriteEntity(entity: string, createSender: () => SendOutboxItem): void {
   if (!senders.has(entity)) senders.set(entity, createSender())
 }

@@ -21,7 +21,7 @@ const refuse = (status: number, message = '不行') => ({
   send: () => Promise.reject(new ApiError(message, status, 'Refused')),
 })
 
-test('writes under one key become one, for each user', async () => {
+test('writes with the same key are combined, separately for each user', async () => {
   await write({ name: '一', color: '红' })
   await write({ name: '二' }, { mergePayload: 'shallow' })
   await write({ name: '三' }, { userId: 'somebody' })
@@ -29,7 +29,7 @@ test('writes under one key become one, for each user', async () => {
   expect(await db.outbox.count()).toBe(2)
 })
 
-test('it is tried again later and later, and given up at the sixth failure that is its own', async () => {
+test('a failing write is retried with growing delays, and becomes a dead letter at the sixth failure', async () => {
   const fail = { send: () => Promise.reject(new Error('不行')) }
   await write({})
   for (const delay of OUTBOX_RETRY_DELAYS_MS) {
@@ -45,7 +45,7 @@ test('it is tried again later and later, and given up at the sixth failure that 
   expect(await listDeadLetters()).toMatchObject([{ retryCount: 6, lastError: '不行' }])
 })
 
-test.each([503, 429, 408])('a server that answers %i all day makes nobody lose a write', async (status) => {
+test.each([503, 429, 408])('a write stays pending for as long as the server answers %i', async (status) => {
   await write({})
   for (let round = 0; round < 50; round += 1) {
     await drainOutbox(refuse(status))
@@ -54,7 +54,7 @@ test.each([503, 429, 408])('a server that answers %i all day makes nobody lose a
   expect(await only()).toMatchObject({ status: 'pending' })
 })
 
-test('what waits for a server in trouble goes out as soon as that is back, not half an hour later', async () => {
+test('a write that failed during an outage is sent as soon as the server is back, without its retry delay', async () => {
   await write({})
   const send = vi.fn(() => Promise.reject<unknown>(new ApiError('服务暂不可用', 503, 'Refused')))
   const stop = startOutboxAutoDrain({ send })
@@ -71,7 +71,7 @@ test.each([
   [409, 'dead', '与云端冲突：不行', 1],
   [401, 'pending', '不行', 0],
   [403, 'pending', '不行', 0],
-])('an answer of %i leaves it %s', async (status, state, lastError, conflicts) => {
+])('after a response with status %i the write is %s', async (status, state, lastError, conflicts) => {
   await write({})
   await drainOutbox(refuse(status))
   expect(await only()).toMatchObject({ status: state, lastError })
@@ -81,13 +81,13 @@ test.each([
 test.each([
   ['update', 'pending'],
   ['create', 'dead'],
-])('a write that comes while an earlier %s is being sent leaves it %s, with the new words', async (action, status) => {
+])('changing a write while its %s is being sent leaves it %s with the new payload', async (action, status) => {
   await write({ name: '旧' }, { action })
   await drainOutbox({ send: () => write({ name: '新' }) })
   expect(await only()).toMatchObject({ status, payload: { name: '新' } })
 })
 
-test('one kind goes in order, and at most three kinds side by side', async () => {
+test('writes of one entity are sent in order, and those of at most three entities in parallel', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() })
   for (const entity of ['a', 'b', 'c', 'd'])
     for (const at of [1, 2]) await write({ at }, { entity, idempotencyKey: `${entity}${at}` })
@@ -111,7 +111,7 @@ test('one kind goes in order, and at most three kinds side by side', async () =>
   expect(await db.outbox.count()).toBe(0)
 })
 
-test('whoever signs in while it is being sent gets nothing of what is left', async () => {
+test('when another user signs in during a drain, the remaining writes are not sent', async () => {
   for (const at of [1, 2]) await write({ at }, { idempotencyKey: String(at) })
   const send = vi.fn(async () => localStorage.setItem('userId', 'somebody'))
   await drainOutbox({ send })
@@ -119,7 +119,7 @@ test('whoever signs in while it is being sent gets nothing of what is left', asy
   expect(await listPendingOutbox('me')).toHaveLength(1)
 })
 
-test('what was interrupted waits for the user, and an unknown kind is tried again', async () => {
+test('an interrupted write becomes a dead letter, and a write of an unknown entity is retried', async () => {
   await write({})
   await db.outbox.toCollection().modify({ status: 'sending' })
   expect(await recoverInterruptedOutboxItems()).toBe(1)

@@ -2,17 +2,17 @@ import { appLogger } from '@/core/log/appLogger'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { getDataOwner } from '../currentUser'
 import { db, type OutboxItem } from '../db'
-import { writesOnlyCopies } from '../leavePage'
+import { allowAbortOnPageLeave } from '../leavePage'
 
 export interface OfflineWriteRequest {
   userId?: string
   entity: string
   action: string
   payload: unknown
-  /** Writes of a user under one key become one. */
+  /** Writes of one user with the same key are combined into one. */
   idempotencyKey: string
   localId?: string
-  /** Adds the new fields to those that wait already, in place of replacing them. */
+  /** Adds the new fields to the queued payload instead of replacing it. */
   mergePayload?: 'shallow'
 }
 
@@ -26,7 +26,7 @@ export const errorMessage = (failure: unknown): string => (failure as Error | un
 const isRecord = (value: unknown): value is object =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 
-/** Keeps a write until the server has taken it. */
+/** Stores a write until the server has accepted it. */
 export function enqueueOfflineWrite(request: OfflineWriteRequest): Promise<OutboxItem> {
   const { entity, action, payload, idempotencyKey, localId, mergePayload } = request
   const userId = request.userId ?? currentOutboxUserId()
@@ -35,7 +35,7 @@ export function enqueueOfflineWrite(request: OfflineWriteRequest): Promise<Outbo
     const isSame = (item: OutboxItem) => item.idempotencyKey === idempotencyKey
     const known = await db.outbox.where('userId').equals(userId).and(isSame).first()
     if (!known) {
-      // They go out in the order of their creation, also those of one millisecond.
+      // Writes are sent in the order of `createdAt`, so it has to be unique even within one millisecond.
       const latest = await db.outbox.orderBy('createdAt').last()
       const createdAt = Math.max(now, (latest?.createdAt ?? 0) + 1)
       const stamps = { retryCount: 0, nextAt: now, createdAt, updatedAt: now }
@@ -51,15 +51,15 @@ export function enqueueOfflineWrite(request: OfflineWriteRequest): Promise<Outbo
       payload: isMerged ? { ...before, ...payload } : payload,
       localId: localId ?? known.localId,
       updatedAt: now,
-      // What is on its way stays as it is; the rest follows in a round of its own.
-      ...(known.status === 'sending' ? { resendAfterSend: true } : revived(now)),
+      // A request that is being sent can't be changed: the new payload is sent after it.
+      ...(known.status === 'sending' ? { resendAfterSend: true } : resetForRetry(now)),
     }
     await db.outbox.put(changed)
     return changed
   })
 }
 
-const revived = (now: number): Partial<OutboxItem> => ({
+const resetForRetry = (now: number): Partial<OutboxItem> => ({
   status: 'pending',
   retryCount: 0,
   nextAt: now,
@@ -82,8 +82,8 @@ export const countPendingOutbox = (userId = currentOutboxUserId()): Promise<numb
 export const listDeadLetters = async (userId = currentOutboxUserId()): Promise<OutboxItem[]> =>
   (await ofUser(userId, 'dead').toArray()).sort(compareOutboxItems)
 
-/** Housekeeping never fails a caller; it says how many items it touched. */
-async function keepHouse(task: () => PromiseLike<number>, warning: string, userId: string): Promise<number> {
+/** Runs a maintenance task that must not make its caller fail. Returns the number of items that it changed. */
+async function runMaintenance(task: () => PromiseLike<number>, warning: string, userId: string): Promise<number> {
   try {
     return await task()
   } catch (failure) {
@@ -93,29 +93,29 @@ async function keepHouse(task: () => PromiseLike<number>, warning: string, userI
 }
 
 export async function discardDeadLetters(userId = currentOutboxUserId()): Promise<number> {
-  const count = await keepHouse(() => ofUser(userId, 'dead').delete(), '[Outbox] 丢弃死信失败（忽略）', userId)
+  const count = await runMaintenance(() => ofUser(userId, 'dead').delete(), '[Outbox] 丢弃死信失败（忽略）', userId)
   if (count) appLogger.info('[Outbox] 已丢弃死信', { count, userId })
   return count
 }
 
 export async function requeueDeadLetters(userId = currentOutboxUserId()): Promise<number> {
-  const requeue = () => ofUser(userId, 'dead').modify((item) => void Object.assign(item, revived(Date.now())))
-  const count = await keepHouse(requeue, '[Outbox] 死信重新入队失败（忽略）', userId)
+  const requeue = () => ofUser(userId, 'dead').modify((item) => void Object.assign(item, resetForRetry(Date.now())))
+  const count = await runMaintenance(requeue, '[Outbox] 死信重新入队失败（忽略）', userId)
   if (count) appLogger.info('[Outbox] 死信已重新加入同步队列', { count, userId })
   return count
 }
 
-/** Makes everything due that waits for its next try. */
-export async function hurryOutbox(userId = currentOutboxUserId()): Promise<void> {
+/** Ends the retry delay of all pending writes. */
+export async function skipRetryDelays(userId = currentOutboxUserId()): Promise<void> {
   await ofUser(userId, 'pending').modify({ nextAt: Date.now() })
 }
 
-/** The app ended while these were being sent: whether they arrived, only the user can find out. */
+/** Turns interrupted writes into dead letters. The server may have accepted them, so the user has to check. */
 export async function recoverInterruptedOutboxItems(userId = currentOutboxUserId()): Promise<number> {
   const recover = () =>
     db.transaction('rw', db.outbox, () => {
-      // Whoever drains next does it anew.
-      writesOnlyCopies()
+      // If the page is left now, the next drain repeats this.
+      allowAbortOnPageLeave()
       return ofUser(userId, 'sending').modify({
         status: 'dead',
         nextAt: Date.now(),
@@ -124,11 +124,11 @@ export async function recoverInterruptedOutboxItems(userId = currentOutboxUserId
         resendAfterSend: false,
       })
     })
-  const count = await keepHouse(recover, '[Outbox] 恢复发送中断项失败（忽略）', userId)
+  const count = await runMaintenance(recover, '[Outbox] 恢复发送中断项失败（忽略）', userId)
   if (count) appLogger.warn('[Outbox] 恢复发送中断项（已转死信，等待用户确认）', { count, userId })
   return count
 }
 
 export async function clearOutboxForUser(userId = currentOutboxUserId()): Promise<void> {
-  await keepHouse(() => db.outbox.where('userId').equals(userId).delete(), '[Outbox] 清空队列失败（忽略）', userId)
+  await runMaintenance(() => db.outbox.where('userId').equals(userId).delete(), '[Outbox] 清空队列失败（忽略）', userId)
 }

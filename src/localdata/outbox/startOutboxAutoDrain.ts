@@ -4,24 +4,27 @@ import { runExclusive } from '@/core/storage/runExclusive'
 import { countPending } from '../countPending'
 import { drainOutbox } from './drainOutbox'
 import type { OutboxSender } from './offlineWriteEntities'
-import { errorMessage, hurryOutbox, recoverInterruptedOutboxItems } from './outbox'
+import { errorMessage, skipRetryDelays, recoverInterruptedOutboxItems } from './outbox'
 
 const INTERVAL_MS = 60_000
 
-/** Sends what waits at once, whenever the server can be reached again, and every minute; gives back how to stop. */
+/**
+ * Sends pending writes now, every minute, and whenever the server becomes reachable again. Returns a function that
+ * stops it.
+ */
 export function startOutboxAutoDrain(sender: OutboxSender): () => void {
   let isStopped = false
   let running: Promise<void> | undefined
 
-  /** What failed while the server was away has waits of up to half an hour: none of them means anything now. */
+  /** The server has become reachable again: retry delays, which can be half an hour long, are skipped. */
   let isBack = false
 
   const drain = async () => {
     try {
       await runExclusive('outbox', async () => {
-        // Only the tab with the lock sends: what still counts as being sent was interrupted.
+        // Only the tab that holds the lock sends, so items that are still marked as being sent were interrupted.
         await recoverInterruptedOutboxItems()
-        if (isBack) await hurryOutbox()
+        if (isBack) await skipRetryDelays()
         isBack = false
         if (!isStopped) await drainOutbox(sender)
         countPending()

@@ -19,27 +19,30 @@ import { copyStandsIn } from './recordsChanged'
 import { stableQueryKey } from './stableQueryKey'
 
 export interface LocalFirstQueryState<T> extends LocalFirstReadResult<T> {
-  /** Nothing to show yet, and something on its way. */
+  /** There is no data yet, and a read or request is running. */
   isInitialLoading: boolean
   isRefreshing: boolean
-  /** Why the last refresh failed; the data stay. */
+  /** Why the last refresh failed. `data` stays as it was. */
   error: Error | null
-  /** A silent one, as a poll is, shows only what it brings: neither that it runs nor that it failed. */
+  /**
+   * With `isSilent`, for polling, the state changes only when data arrive: neither the running request nor its failure
+   * is shown.
+   */
   refresh: (options?: { force?: boolean; isSilent?: boolean }) => Promise<void>
 }
 
 const isServerAway = (): boolean => networkStatusMonitor.get().state !== 'online'
 
-/** One query as one screen sees it: what the device has at once, what the server says when it comes. */
+/** The state of one query on one screen: the cached result at once, and the server's response when it arrives. */
 export class LocalFirstView<T> {
   private state: LocalFirstQueryState<T>
   private listener: (() => void) | null = null
   private hasLoaded = false
-  /** The device's copy is on its way. */
+  /** Set while the cached copy is being read. */
   private reading: Promise<boolean> | undefined
-  /** So many times the device is looking up what was changed on it without a link. */
-  private lookups = 0
-  /** Raised by whatever makes the work before it outdated, the end of the screen included. */
+  /** How many offline fallbacks are being read. */
+  private fallbackReads = 0
+  /** Increased when running reads and requests become outdated, so that their results are ignored. */
   private generation = 0
 
   constructor(private query: LocalFirstQuery<T>) {
@@ -54,8 +57,8 @@ export class LocalFirstView<T> {
     }
   }
 
-  /** The same query, described anew: its fetcher may have closed over newer values. */
-  describe(query: LocalFirstQuery<T>): void {
+  /** Replaces the description of the same query: its `fetcher` may be a new closure. */
+  setQuery(query: LocalFirstQuery<T>): void {
     this.query = query
   }
 
@@ -68,13 +71,14 @@ export class LocalFirstView<T> {
     let wasAway = isServerAway()
     const stopWatching = [
       subscribeLocalFirstInvalidation((namespace, haveRecordsChanged) => {
-        if (namespace === this.query.key[0]) void (haveRecordsChanged ? this.askAgain() : this.reread())
+        if (namespace === this.query.key[0])
+          void (haveRecordsChanged ? this.reloadAfterChange() : this.showChangedCopy())
       }),
       networkStatusMonitor.subscribe(() => {
         const canRequest = networkStatusMonitor.canRequest()
         const isAway = isServerAway()
-        if (canRequest && !couldRequest) this.catchUp()
-        // What failed while the server was in trouble need not wait for a press.
+        if (canRequest && !couldRequest) this.refreshIfStale()
+        // The server works again: retry what failed, without waiting for the user to press a button.
         else if (wasAway && !isAway && this.state.error) void this.refresh()
         couldRequest = canRequest
         wasAway = isAway
@@ -89,7 +93,7 @@ export class LocalFirstView<T> {
 
   refresh = async ({ force = false, isSilent = false } = {}): Promise<void> => {
     if (!networkStatusMonitor.canRequest() || (isSilent && this.state.isRefreshing)) return
-    // A screen that asks at its start still shows the copy before the answer.
+    // A screen that refreshes as soon as it opens still shows the cached copy before the response.
     if (this.reading) await this.reading
     const generation = ++this.generation
     const { query } = this
@@ -120,7 +124,7 @@ export class LocalFirstView<T> {
     if (isDue) await this.refresh()
   }
 
-  /** True when the server is to be asked. */
+  /** Shows the cached copy. Returns true if the server has to be asked. */
   private async showCopy(): Promise<boolean> {
     const generation = ++this.generation
     const { query } = this
@@ -139,7 +143,10 @@ export class LocalFirstView<T> {
     return isDue
   }
 
-  /** A copy is not waited for long while the server can be asked. A late one still shows before the answer. */
+  /**
+   * Reads the cached copy. If the database is slow, this returns early so that the server can be asked. The copy is
+   * then shown when it arrives, unless there are data already.
+   */
   private async readCopy(): Promise<LocalFirstReadResult<T>> {
     const reading = readLocalFirst(this.query)
     const read = await inTime(reading)
@@ -151,36 +158,36 @@ export class LocalFirstView<T> {
     return NOTHING_READ
   }
 
-  /** The records are others now. Without a link the device may know what was written on it. */
-  private async askAgain(): Promise<void> {
+  /** The records have changed: asks the server again. Offline, reads the device's own records if they are complete. */
+  private async reloadAfterChange(): Promise<void> {
     if (!this.hasLoaded) return this.load()
     if (networkStatusMonitor.canRequest()) return this.refresh()
     if (!this.query.policy?.isWholeOffline) return
     const generation = ++this.generation
-    this.lookups += 1
+    this.fallbackReads += 1
     const read = await readOfflineFallback(this.query)
-    this.lookups -= 1
+    this.fallbackReads -= 1
     if (generation === this.generation) this.publish(read.data === undefined ? { isRefreshing: false } : read)
   }
 
-  /** A copy was rewritten. What is shown stays until there is something newer. */
-  private async reread(): Promise<void> {
+  /** The cached copy was changed or deleted: shows the new one, or keeps the old data until a response arrives. */
+  private async showChangedCopy(): Promise<void> {
     if (!this.hasLoaded) return this.load()
-    const wasAsking = this.state.isRefreshing || this.lookups > 0
+    const wasAsking = this.state.isRefreshing || this.fallbackReads > 0
     const generation = ++this.generation
-    // Within the same step: a page that now lets go of its edit would fall back to the text before it for a moment, and
-    // tear the word that is being composed there.
+    // Read from memory without an `await`: a page that drops its local edit now would otherwise show the old text for a
+    // moment, which interrupts an input method that is composing a word there.
     const read = peekLocalFirst(this.query) ?? (await this.readCopy())
     if (generation !== this.generation) return
     const data = read.data === undefined ? this.state.data : read.data
     const isInitialLoading = data === undefined && networkStatusMonitor.canRequest()
     this.publish({ ...read, data, isInitialLoading, isRefreshing: false })
-    // The answer that was on its way may be older than the change, and what the device was looking up is dropped.
-    if (read.data === undefined || wasAsking) await this.askAgain()
+    // A request or lookup that was running is ignored now, so it has to be started again.
+    if (read.data === undefined || wasAsking) await this.reloadAfterChange()
   }
 
-  /** The link is back: what aged without it is asked for again. */
-  private catchUp(): void {
+  /** The connection is back: refreshes the data if they are stale. */
+  private refreshIfStale(): void {
     const { data, savedAt } = this.state
     const isStale = savedAt === null || isStaleResult(this.query, savedAt)
     if (shouldRevalidate(this.query, { data, isStale })) void this.refresh()

@@ -10,7 +10,7 @@ interface Letter {
 let atServer: string[] = []
 const asked: (string | undefined)[] = []
 
-/** Two letters a page; each page says behind which one the next begins. */
+/** Two letters per page. The cursor is the last letter of the page before. */
 const LETTERS: PagedListConfig<Letter> = {
   domain: 'letters',
   op: 'list',
@@ -44,7 +44,7 @@ beforeEach(async () => {
 })
 afterEach(() => vi.restoreAllMocks())
 
-test('a list goes on where its last page ended, to the end, and does so without a link too', async () => {
+test('a list with cursors loads page by page to its end, also offline', async () => {
   const visit = open()
   await visit.shows('ab')
   await visit.list.loadMore()
@@ -63,7 +63,7 @@ test('a list goes on where its last page ended, to the end, and does so without 
   close()
 })
 
-test('what the server refuses to read anew stays, and the refusal is known, until it answers', async () => {
+test('when a refresh fails, the items stay and the error is reported until a refresh succeeds', async () => {
   const first = open()
   await first.shows('ab')
   const refusal = vi.spyOn(LETTERS, 'fetchPage').mockRejectedValue(new Error('忙'))
@@ -81,7 +81,7 @@ test('what the server refuses to read anew stays, and the refusal is known, unti
   close()
 })
 
-test('what failed while the server was in trouble comes by itself when that is over', async () => {
+test('a list that failed to load is loaded again when the server works again', async () => {
   vi.spyOn(LETTERS, 'fetchPage').mockRejectedValueOnce(new Error('502'))
   const get = vi.spyOn(networkStatusMonitor, 'get')
   const report = (state: string) => {
@@ -96,7 +96,7 @@ test('what failed while the server was in trouble comes by itself when that is o
   close()
 })
 
-test('what is taken out of one list is gone from the others and from the device', async () => {
+test('an item removed from one list disappears from the other lists and from the cache', async () => {
   const [one, other] = [open(), open()]
   await one.shows('ab')
   await other.shows('ab')
@@ -115,7 +115,7 @@ test('what is taken out of one list is gone from the others and from the device'
   close()
 })
 
-test('after a change elsewhere in the app the list is as the server has it, as far as it was shown', async () => {
+test('after a change elsewhere in the app all loaded pages are refreshed', async () => {
   const { list, close, shows } = open()
   await shows('ab')
   await list.loadMore()
@@ -125,19 +125,19 @@ test('after a change elsewhere in the app the list is as the server has it, as f
   close()
 })
 
-test('what is new is missing only for a moment when a page can not be read after a change', async () => {
+test('when a request fails after a change, it is repeated until the new item is shown', async () => {
   const { close, shows } = open()
   await shows('ab')
   atServer = ['x', 'a', 'b']
   const fetchPage = vi.spyOn(LETTERS, 'fetchPage').mockRejectedValueOnce(new TypeError('Failed to fetch'))
   recordsChanged('letters')
-  // False time would run out while the device's database, which takes real time, is still looking for the copy.
+  // Real timers: with fake ones the time would run out before the local database has looked for the copy.
   await vi.waitFor(() => expect(fetchPage).toHaveBeenCalledTimes(2), 10_000)
   await shows('xa')
   close()
 })
 
-describe('a list in which things move', () => {
+describe('a list with numbered pages', () => {
   const numbers: string[] = []
   const askedPages: number[] = []
   const DIGITS: PagedListConfig<Letter> = {
@@ -165,9 +165,9 @@ describe('a list in which things move', () => {
   })
 
   test.each([
-    ['some of the shown', '0123', '456789abc'],
-    ['all of the shown', '01234567', '89abc'],
-  ])('misses nothing after %s were taken out', async (_, gone, rest) => {
+    ['some of the shown items', '0123', '456789abc'],
+    ['all shown items', '01234567', '89abc'],
+  ])('skips no item after %s were removed', async (_, gone, rest) => {
     const list = new PagedList(DIGITS)
     const close = list.subscribe(() => undefined)
     await vi.waitFor(() => expect(shown(list)).toBe('0123'))
@@ -182,7 +182,7 @@ describe('a list in which things move', () => {
     close()
   })
 
-  test('has each item once at the next visit after new ones came elsewhere, also when the link is gone by then', async () => {
+  test('shows each item once at the next visit after new ones were added elsewhere, also offline', async () => {
     const visit = async (end: string) => {
       const list = new PagedList(DIGITS)
       const close = list.subscribe(() => undefined)
@@ -194,7 +194,7 @@ describe('a list in which things move', () => {
     }
     expect(await visit('c')).toEqual(['0123456789abc', 13])
     numbers.unshift('w', 'x')
-    // Only the first page is looked at.
+    // Only the first page is loaded.
     expect(await visit('1')).toEqual(['wx01', 15])
     const offline = goOffline()
     expect(await visit('c')).toEqual(['wx0123456789abc', 15])
@@ -202,7 +202,7 @@ describe('a list in which things move', () => {
     expect(await visit('c')).toEqual(['wx0123456789abc', 15])
   })
 
-  test('still brings the page that was on its way when it began anew', async () => {
+  test('still loads the next page if a refresh interrupts it', async () => {
     const list = new PagedList(DIGITS)
     const close = list.subscribe(() => undefined)
     await vi.waitFor(() => expect(shown(list)).toBe('0123'))
@@ -212,7 +212,7 @@ describe('a list in which things move', () => {
     close()
   })
 
-  test('reads after a change only up to where it goes on as before', async () => {
+  test('requests only the pages that a change has affected', async () => {
     const list = new PagedList(DIGITS)
     const close = list.subscribe(() => undefined)
     await vi.waitFor(() => expect(shown(list)).toBe('0123'))
@@ -223,7 +223,7 @@ describe('a list in which things move', () => {
     recordsChanged('digits')
     await vi.waitFor(() => expect(shown(list)).toBe('x0123456789ab'))
     expect(askedPages).toEqual([1])
-    // Elsewhere one was deleted further down.
+    // Another device has deleted an item further down.
     numbers.splice(numbers.indexOf('6'), 1)
     recordsChanged('digits')
     await vi.waitFor(() => expect(shown(list)).toBe('x012345789ab'))
@@ -235,7 +235,7 @@ describe('a list in which things move', () => {
   })
 })
 
-test('the next page is asked for while the top is read anew: none of its items goes', async () => {
+test('the next page keeps its items if it is loaded during a refresh', async () => {
   const answers: (() => void)[] = []
   const pageOf = (page: number) => ({ items: atServer.slice(2 * page - 2, 2 * page).map((id) => ({ id })), total: 4 })
   const list = new PagedList<Letter>({

@@ -22,14 +22,14 @@ export interface ListPage<T> {
   total?: number
   /** For lists with numbered pages. */
   totalPages?: number
-  /** For lists where each page says with what to ask for the next one; null after the last. */
+  /** For lists with cursors: the cursor of the next page, null after the last one. */
   nextCursor?: string | null
-  /** What the first answer says besides of the whole list. */
+  /** Other data about the whole list, from the response with the first page. */
   about?: unknown
 }
 
 export interface PagedListConfig<T> {
-  /** The namespace: `recordsChanged` of it has the list read again. */
+  /** The cache namespace. `recordsChanged` with this name makes the list load again. */
   domain: string
   op: string
   params?: object
@@ -37,11 +37,14 @@ export interface PagedListConfig<T> {
   schema?: number
   fetchPage: (page: number, pageSize: number, cursor?: string) => Promise<ListPage<T>>
   getId: (item: T) => string
-  /** Brings an item that is shown up to date, at its place. */
+  /** Updates an item that is already shown with a newly loaded one. By default the new item replaces it. */
   renew?: (shown: T, fresh: T) => T
-  /** For pages that `fetchPage` keeps on the device itself, so that there is one copy of them. */
+  /**
+   * Reads a cached page. Set this if `fetchPage` stores the pages on the device itself, so that there is only one copy
+   * of them.
+   */
   readCopy?: (page: number, pageSize: number) => Promise<KeptPage<T> | null>
-  /** Its items are corrected as well: after a change all pages that are shown are read again, not only the first. */
+  /** Existing items can change too: after a change all loaded pages are requested again, not only the new items. */
   isEdited?: boolean
 }
 
@@ -56,17 +59,17 @@ export interface PagedListState<T> extends ListPage<T> {
   page: number
   loading: boolean
   loadingMore: boolean
-  /** The last page that was asked for is neither on the device nor came from the server. */
+  /** The last requested page is neither cached nor available from the server. */
   hasFailed: boolean
-  /** The same, because there is no link. */
+  /** The last requested page isn't cached, and the device is offline. */
   isOffline: boolean
-  /** What the server, or the way to it, answered instead. The device may have had the page, or the rows that stay. */
+  /** The error of the last request. Items can be shown all the same: from the cache, or from an earlier request. */
   failure?: unknown
 }
 
-type Answer<T> = (ListPage<T> & { failure?: unknown }) | NoPage
+type Answer<T> = (ListPage<T> & { failure?: unknown }) | MissingPage
 
-class NoPage {
+class MissingPage {
   constructor(
     readonly isOffline: boolean,
     readonly failure?: unknown,
@@ -84,21 +87,21 @@ const pageKey = ({ domain, op, params, pageSize }: ListName, page: number): Quer
 const EMPTY = { items: [], total: 0, page: 0, hasFailed: false, isOffline: false }
 
 /**
- * A long list that is read page by page. Pages seen before come from the device at once, also without a link; the
- * server's answer then takes their place.
+ * A long list that is loaded page by page. Cached pages are shown at once, also offline, and then replaced by the
+ * server's response.
  */
 export class PagedList<T> {
   private state: PagedListState<T> = { ...EMPTY, loading: true, loadingMore: false }
   private listener: (() => void) | null = null
-  /** Raised by every new start, and by the end of the screen: what began before is dropped. */
+  /** Increased when the list is loaded anew or its screen is closed: results of earlier requests are then ignored. */
   private generation = 0
   private loadingMore: Promise<void> | null = null
-  /** Taken out since the list was last read anew: an answer from before would bring them back. */
+  /** Ids of items removed since the list was last loaded anew. Responses to earlier requests may still contain them. */
   private readonly dropped = new Set<string>()
-  /** A page was on its way when the list began anew. */
-  private owesPage = false
+  /** The list was loaded anew while `loadMore` was loading a page: that page has to be requested again. */
+  private wasLoadMoreInterrupted = false
   /** The server has answered since the screen was opened. */
-  private hasHeard = false
+  private hasServerAnswered = false
 
   constructor(private readonly config: PagedListConfig<T>) {}
 
@@ -108,10 +111,11 @@ export class PagedList<T> {
     this.listener = listener
     const stopWatching = subscribeLocalFirstInvalidation((domain, _, rewrite) => {
       if (domain !== this.config.domain) return
-      if (rewrite) this.follow(rewrite)
-      else void this.readAnew({ untilSame: !this.config.isEdited })
+      if (rewrite) this.applyRewrite(rewrite)
+      else void this.reload({ untilSame: !this.config.isEdited })
     })
-    // What failed while the server was in trouble need not wait for a press. After a lost link the screen asks by itself.
+    // The server works again: retry what failed, without waiting for the user to press a button. After being offline,
+    // the screen refreshes by itself.
     const stopWaiting = whenServerReturns(() => {
       if (this.state.failure && !this.state.isOffline) void this.catchUp()
     })
@@ -124,16 +128,16 @@ export class PagedList<T> {
     }
   }
 
-  /** Reads the list anew, as far as it was shown. That stays until the new one is there. */
-  refresh = (): Promise<void> => this.readAnew()
+  /** Loads all pages again that are shown. The old items stay until the new ones have arrived. */
+  refresh = (): Promise<void> => this.reload()
 
-  /** Asks what is new, from the top down to where the list goes on as it is shown. */
-  catchUp = (): Promise<void> => this.readAnew({ untilSame: true })
+  /** Loads new items: requests pages from the top until they join the items that are already shown. */
+  catchUp = (): Promise<void> => this.reload({ untilSame: true })
 
-  private async readAnew({ untilSame = false } = {}): Promise<void> {
+  private async reload({ untilSame = false } = {}): Promise<void> {
     const generation = ++this.generation
     this.dropped.clear()
-    this.owesPage ||= this.loadingMore !== null
+    this.wasLoadMoreInterrupted ||= this.loadingMore !== null
     this.loadingMore = null
     this.publish({ loading: !this.state.items.length, loadingMore: false })
     let next: PagedListState<T> = { ...EMPTY, loading: false, loadingMore: false }
@@ -141,33 +145,33 @@ export class PagedList<T> {
       const page = next.page + 1
       const before = next
       const answer = await this.readPage(page, next.nextCursor, (copy) => {
-        // An empty copy says nothing while the server can still name something.
+        // Don't show an empty cached page: the server may still return items.
         if (generation === this.generation && !this.state.items.length && copy.items.length)
-          this.publish(this.take(before, page, copy))
+          this.publish(this.addPage(before, page, copy))
       })
       if (generation !== this.generation) return
-      next = this.take(next, page, answer)
-      const joined = untilSame && this.joined(next)
+      next = this.addPage(next, page, answer)
+      const joined = untilSame && this.joinWithShown(next)
       if (joined) {
         next = joined
         break
       }
     } while (!next.hasFailed && next.items.length < this.state.items.length && hasMorePages(next))
-    // A list that can't be had again is no reason to show an empty one. The next page may still be on its way.
+    // If the request failed, the shown items stay. `loadingMore` is kept, since the next page may be loading now.
     const { items: shown, loadingMore } = this.state
     const isKept = next.hasFailed && shown.length > 0
     const { isOffline, failure } = next
     this.publish(isKept ? { loading: false, isOffline, failure } : { ...next, loadingMore })
-    // The caller of `loadMore` would wait for ever.
-    if (this.owesPage) void this.loadMore()
-    this.owesPage = false
+    // The caller of the interrupted `loadMore` doesn't repeat it.
+    if (this.wasLoadMoreInterrupted) void this.loadMore()
+    this.wasLoadMoreInterrupted = false
   }
 
   /**
-   * What came anew, and then what is shown already: by the counts nothing has changed below. A list with cursors has no
-   * counts, and is read as far as it was shown.
+   * The new items followed by the ones that are already shown, if the totals prove that nothing has changed below.
+   * Otherwise undefined. A list with cursors has no totals, so all its pages are loaded again.
    */
-  private joined(next: PagedListState<T>): PagedListState<T> | undefined {
+  private joinWithShown(next: PagedListState<T>): PagedListState<T> | undefined {
     const { getId } = this.config
     const { totalPages } = next
     const ids = this.state.items.map(getId)
@@ -180,8 +184,8 @@ export class PagedList<T> {
     return { ...next, items, page: this.pageReached(items.length, next.total, { page: totalPages, totalPages }) }
   }
 
-  /** What was changed or deleted here shows at once, before the server is asked. */
-  private follow(rewrite: Rewrite): void {
+  /** Applies a change or deletion made on this device to the shown items, before the server is asked. */
+  private applyRewrite(rewrite: Rewrite): void {
     const { getId } = this.config
     const { items } = this.state
     const changed = rewrite(items)
@@ -191,13 +195,13 @@ export class PagedList<T> {
     this.publish({ items: changed })
   }
 
-  /** Takes out what was deleted, of the device's copies too. */
+  /** Removes deleted items from this list and from all cached copies. */
   remove = async (ids: readonly string[]): Promise<void> => {
     this.drop(ids)
     await takeOutOfCopies(this.config.domain, ids)
   }
 
-  /** Takes out of what is shown only: for one thing after another, whose copies are cleaned once at the end. */
+  /** Removes items from this list only. After deleting many items one by one, clean the cached copies once. */
   drop = (ids: readonly string[]): void => {
     for (const id of ids) this.dropped.add(id)
     const { items } = this.state
@@ -210,7 +214,7 @@ export class PagedList<T> {
   private withoutDropped = (items: readonly T[]): T[] =>
     items.filter((item) => !this.dropped.has(this.config.getId(item)))
 
-  /** A call while a page is on its way waits for that one. */
+  /** Loads the next page. If one is loading already, returns its promise. */
   loadMore = (): Promise<void> => {
     if (this.loadingMore) return this.loadingMore
     const loading = this.loadNextPage().finally(() => {
@@ -226,30 +230,33 @@ export class PagedList<T> {
     if (this.state.loading || !hasMorePages(this.state)) return
     const page = this.state.page + 1
     this.publish({ loadingMore: true })
-    const early = new Set<string>()
+    const copiedIds = new Set<string>()
     const answer = await this.readPage(page, this.state.nextCursor, (copy) => {
       if (generation !== this.generation) return
       const known = new Set(this.state.items.map(getId))
       const added = this.withoutDropped(copy.items).filter((item) => !known.has(getId(item)))
-      for (const item of added) early.add(getId(item))
+      for (const item of added) copiedIds.add(getId(item))
       this.publish({ items: [...this.state.items, ...added] })
     })
     if (generation !== this.generation) return
-    // A listener may ask for the next page as soon as it hears of this one.
+    // A listener may call `loadMore` as soon as it receives this page.
     this.loadingMore = null
-    // The answer takes the copy's place.
-    const confirmed = { ...this.state, items: this.state.items.filter((item) => !early.has(getId(item))) }
+    // The response replaces the items of the cached copy.
+    const confirmed = { ...this.state, items: this.state.items.filter((item) => !copiedIds.has(getId(item))) }
     const isNext = page === this.state.page + 1
-    // The list was read anew meanwhile, from its top to where it goes on as before: the copy counts as read.
+    // The list was refreshed in the meantime, which has counted the cached copy of this page as loaded.
     const isCountedIn = page === this.state.page
-    if (isNext || (isCountedIn && !(answer instanceof NoPage)))
-      this.publish({ ...this.take(confirmed, page, answer), loadingMore: false })
+    if (isNext || (isCountedIn && !(answer instanceof MissingPage)))
+      this.publish({ ...this.addPage(confirmed, page, answer), loadingMore: false })
     else this.publish({ ...(!isCountedIn && confirmed), loadingMore: false })
-    // What was deleted meanwhile has moved the others up, into a page before this one.
+    // Items were deleted in the meantime, so the next ones have moved up into an earlier page.
     if (!isNext && !isCountedIn) await this.loadMore()
   }
 
-  /** Where things were taken out, the server's later ones have moved up: into pages that were read before. */
+  /**
+   * The last page that is still loaded completely. After deletions the server's next items move up into pages that were
+   * loaded before, which must be requested again.
+   */
   private pageReached(
     count: number,
     total: number,
@@ -259,7 +266,10 @@ export class PagedList<T> {
     return totalPages && count < total ? Math.min(page, Math.floor(count / this.config.pageSize)) : page
   }
 
-  /** A page as the device has it begins with what newcomers pushed out of the one before. */
+  /**
+   * Reads the cached copy of a page. A cached page may have more items than `pageSize`, because newer ones have pushed
+   * some out of it. These belong to the beginning of the next page.
+   */
   private async readCopy(page: number): Promise<KeptPage<T> | null> {
     const { pageSize, schema } = this.config
     const read = this.config.readCopy ?? ((at) => awaitQueryCache<ListPage<T>>(pageKey(this.config, at), { schema }))
@@ -269,11 +279,11 @@ export class PagedList<T> {
     if (!copy) return null
     const items = [...pushedOut, ...(own?.payload.items.slice(0, pageSize) ?? [])]
     if (page === 1) return { ...copy, payload: { ...copy.payload, items } }
-    // Its counts may be older than those of the first page.
+    // Its totals are left out: they may be older than those of the first page.
     return { ...copy, payload: { items, nextCursor: copy.payload.nextCursor } }
   }
 
-  /** The device's copy is handed over while the server is asked, which never waits for it. */
+  /** Requests a page from the server. A cached copy that is read before the response arrives is passed to `onCopy`. */
   private async readPage(
     page: number,
     cursor: string | null | undefined,
@@ -281,17 +291,17 @@ export class PagedList<T> {
   ): Promise<Answer<T>> {
     const { domain, pageSize, fetchPage, readCopy } = this.config
     const reading = this.readCopy(page)
-    if (!networkStatusMonitor.canRequest()) return (await reading)?.payload ?? new NoPage(true)
+    if (!networkStatusMonitor.canRequest()) return (await reading)?.payload ?? new MissingPage(true)
     let isOver = false
     void reading.then((copy) => {
-      // Once the list was seen as the server has it, an aged page would show again what is gone.
-      const isOutdated = !copy || (this.hasHeard && hasChangedSince(domain, copy.savedAt))
+      // After a response from the server, an outdated copy would show deleted items again.
+      const isOutdated = !copy || (this.hasServerAnswered && hasChangedSince(domain, copy.savedAt))
       if (!isOver && !isOutdated) onCopy(copy.payload)
     })
     try {
       const askedAt = Date.now()
       const answer = await fetchPage(page, pageSize, cursor ?? undefined)
-      this.hasHeard = true
+      this.hasServerAnswered = true
       const keep = () => {
         if (hasChangedSince(domain, askedAt)) return
         keepPage(this.config, page, { ...answer, items: this.withoutDropped(answer.items) })
@@ -302,14 +312,14 @@ export class PagedList<T> {
       appLogger.debug('[LocalFirst] 分页加载失败（保留本地内容）', { domain, page, error: failureText(failure) })
       const copy = await inTime(reading)
       if (copy) copyStandsIn(domain, copy.savedAt, failure)
-      return copy ? { ...copy.payload, failure } : new NoPage(!networkStatusMonitor.canRequest(), failure)
+      return copy ? { ...copy.payload, failure } : new MissingPage(!networkStatusMonitor.canRequest(), failure)
     } finally {
       isOver = true
     }
   }
 
-  private take(state: PagedListState<T>, page: number, answer: Answer<T>): PagedListState<T> {
-    if (answer instanceof NoPage) {
+  private addPage(state: PagedListState<T>, page: number, answer: Answer<T>): PagedListState<T> {
+    if (answer instanceof MissingPage) {
       const { isOffline, failure } = answer
       return { ...state, isOffline, failure, hasFailed: true }
     }
@@ -343,9 +353,8 @@ export const hasMorePages = ({ page, totalPages = 0, nextCursor }: PagedListStat
   !page || page < totalPages || !!nextCursor
 
 /**
- * Keeps a page for the next visit. The copy of the next page counts only while it still goes on from this one. All of
- * it
- * happens in one step, or a deletion might come between reading and writing.
+ * Caches a page for the next visit. The cached next page is deleted unless it still continues this one. There is no
+ * `await` in between, because items could be deleted at that moment.
  */
 function keepPage<T>(config: PagedListConfig<T>, page: number, answer: ListPage<T>): void {
   const { schema, getId } = config
@@ -356,7 +365,7 @@ function keepPage<T>(config: PagedListConfig<T>, page: number, answer: ListPage<
   if (!items) void deleteQueryCacheEntry(pageKey(config, page + 1))
 }
 
-/** Puts what is new into the device's copy of the first page, so that the next visit begins with it. */
+/** Updates the cached first page, if there is one, so that the next visit starts with the newest items. */
 export async function renewFirstPage<T>(config: PagedListConfig<T>): Promise<void> {
   const readCopy = () => readQueryCache(pageKey(config, 1), { schema: config.schema })
   if (!(await readCopy())) return

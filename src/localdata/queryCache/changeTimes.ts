@@ -3,12 +3,12 @@ import { userStore } from '@/core/session/userStore'
 import { getDataOwner } from '../currentUser'
 
 /**
- * When the records of a namespace were last changed here, in whichever tab. Copies saved before have aged. To mark each
- * copy by itself would mean reading them all.
+ * When the records of each namespace were last changed in this browser, in any tab. Cached copies from before that time
+ * are stale. Marking every copy instead would mean reading them all.
  */
 type Times = Partial<Record<string, number>>
 
-/** What this tab has noted, by user: the browser may refuse to store it. */
+/** The times noted by this tab, by storage key (one for each user), in case the browser refuses to store them. */
 const noted = new Map<string, Times>()
 onSessionEnd('traces', () => noted.clear())
 
@@ -32,11 +32,11 @@ export function noteChange(namespace: string): void {
 
 export function hasChangedSince(namespace: string, savedAt: number): boolean {
   const times = [noted.get(storeKey())?.[namespace], readStored()[namespace]]
-  // A time to come is from a clock that was wrong since.
+  // A time in the future was noted while the device's clock was wrong.
   return times.some((time) => time !== undefined && time >= savedAt && time <= Date.now())
 }
 
-/** The namespaces of which another tab has just noted a change. */
+/** The namespaces that another tab has just changed, according to a storage event. */
 export function changedElsewhere({ key, oldValue, newValue }: StorageEvent): string[] {
   if (key !== storeKey()) return []
   const before = parseTimes(oldValue)

@@ -1,9 +1,10 @@
-/** More than so many would make the first page of the next visit a long one. */
-const MOST_KEPT = 200
+/** The most items in a cached page: more would make the next visit start with a very long page. */
+const MAX_ITEMS = 200
 
 /**
- * A page as the device keeps it: with the items that newcomers have pushed out of it, since the next page's copy still
- * begins behind them. Undefined when no item of the old page is left: then the next page's copy goes on from elsewhere.
+ * Adds the items that newer ones have pushed out of a page to its new version, because the cached next page still
+ * starts after them. Returns undefined if no item of the old version is left: the cached next page then no longer
+ * continues this one.
  */
 export function keepingPushedOut<T>(
   before: readonly T[],
@@ -13,8 +14,8 @@ export function keepingPushedOut<T>(
   const ids = new Set(now.map(idOf))
   if (!before.some((item) => ids.has(idOf(item)))) return undefined
   const last = idOf(now.at(-1)!)
-  // When items were deleted the page ends further down than before.
+  // After deletions the page ends further down in the list than before.
   const end = before.findIndex((item) => idOf(item) === last)
   const pushedOut = end < 0 ? [] : before.slice(end + 1).filter((item) => !ids.has(idOf(item)))
-  return now.length + pushedOut.length > MOST_KEPT ? undefined : [...now, ...pushedOut]
+  return now.length + pushedOut.length > MAX_ITEMS ? undefined : [...now, ...pushedOut]
 }

@@ -7,26 +7,26 @@ export interface RunningFetch {
   result: Promise<unknown>
 }
 
-/** By user and key: two users of one device never share an answer. */
+/** Running requests by user and query key, so that two users of one device never share a response. */
 export const running = new Map<string, RunningFetch>()
 
 export const runningId = (key: string): string => `${getDataOwner()}\n${key}`
 
-/** Answers on their way are older than the change: they are neither joined any more nor kept. */
+/** Call this after a change: responses to running requests may be outdated, so they are no longer shared or cached. */
 export function dropRunning(namespace: string): void {
   for (const id of running.keys()) if (id.startsWith(runningId(`${namespace}:`))) running.delete(id)
 }
 
-/** What was saved of a namespace before is old from now on. No database is needed to say so. */
+/** Marks all cached copies of a namespace as stale. This works without the database. */
 export function letCopiesAge(namespace: string): void {
   dropRunning(namespace)
   noteChange(namespace)
 }
 
-/** What was done to the kept answers of a namespace: what stands on a screen follows it. */
+/** A change that was made to all cached results of a namespace. Open lists apply it to the items that they show. */
 export type Rewrite = <T>(payload: T) => T
 
-/** `haveRecordsChanged`: the copies have aged, and the server or the device is to be asked again. */
+/** `haveRecordsChanged`: cached copies are stale and must be requested again. Otherwise only the copies changed. */
 type InvalidationListener = (namespace: string, haveRecordsChanged: boolean, rewrite?: Rewrite) => void
 const listeners = new Set<InvalidationListener>()
 

@@ -17,30 +17,30 @@ import {
 import { stableQueryKey, type QueryKey } from './stableQueryKey'
 
 export interface LocalFirstPolicy {
-  /** From this age on a result is refreshed when it is shown. */
+  /** A result of this age or older is refreshed when it is shown. */
   ttlMs?: number
   /**
-   * For what another window, another device or the chat may change: asked for at each opening and each return of the
-   * user, whatever its age. Meanwhile the last answer stands.
+   * For data that another window, another device or the chat may change: they are requested whenever the screen opens
+   * and the user returns to it, whatever their age. The last result is shown meanwhile.
    */
   eachVisit?: boolean
-  /** Without it the result lives in memory only. */
+  /** If false, the result is cached in memory only. */
   persistent?: boolean
-  /** Comes as one answer and grows with the years: kept for offline whatever it weighs. */
+  /** For data that arrive in one response and grow over the years: even a large result is cached for offline use. */
   isLarge?: boolean
-  /** For lists that are seldom rightly empty. */
+  /** For lists that are rarely empty: an empty cached result is always refreshed. */
   revalidateWhenEmpty?: boolean
-  /** The device's own records say as much as the server's answer: without a link a change is looked up there. */
+  /** The device's own records are as complete as the server's response: offline they are read after a change. */
   isWholeOffline?: boolean
 }
 
 export interface LocalFirstQuery<T> {
   key: QueryKey
   fetcher: () => Promise<T>
-  /** The version of the result's shape. */
+  /** The version of the result's structure. */
   schema?: number
   policy?: LocalFirstPolicy
-  /** What the device knows by itself, for the first time without a link. */
+  /** Creates a result from data on this device, for when the device is offline and nothing is cached. */
   offlineFallback?: () => Promise<T | null | undefined> | T | null | undefined
   enabled?: boolean
 }
@@ -63,7 +63,7 @@ const writeOptions = ({ schema, policy }: LocalFirstQuery<unknown>): WriteOption
   isLarge: policy?.isLarge,
 })
 
-/** While nothing can be asked, everything counts as stale. */
+/** Offline, every result counts as stale. */
 export const isStaleResult = ({ key, policy }: LocalFirstQuery<unknown>, savedAt: number): boolean =>
   !networkStatusMonitor.canRequest() ||
   Date.now() - savedAt >= (policy?.ttlMs ?? DEFAULT_TTL_MS) ||
@@ -77,7 +77,7 @@ const asRead = <T>(query: LocalFirstQuery<T>, { payload, savedAt, source }: Cach
   isStale: isStaleResult(query, savedAt),
 })
 
-/** What memory alone can tell, without waiting. */
+/** The result in the memory cache, available without waiting. */
 export function peekLocalFirst<T>(query: LocalFirstQuery<T>): LocalFirstReadResult<T> | undefined {
   const known = peekQueryCache<T>(query.key, query.schema)
   return known ? asRead(query, known) : undefined
@@ -112,8 +112,10 @@ export function shouldRevalidate<T>(
 }
 
 /**
- * Asks the server and keeps the answer. Those who ask the same within a minute share one request. What the device says
- * in its place is an answer only while there is none of the server, or where it says as much.
+ * Sends a query and caches the response. Callers with the same query share one request for up to a minute.
+ *
+ * The fetcher may return data of this device instead of a response. These are used only if no response is cached, or if
+ * they are as complete as one (`isWholeOffline`).
  */
 export function fetchAndCache<T>(query: LocalFirstQuery<T>, { dedupe = true } = {}): Promise<T> {
   const id = runningId(stableQueryKey(query.key))
@@ -129,13 +131,14 @@ export function fetchAndCache<T>(query: LocalFirstQuery<T>, { dedupe = true } = 
       throw failureBehind(data)
     if (isIncomplete(data)) {
       const copy = await readQueryCache<T>(query.key, { schema: query.schema })
-      // While the database is held for long, the server's news are worth more than what waits here.
+      // The response lacks this device's unsent changes, since the database was too slow. A recent copy has them; an
+      // older copy is worth less than the response.
       return copy && Date.now() - copy.savedAt < DEFAULT_TTL_MS ? copy.payload : data
     }
     if (running.get(id) === own)
       void writeQueryCache(query.key, data, { ...writeOptions(query), isFromDevice: isOwn, isCopy: true })
-    // The records have changed meanwhile, and the screen may be gone before it asks again: its copy would stay older
-    // than what it showed.
+    // The records have changed since the request was sent. The screen may be closed before it asks again, and the
+    // cached copy would then be older than what the screen has shown.
     else if (!running.has(id)) void fetchAndCache(query).catch(() => undefined)
     return data
   }
@@ -148,17 +151,18 @@ export function fetchAndCache<T>(query: LocalFirstQuery<T>, { dedupe = true } = 
   return result
 }
 
-/** After an edit on this device: every screen of the namespace shows the new payload. */
+/** Stores a result that was edited on this device, and shows it on every screen of the namespace. */
 export async function writeLocalFirstAndNotify(key: QueryKey, payload: unknown, options?: WriteOptions): Promise<void> {
-  // An answer on its way is older than the edit: it is neither joined any more nor kept.
+  // A running request is older than the edit, so its response is no longer shared or cached.
   running.delete(runningId(stableQueryKey(key)))
   await inTime(writeQueryCache(key, payload, options))
   notifyLocalFirstInvalidation(key[0])
 }
 
 /**
- * Deletes all copies of whole namespaces, each named by itself or by one of its keys. Without a link nothing is left to
- * show, so this is only for what must leave the device at once; after a write there is `recordsChanged`.
+ * Deletes all cached results of the given namespaces. An entry is a namespace or any query key in it. Offline the
+ * screens then have nothing to show, so use this only for data that must leave the device at once. After writes use
+ * `recordsChanged`.
  */
 export async function invalidateLocalFirst(entries: readonly (QueryKey | string)[]): Promise<void> {
   const namespaces = new Set(entries.map((entry) => (typeof entry === 'string' ? entry : entry[0])))

@@ -22,7 +22,7 @@ beforeEach(async () => {
   await db.queryCache.clear()
 })
 
-/** Fills the memory, so that only the table can answer for what was written before. */
+/** Fills the memory cache, so that earlier entries can be read from the database only. */
 async function crowdMemory() {
   for (let page = 100; page < 164; page++) await writeQueryCache(list(page), page, { persistent: false })
 }
@@ -34,7 +34,7 @@ test('the same query has the same key, whatever the order of its parameters', ()
   expect(stableQueryKey(['a', 'b', { b: 1, a: ['x', null], c: undefined }])).toBe('a:b:{a:[x,],b:1}')
 })
 
-test('what memory no longer holds comes from the table, and then from memory again', async () => {
+test('a result that memory has evicted is read from the database, and then from memory again', async () => {
   await writeQueryCache(list(1), ['first'])
   expect(await readQueryCache(list(1))).toMatchObject({ payload: ['first'], source: 'memory' })
   await crowdMemory()
@@ -42,8 +42,8 @@ test('what memory no longer holds comes from the table, and then from memory aga
   expect(await readQueryCache(list(1))).toMatchObject({ source: 'memory' })
 })
 
-test('a payload of more than 2 MiB lives in memory only', async () => {
-  const text = (length: number) => 'x'.repeat(length - 2) // and its two quotes
+test('a payload of more than 2 MiB is cached in memory only', async () => {
+  const text = (length: number) => 'x'.repeat(length - 2) // JSON adds two quotes
   await writeQueryCache(list(1), text(2 * MIB))
   await writeQueryCache(list(2), text(2 * MIB + 1))
   expect(await readQueryCache(list(2))).not.toBeNull()
@@ -52,7 +52,7 @@ test('a payload of more than 2 MiB lives in memory only', async () => {
   expect(await readQueryCache(list(2))).toBeNull()
 })
 
-test('a large result is kept once the page rests, unless it was removed meanwhile', async () => {
+test('a large result is stored when the browser is idle, unless it was removed in the meantime', async () => {
   const text = 'x'.repeat(3 * MIB)
   await writeQueryCache(list(1), text, { isLarge: true })
   const storing = writeQueryCache(list(2), text, { isLarge: true })
@@ -64,13 +64,13 @@ test('a large result is kept once the page rests, unless it was removed meanwhil
   expect(await readQueryCache(list(2))).toBeNull()
 })
 
-test('a result of another shape is none, and goes', async () => {
+test('a result with another schema version is ignored and deleted', async () => {
   await writeQueryCache(list(1), 'old', { schema: 1 })
   expect(await readQueryCache(list(1), { schema: 2 })).toBeNull()
   expect(await db.queryCache.count()).toBe(0)
 })
 
-test('nobody reads the rows of another user, from memory or from the table', async () => {
+test('a user gets no results of another user, neither from memory nor from the database', async () => {
   await writeQueryCache(list(1), 'of ann')
   userId = 'bob'
   expect(await readQueryCache(list(1))).toBeNull()
@@ -95,7 +95,7 @@ test('a write that takes the cache over 50 MiB trims it to 35 MiB, least recentl
   expect(await readQueryCache(list(9))).not.toBeNull()
 })
 
-test('a namespace goes as a whole, and no other whose name begins alike', async () => {
+test('invalidating a namespace deletes all its results, and none of a namespace whose name begins alike', async () => {
   await writeQueryCache(['drive', 'list'], 1)
   await writeQueryCache(['drive', 'item', 7], 2)
   await writeQueryCache(['drive2', 'list'], 3)
@@ -104,7 +104,7 @@ test('a namespace goes as a whole, and no other whose name begins alike', async 
   expect(await readQueryCache(['drive', 'item', 7])).toBeNull()
 })
 
-test('a row read while its namespace goes does not come back into memory', async () => {
+test('a row that is being read while its namespace is invalidated does not get into memory', async () => {
   await writeQueryCache(list(1), 'old')
   await crowdMemory()
   const reading = readQueryCache(list(1))

@@ -3,16 +3,16 @@ import { appLogger, type LogMetadata } from '@/core/log/appLogger'
 import { getDataOwner } from '../currentUser'
 import { db, type QueryCacheEntry } from '../db'
 import { inTime } from '../inTime'
-import { writesOnlyCopies } from '../leavePage'
+import { allowAbortOnPageLeave } from '../leavePage'
 import { stableQueryKey, type QueryKey } from './stableQueryKey'
 
-/** Results of server queries, in memory and in the local database, for one user at a time. */
+/** Caches the results of server queries in memory and in the local database, separately for each user. */
 
 const MAX_MEMORY_ENTRIES = 64
 const MAX_PAYLOAD_SIZE = 2 * 1024 * 1024
 const BUDGET = 50 * 1024 * 1024
 const TRIM_TARGET = 35 * 1024 * 1024
-const LONGEST_UNWEIGHED_MS = 2_000
+const MAX_IDLE_WAIT_MS = 2_000
 const WEEK_MS = 7 * 24 * 3600_000
 
 interface MemoryEntry {
@@ -35,9 +35,9 @@ export interface CachedEntry {
   userId: string
 }
 
-/** In the order of their last use. */
+/** Ordered by last use, the oldest first. */
 const memory = new Map<string, MemoryEntry>()
-/** Raised by every removal: a row read before it must not come back into memory after it. */
+/** Counts removals. A row that was read before a removal must not be put into memory after it. */
 let removals = 0
 
 function remember(key: string, entry: MemoryEntry): void {
@@ -46,7 +46,7 @@ function remember(key: string, entry: MemoryEntry): void {
   if (memory.size > MAX_MEMORY_ENTRIES) memory.delete(memory.keys().next().value!)
 }
 
-/** The cache must never stand in the way of what it serves. */
+/** Runs a cache operation. An error is only logged, and gives `fallback`: a broken cache must not break the app. */
 async function attempt<T>(work: () => Promise<T>, fallback: T, failure: string, details?: LogMetadata): Promise<T> {
   try {
     return await work()
@@ -56,7 +56,7 @@ async function attempt<T>(work: () => Promise<T>, fallback: T, failure: string, 
   }
 }
 
-/** What memory alone can tell, without waiting. */
+/** The result in the memory cache, available without waiting. */
 export function peekQueryCache<T>(queryKey: QueryKey, schema = 1): CachedResult<T> | null {
   const key = stableQueryKey(queryKey)
   const entry = memory.get(key)
@@ -69,13 +69,13 @@ export function peekQueryCache<T>(queryKey: QueryKey, schema = 1): CachedResult<
   return entry.schema === schema ? { payload: entry.payload as T, savedAt: entry.savedAt, source: 'memory' } : null
 }
 
-/** The copy in memory or on the device. When the database doesn't answer in time, there is none. */
+/** The cached result from memory or the database. Null if there is none or the database is too slow. */
 export const readQueryCache = async <T>(
   queryKey: QueryKey,
   options?: { schema?: number },
 ): Promise<CachedResult<T> | null> => (await inTime(awaitQueryCache<T>(queryKey, options))) ?? null
 
-/** As `readQueryCache`, however late: a screen that asks the server meanwhile may still have the copy first. */
+/** Like `readQueryCache`, but without a time limit, for screens that ask the server at the same time. */
 export async function awaitQueryCache<T>(queryKey: QueryKey, { schema = 1 } = {}): Promise<CachedResult<T> | null> {
   const known = peekQueryCache<T>(queryKey, schema)
   if (known) return known
@@ -99,23 +99,26 @@ async function readRow(key: string, schema: number, userId: string): Promise<Que
     return null
   }
   if (row.userId !== userId) return null
-  // To the week is exact enough for the trimming. A page that is left in the middle of a write may go on holding the
-  // table, so a reading is seldom one. It is not waited for.
+  // Saving the access time once a week is exact enough for the eviction. Reads should rarely write, because a page that
+  // is left during a write can keep the table locked. Nothing waits for this write.
   if (Date.now() - row.lastAccessAt > WEEK_MS)
     db.queryCache.update(key, { lastAccessAt: Date.now() }).catch(() => undefined)
   return row
 }
 
 export interface WriteOptions {
-  /** The version of the payload's shape: a result of another one is no result. */
+  /** The version of the payload's structure. A cached result with another version is ignored. */
   schema?: number
-  /** Without it the result lives in memory only. */
+  /** If false, the result is cached in memory only. */
   persistent?: boolean
-  /** It comes from this device's own records: old from the start, until the server has answered. */
+  /** The payload was created from this device's own records. It is stale until the server has answered. */
   isFromDevice?: boolean
-  /** It grows with the years: kept up to what the cache holds, and weighed and stored once the page rests. */
+  /**
+   * For payloads that grow over the years: only the limit of the whole cache applies, and the payload is measured and
+   * stored when the browser is idle.
+   */
   isLarge?: boolean
-  /** The server has it, so that a page that is left may give up writing it. */
+  /** The server has the same data, so this write may be aborted when the page is left. */
   isCopy?: boolean
 }
 
@@ -132,10 +135,10 @@ export async function writeQueryCache(
   remember(key, entry)
   if (!persistent) return
   if (isLarge) {
-    await whenIdle(LONGEST_UNWEIGHED_MS)
-    // Removed meanwhile, or a newer one has come.
+    await whenIdle(MAX_IDLE_WAIT_MS)
+    // The entry was removed or replaced in the meantime.
     if (memory.get(key) !== entry) return
-    // It may have been rewritten.
+    // `changeQueryCacheNamespace` may have changed the payload in the meantime.
     payload = entry.payload
   }
   const size = jsonSize(payload)
@@ -147,7 +150,7 @@ export async function writeQueryCache(
   await attempt(
     async () => {
       await db.transaction('rw', db.queryCache, async () => {
-        if (isCopy) writesOnlyCopies()
+        if (isCopy) allowAbortOnPageLeave()
         await db.queryCache.put(row)
       })
       await keepWithinBudget(size)
@@ -166,20 +169,20 @@ function jsonSize(payload: unknown): number {
 }
 
 /**
- * At least what the rows weigh together. Weighing them means reading them all, so it happens only
- * once in a run and then whenever the writes since could have passed the budget.
+ * An upper limit of the total size of all rows. Measuring the exact size means reading every row, so this happens only
+ * once per run, and again when the writes since then could have exceeded the budget.
  */
-let weightAtMost = Infinity
+let maxTotalSize = Infinity
 
 async function keepWithinBudget(written: number): Promise<void> {
-  weightAtMost += written
-  if (weightAtMost <= BUDGET) return
-  weightAtMost = 0 // and what is written during the weighing adds to it
+  maxTotalSize += written
+  if (maxTotalSize <= BUDGET) return
+  maxTotalSize = 0 // writes during the measurement are added to this
   const rows: { key: string; size: number }[] = []
   try {
     await db.queryCache.orderBy('lastAccessAt').each(({ key, size }) => rows.push({ key, size: size || 0 }))
   } catch (error) {
-    weightAtMost = Infinity
+    maxTotalSize = Infinity
     throw error
   }
   const before = rows.reduce((sum, { size }) => sum + size, 0)
@@ -192,7 +195,7 @@ async function keepWithinBudget(written: number): Promise<void> {
       after -= size
     }
   }
-  weightAtMost += after
+  maxTotalSize += after
   if (!evicted.size) return
   forget((key) => evicted.has(key))
   await db.queryCache.bulkDelete([...evicted])
@@ -205,9 +208,9 @@ function forget(isGone: (key: string) => boolean): void {
 }
 
 /**
- * Rewrites all results of a namespace in one step, so that two changes at once don't undo each other. `change` gives
- * back the same object where nothing is to change, and undefined where nothing is left; how old the result is stays.
- * Without a namespace it goes through all that the user has.
+ * Applies `change` to all cached results of a namespace in one transaction, so that two simultaneous changes don't undo
+ * each other. `change` returns the same object to leave a result as it is, or undefined to delete it. The age of the
+ * results stays the same. An empty namespace means all results of the user.
  */
 export async function changeQueryCacheNamespace(
   namespace: string,
@@ -215,7 +218,7 @@ export async function changeQueryCacheNamespace(
 ): Promise<void> {
   const userId = getDataOwner()
   const prefix = namespace && `${namespace}:`
-  // A row that is being read now would come into memory as it was.
+  // A row that is being read now must not be put into memory unchanged.
   removals += 1
   for (const [key, entry] of memory) {
     if (!key.startsWith(prefix) || entry.userId !== userId) continue
@@ -230,7 +233,7 @@ export async function changeQueryCacheNamespace(
       .modify((row, place) => {
         const payload = change(row.payload, row.key)
         if (payload === row.payload) return false
-        // This is how the database is told to delete a row.
+        // In Dexie's `modify`, this deletes the row.
         if (payload === undefined) delete (place as Partial<typeof place>).value
         else Object.assign(row, { payload, size: jsonSize(payload) })
         return true
@@ -268,7 +271,7 @@ export function listQueryCacheNamespace(namespace: string): Promise<CachedEntry[
   return attempt(list, [], '列举缓存失败（按空处理）', { namespace })
 }
 
-/** Without reading them. */
+/** Counts the rows without reading them. */
 export const countQueryCache = (prefix: string): Promise<number> =>
   attempt(() => db.queryCache.where('key').startsWith(prefix).count(), 0, '统计缓存失败（忽略）')
 
@@ -284,7 +287,7 @@ export async function clearUserQueryCache(userId: string): Promise<void> {
   await attempt(() => db.queryCache.where({ userId }).delete(), 0, '清理用户缓存失败（忽略）')
 }
 
-/** Over all users of the device. */
+/** The totals of all users of this device. */
 export async function queryCacheStats(): Promise<{ count: number; bytes: number }> {
   const stats = { count: 0, bytes: 0 }
   try {

@@ -20,7 +20,7 @@ beforeEach(async () => {
 })
 afterEach(() => vi.restoreAllMocks())
 
-test('ten changes in one go let every open screen ask once, and are one event', async () => {
+test('ten changes in a row cause one refresh of the open screens and one event', async () => {
   const heard = vi.fn()
   window.addEventListener('todo-updated', heard)
   const [one, other] = [show(), show()]
@@ -33,18 +33,18 @@ test('ten changes in one go let every open screen ask once, and are one event', 
   window.removeEventListener('todo-updated', heard)
 })
 
-test('a copy that nobody looked at is shown later, and asked for again although it is young', async () => {
+test('after a change a cached copy is shown as stale and refreshed, although it is recent', async () => {
   await fetchAndCache(query)
   atServer = 2
   recordsChanged('todos')
   const result = show()
   expect(result.current).toMatchObject({ data: 1, isStale: true })
   await shownAs(2)(result)
-  // Until the change is told: it would be heard by the next test.
+  // Wait until the change is reported, or the next test would receive it.
   await new Promise((resolve) => setTimeout(resolve, 150))
 })
 
-test('a reading that fails after a change is repeated, ever more seldom: its copy lacks what was just saved', async () => {
+test('a request that fails after a change is repeated with growing delays, because the copy lacks the change', async () => {
   await fetchAndCache(query)
   atServer = 2
   vi.useFakeTimers()
@@ -66,7 +66,7 @@ test('a reading that fails after a change is repeated, ever more seldom: its cop
   vi.useRealTimers()
 })
 
-test('what another tab has changed is asked for here, by a hidden tab once it is seen again', async () => {
+test('a hidden tab refreshes what another tab has changed when it becomes visible again', async () => {
   const result = show()
   await shownAs(1)(result)
   atServer = 2
@@ -81,7 +81,7 @@ test('what another tab has changed is asked for here, by a hidden tab once it is
   await shownAs(2)(result)
 })
 
-test('an answer that was asked for before the change is not kept', async () => {
+test('the response to a request from before a change is not cached', async () => {
   let answer: (value: number) => void = () => undefined
   const late = fetchAndCache({ ...query, fetcher: () => new Promise<number>((resolve) => (answer = resolve)) })
   recordsChanged('todos')
@@ -91,9 +91,9 @@ test('an answer that was asked for before the change is not kept', async () => {
 })
 
 test.each([
-  ['is asked for what was written on it', true, 2],
-  ['keeps a copy that says more than its own records', false, 1],
-])('without a link the device %s', async (_, isWholeOffline, shown) => {
+  ['is asked for its own records if they are complete', true, 2],
+  ['keeps the cached copy if its own records are not complete', false, 1],
+])('after an offline change the device %s', async (_, isWholeOffline, shown) => {
   vi.spyOn(networkStatusMonitor, 'canRequest').mockReturnValue(false)
   let here = 1
   const { result } = renderHook(() =>
@@ -108,13 +108,13 @@ test.each([
   expect(ask).not.toHaveBeenCalled()
 })
 
-test('a page that opens before a write is answered asks again, although its copy is young', async () => {
+test('a page that opens during a write treats a recent copy as stale', async () => {
   await fetchAndCache(query)
   void changing(new Promise(() => {}), 'todos')
   expect(show().current.isStale).toBe(true)
 })
 
-test('an answer that a change overtook is asked for again, also when no screen shows it any more', async () => {
+test('a query whose records change during the request is sent again, even if no screen shows it any more', async () => {
   const answer = fetchAndCache(query)
   recordsChanged('todos')
   atServer = 2

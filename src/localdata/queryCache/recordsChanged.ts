@@ -4,68 +4,73 @@ import { whenServerReturns } from '@/core/link/whenServerReturns'
 import { changedElsewhere, hasChangedSince, noteChange } from './changeTimes'
 import { dropRunning, letCopiesAge, notifyRecordsChanged } from './letCopiesAge'
 
-/** So long it waits for more: ten todos written in one go are one change. */
-const WINDOW_MS = 100
+/** Changes within this time are reported together: ten todos saved in a row cause one refresh. */
+const BATCH_WINDOW_MS = 100
 
-/** For those who keep such records elsewhere than in the cached answers. */
+/** Window events for code that doesn't read these records from the query cache. */
 const EVENTS: Partial<Record<string, string>> = { todos: 'todo-updated', goals: 'goal-updated' }
 
-/** How soon lists ask again that could not be read after a change. Each time they wait half as long again. */
-const AGAIN_AFTER_MS = 2_000
+/**
+ * The delay before lists that could not be loaded after a change are requested again. Each further delay is 1.5 times
+ * as long.
+ */
+const FIRST_RETRY_DELAY_MS = 2_000
 
 const waiting = new Set<string>()
 let timer: ReturnType<typeof setTimeout> | undefined
 
-/** By namespace, the next pause since its last change; 0 during one. */
-const pauses = new Map<string, number>()
-const pausing = new Map<string, ReturnType<typeof setTimeout>>()
+/** The next retry delay of each namespace. It is 0 while a retry is scheduled, and every change resets it. */
+const retryDelays = new Map<string, number>()
+const retryTimers = new Map<string, ReturnType<typeof setTimeout>>()
 
 /**
- * Says after a write that the records of a namespace, such as "todos", are others now: their cached answers have aged,
- * and open queries and lists ask again. A read never says it, or it would ask in circles.
+ * Call this after writing records of a namespace, such as "todos": their cached results become stale, and open queries
+ * and lists are requested again. Never call it after a read, which would start an endless loop.
  */
 export function recordsChanged(...namespaces: string[]): void {
   for (const namespace of namespaces) {
     letCopiesAge(namespace)
-    pauses.delete(namespace)
+    retryDelays.delete(namespace)
   }
-  tellSoon(namespaces)
+  notifySoon(namespaces)
 }
 
 /**
- * Open queries and lists of this tab ask again, although no record has changed: an answer was not whole. Said as a
- * change, it would reach the other tabs, and they would send it back for as long as the database is slow.
+ * Refreshes the open queries and lists of this tab after an incomplete result. No record has changed, so
+ * `recordsChanged` would be wrong: it also reaches the other tabs, and while the database is slow they would send it
+ * back again and again.
  */
-export const askAgainHere = (namespace: string): void => tellSoon([namespace])
+export const askAgainHere = (namespace: string): void => notifySoon([namespace])
 
 /**
- * Says that a copy stands in for a reading that failed. From before a change it lacks what was just saved, which would
- * seem to be lost, and be written again: so open queries and lists ask until they are answered.
+ * Call this when a cached copy is shown because a request failed. If the copy is older than the last change, it lacks
+ * what was just saved, and the user may think it is lost and enter it again. So open queries and lists are requested
+ * again until that succeeds.
  */
 export function copyStandsIn(namespace: string, savedAt: number, failure: unknown): void {
-  const pause = pauses.get(namespace) ?? AGAIN_AFTER_MS
-  if (!pause || !shouldUseLocalFallback(failure) || !hasChangedSince(namespace, savedAt)) return
-  pauses.set(namespace, 0)
-  // One pause at a time: each change made during an outage would begin a further row of questions.
-  clearTimeout(pausing.get(namespace))
+  const delay = retryDelays.get(namespace) ?? FIRST_RETRY_DELAY_MS
+  if (!delay || !shouldUseLocalFallback(failure) || !hasChangedSince(namespace, savedAt)) return
+  retryDelays.set(namespace, 0)
+  // Only one retry at a time, or every change made during an outage would start another series of retries.
+  clearTimeout(retryTimers.get(namespace))
   const next = () => {
-    pauses.set(namespace, 1.5 * pause)
+    retryDelays.set(namespace, 1.5 * delay)
     askAgainHere(namespace)
   }
-  pausing.set(namespace, setTimeout(next, pause))
+  retryTimers.set(namespace, setTimeout(next, delay))
 }
 
 whenServerReturns(() => {
-  for (const namespace of pauses.keys()) askAgainHere(namespace)
-  pauses.clear()
+  for (const namespace of retryDelays.keys()) askAgainHere(namespace)
+  retryDelays.clear()
 })
 
 /**
- * Gives back a write, and says what it has changed once it is done. The lists also ask after one that failed, when the
- * answer alone may be lost, or when they show what is no longer there.
+ * Waits for a write and then calls `recordsChanged`. It does so after a failed write too, if the server may have
+ * applied it or the record no longer exists.
  */
 export async function changing<T>(write: Promise<T>, ...namespaces: string[]): Promise<T> {
-  // The page may be left before the answer comes, and the next one must not take the old copies for new.
+  // The copies become stale at once, because the user may open another page before the response arrives.
   namespaces.forEach(noteChange)
   try {
     const answer = await write
@@ -77,30 +82,30 @@ export async function changing<T>(write: Promise<T>, ...namespaces: string[]): P
   }
 }
 
-/** What other tabs have changed. A hidden tab asks for it when it is shown again. */
-const elsewhere = new Set<string>()
+/** The namespaces that other tabs have changed. A hidden tab refreshes them when it becomes visible again. */
+const changedInOtherTabs = new Set<string>()
 
-function followOtherTabs(): void {
-  if (document.hidden || !elsewhere.size) return
-  elsewhere.forEach(dropRunning)
-  tellSoon(elsewhere)
-  elsewhere.clear()
+function refreshFromOtherTabs(): void {
+  if (document.hidden || !changedInOtherTabs.size) return
+  changedInOtherTabs.forEach(dropRunning)
+  notifySoon(changedInOtherTabs)
+  changedInOtherTabs.clear()
 }
 
 if (typeof window !== 'undefined') {
   window.addEventListener('storage', (event) => {
-    for (const namespace of changedElsewhere(event)) elsewhere.add(namespace)
-    followOtherTabs()
+    for (const namespace of changedElsewhere(event)) changedInOtherTabs.add(namespace)
+    refreshFromOtherTabs()
   })
-  document.addEventListener('visibilitychange', followOtherTabs)
+  document.addEventListener('visibilitychange', refreshFromOtherTabs)
 }
 
-function tellSoon(namespaces: Iterable<string>): void {
+function notifySoon(namespaces: Iterable<string>): void {
   for (const namespace of namespaces) waiting.add(namespace)
-  timer ??= setTimeout(tell, WINDOW_MS)
+  timer ??= setTimeout(notifyWaiting, BATCH_WINDOW_MS)
 }
 
-function tell(): void {
+function notifyWaiting(): void {
   timer = undefined
   const namespaces = [...waiting]
   waiting.clear()

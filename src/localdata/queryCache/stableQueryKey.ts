@@ -1,7 +1,7 @@
-/** [namespace, name, parameters]: a namespace is refreshed as a whole. */
+/** [namespace, name, parameters]. All queries of a namespace are refreshed together. */
 export type QueryKey = readonly [namespace: string, name: string, parameters?: unknown]
 
-/** The same query has the same text, whatever the order of its parameters. */
+/** The same query gives the same text, whatever the order of its parameters. */
 export const stableQueryKey = ([namespace, name, parameters]: QueryKey): string =>
   `${namespace}:${name}:${serialize(parameters)}`
 

@@ -4,26 +4,29 @@ import { dropRunning, notifyLocalFirstInvalidation, type Rewrite } from './letCo
 import { changeQueryCacheNamespace } from './queryCacheStore'
 import { changing } from './recordsChanged'
 
-/** What may name a thing in a list. */
-const NAMES = ['id', 'fileId', 'token', 'webPageToken']
+/** The fields that can identify an item of a list. */
+const ID_FIELDS = ['id', 'fileId', 'token', 'webPageToken']
 
 const isPlain = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 
-/** What is left of a list, or of a page with lists in it; the same object when nothing of it is gone. */
+/**
+ * Removes the items with these ids from a list, or from the lists inside an object. Returns the same object if it has
+ * none of them.
+ */
 export function without<T>(gone: ReadonlySet<string>, data: T): T {
-  return gone.size ? (leave(gone, data) as T) : data
+  return gone.size ? (removeItems(gone, data) as T) : data
 }
 
-function leave(gone: ReadonlySet<string>, data: unknown): unknown {
+function removeItems(gone: ReadonlySet<string>, data: unknown): unknown {
   if (Array.isArray(data)) {
-    const left = data.filter((each) => !isPlain(each) || !NAMES.some((name) => gone.has(each[name] as string)))
-    const changed = left.map((each) => leave(gone, each))
+    const left = data.filter((each) => !isPlain(each) || !ID_FIELDS.some((name) => gone.has(each[name] as string)))
+    const changed = left.map((each) => removeItems(gone, each))
     return left.length === data.length && changed.every((each, at) => each === data[at]) ? data : changed
   }
   if (!isPlain(data)) return data
   const fields = Object.entries(data)
-  const left = fields.map(([name, value]) => [name, leave(gone, value)] as const)
+  const left = fields.map(([name, value]) => [name, removeItems(gone, value)] as const)
   if (left.every(([, value], at) => value === fields[at]![1])) return data
   const countOf = (value: unknown) => (Array.isArray(value) ? value.length : 0)
   const missing = left.reduce((sum, [, value], at) => sum + countOf(fields[at]![1]) - countOf(value), 0)
@@ -31,20 +34,18 @@ function leave(gone: ReadonlySet<string>, data: unknown): unknown {
   return { ...Object.fromEntries(left), ...total }
 }
 
-/**
- * Takes deleted things out of every kept answer of a namespace. Without a link its lists open as before, only without
- * them.
- */
+/** Removes deleted items from all cached results of a namespace, so that its lists can still be opened offline. */
 export async function takeOutOfCopies(namespace: string, ids: readonly string[]): Promise<void> {
   const gone = new Set(ids)
-  // An answer on its way still has them.
+  // The response to a running request still contains them.
   dropRunning(namespace)
   await rewriteCopies(namespace, (payload) => without(gone, payload))
 }
 
 /**
- * Gives back a deletion. The lists lose the thing with it, before they are asked for again: over a slow link it would
- * stand there for long, as if nothing had happened. The screen of the thing itself is told last, and has time to leave.
+ * Waits for a deletion, removes the item from the cached lists, and then refreshes the lists. On a slow connection the
+ * item would otherwise stay visible until the lists are loaded again. The refresh comes last, which gives the screen of
+ * the deleted item time to close.
  */
 export function removing<T>(write: Promise<T>, namespace: string, id: string): Promise<T> {
   const takeOut = () => takeOutOfCopies(namespace, [id])
@@ -61,10 +62,7 @@ export function removing<T>(write: Promise<T>, namespace: string, id: string): P
   return changing(removal, namespace)
 }
 
-/**
- * Writes what was changed of one thing into every kept answer of a namespace: its lists show it at once, also without a
- * link.
- */
+/** Applies a change of one item to all cached results of a namespace. Its lists show it at once, also offline. */
 export async function changeInCopies(
   namespace: string,
   id: string,
@@ -80,8 +78,8 @@ async function rewriteCopies(namespace: string, rewrite: Rewrite): Promise<void>
 }
 
 /**
- * Gives back a change of one thing. The lists show it with the answer, before they are asked for again: all of the
- * answer, or what `changesOf` takes of it.
+ * Waits for the change of one item, and then writes the response, or what `changesOf` returns for it, into the cached
+ * lists. These show the change before they are loaded again.
  */
 export function changingOne<T>(
   write: Promise<T>,

@@ -4,8 +4,8 @@ import { hasMorePages, PagedList, type PagedListConfig } from './PagedList'
 import { stableQueryKey } from './stableQueryKey'
 
 /**
- * One screen's view of a long list. Its description is read when the screen opens, and when it names another list. When
- * the user returns to it, it asks what is new.
+ * A long list that is loaded page by page. `config` is only read when the screen opens and when it describes another
+ * list. When the user returns to the screen, new items are loaded.
  */
 export function useLocalFirstPagedList<T>(config: PagedListConfig<T>) {
   const id = stableQueryKey([config.domain, config.op, config.params ?? {}])
@@ -19,7 +19,7 @@ export function useLocalFirstPagedList<T>(config: PagedListConfig<T>) {
   useRefreshOnFocus({ active: true, onRefresh: list.catchUp })
   return {
     ...state,
-    // Without a link the device has shown all that it has.
+    // Offline, all cached pages have been shown by now.
     hasMore: hasMorePages(state) && !state.isOffline,
     offlineExhausted: state.isOffline && !state.items.length,
     loadMore: list.loadMore,
@@ -27,7 +27,7 @@ export function useLocalFirstPagedList<T>(config: PagedListConfig<T>) {
     catchUp: list.catchUp,
     remove: list.remove,
     drop: list.drop,
-    /** What the list holds at this moment, for code that has waited for more. */
+    /** Returns the current state, for code that has awaited `loadMore`. */
     read: list.getState,
   }
 }

@@ -10,7 +10,7 @@ import { useLocalFirstQuery } from './useLocalFirstQuery'
 const MINUTE = 60_000
 
 let isOnline = true
-/** Answers one request after the other, when told to. */
+/** Functions that answer the requests, in the order in which they were sent. */
 let answers: ((value: unknown) => void)[] = []
 const fetcher = vi.fn(() => new Promise<unknown>((resolve) => answers.push(resolve)))
 const query = (more: Partial<LocalFirstQuery<unknown>> = {}): LocalFirstQuery<unknown> => ({
@@ -39,7 +39,7 @@ beforeEach(async () => {
     watchers.push(watcher as () => void)
     return () => undefined
   })
-  // Also lets go of the requests that the test before left unanswered.
+  // This also discards requests that the previous test has left without a response.
   await invalidateLocalFirst(['todos'])
 })
 afterEach(() => vi.useRealTimers())
@@ -61,9 +61,9 @@ test('the cached result shows before any request, and only an old one is refresh
   expect(old.result.current).toMatchObject({ data: ['new'], source: 'network', isStale: false, isRefreshing: false })
 })
 
-test('a screen that asks at once shows the copy on the device before the answer', async () => {
+test('a screen that refreshes as soon as it opens shows the cached copy before the response', async () => {
   await writeQueryCache(query().key, ['cached'])
-  // The memory is full of other things, as after a restart.
+  // Other entries fill the memory cache, as after a restart.
   for (let page = 0; page < 64; page++)
     await writeQueryCache(['diaries', 'list', { page }], page, { persistent: false })
   const { result } = show()
@@ -73,7 +73,7 @@ test('a screen that asks at once shows the copy on the device before the answer'
   expect(result.current.data).toEqual(['new'])
 })
 
-test('what others may change is asked for at each opening and each return, while the last answer stands', async () => {
+test('with `eachVisit` a query is sent at each opening and each return, and the last result is shown meanwhile', async () => {
   await writeQueryCache(query().key, ['cached'])
   const { result } = show(query({ policy: { eachVisit: true } }))
   await waitFor(() => expect(result.current).toMatchObject({ data: ['cached'], isRefreshing: true }))
@@ -83,7 +83,7 @@ test('what others may change is asked for at each opening and each return, while
   expect(result.current.data).toEqual(['new'])
 })
 
-test('two screens with the same question cause one request, and a forced refresh another', async () => {
+test('two screens with the same query share one request, and a forced refresh sends another one', async () => {
   const one = show()
   const two = show()
   await waitFor(() => expect(fetcher).toHaveBeenCalledTimes(1))
@@ -97,7 +97,7 @@ test('two screens with the same question cause one request, and a forced refresh
   expect(fetcher).toHaveBeenCalledTimes(2)
 })
 
-test('without a link the device answers, and the server as soon as it can be asked', async () => {
+test('offline the fallback is shown, and the server is asked as soon as the connection is back', async () => {
   isOnline = false
   const { result } = show(query({ offlineFallback: () => ['local'] }))
   await waitFor(() => expect(result.current).toMatchObject({ data: ['local'], isStale: true, isInitialLoading: false }))
@@ -114,7 +114,7 @@ test.each([
   ['nothing', undefined],
   ['an empty list', []],
 ])(
-  'without a link what was just written is shown after %s, though another list is kept meanwhile',
+  'offline a new record is shown after %s, even if another list is written to the cache at the same time',
   async (_, before) => {
     isOnline = false
     const { result } = show(query({ policy: { isWholeOffline: true }, offlineFallback: fetcher }))
@@ -138,7 +138,7 @@ test('a failed refresh keeps what is shown', async () => {
   expect(result.current).toMatchObject({ data: [], isStale: true, isRefreshing: false, isInitialLoading: false })
 })
 
-test('what failed while the server was in trouble comes by itself when that is over', async () => {
+test('a query that failed is sent again when the server works again', async () => {
   const get = vi.spyOn(networkStatusMonitor, 'get')
   const report = (state: string) => get.mockReturnValue({ state } as ReturnType<typeof networkStatusMonitor.get>)
   report('online')
@@ -155,7 +155,7 @@ test('what failed while the server was in trouble comes by itself when that is o
   get.mockRestore()
 })
 
-test('an answer older than a change is neither shown nor kept', async () => {
+test('a response that is older than a change is neither shown nor cached', async () => {
   const { result } = show()
   await waitFor(() => expect(fetcher).toHaveBeenCalledTimes(1))
   await act(() => invalidateLocalFirst([query().key, 'todos']))
@@ -169,16 +169,16 @@ test('an answer older than a change is neither shown nor kept', async () => {
   expect(result.current.data).toBe('edited here')
 })
 
-test('whoever has written an edit may let go of it at once: the screen has it', async () => {
+test('the screen shows a saved edit as soon as the promise of the write resolves', async () => {
   await writeQueryCache(query().key, 'before')
   const { result } = show()
   await act(async () => undefined)
-  // Outside of `act`, which would wait for all that follows.
+  // Without `act`, which would wait for all later updates too.
   const shown = await writeLocalFirstAndNotify(query().key, 'edited here').then(() => result.current)
   expect(shown.data).toBe('edited here')
 })
 
-test('a record that is deleted while its list is on its way does not come back with it', async () => {
+test('a record that is deleted while its list is loading does not come back', async () => {
   const [both, left] = [[{ id: 'a' }, { id: 'b' }], [{ id: 'b' }]]
   await writeQueryCache(query().key, both)
   const { result } = show(query({ policy: { ttlMs: -1 } }))
@@ -190,7 +190,7 @@ test('a record that is deleted while its list is on its way does not come back w
   await waitFor(() => expect(fetcher).toHaveBeenCalledTimes(2))
 })
 
-test('another day begins with its own data, and a late answer for the day before changes nothing', async () => {
+test('a query for another day starts without data, and ignores a late response for the day before', async () => {
   const { result, rerender } = show()
   await waitFor(() => expect(fetcher).toHaveBeenCalledTimes(1))
   rerender(query({ key: ['todos', 'list', { day: 2 }] }))
@@ -201,7 +201,7 @@ test('another day begins with its own data, and a late answer for the day before
   expect(result.current).toMatchObject({ data: undefined, isInitialLoading: false })
 })
 
-test('an answer that comes after another user signed in is dropped', async () => {
+test('a response that arrives after another user has signed in is dropped', async () => {
   const asked = fetchAndCache(query())
   localStorage.setItem('userId', 'bob')
   answers[0]!('of ann')

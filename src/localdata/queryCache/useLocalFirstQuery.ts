@@ -6,8 +6,8 @@ import { LocalFirstView, type LocalFirstQueryState } from './LocalFirstView'
 import { stableQueryKey } from './stableQueryKey'
 
 /**
- * Shows what the device has of a query at once and refreshes it when it has aged. Another key, or
- * another user, begins anew: the records of the day before never stand under today's date.
+ * Shows the cached result of a query at once, and refreshes it if it is stale. With another key or another user it
+ * starts without data, so that the records of one day are never shown under another date.
  */
 export function useLocalFirstQuery<T>(query: LocalFirstQuery<T>): LocalFirstQueryState<T> {
   const id = [getDataOwner(), query.enabled !== false, stableQueryKey(query.key)].join('\n')
@@ -17,7 +17,7 @@ export function useLocalFirstQuery<T>(query: LocalFirstQuery<T>): LocalFirstQuer
     view = new LocalFirstView(query)
     setHeld({ id, view })
   }
-  useEffect(() => view.describe(query))
+  useEffect(() => view.setQuery(query))
   useRefreshOnFocus({
     active: query.enabled !== false && !!query.policy?.eachVisit,
     onRefresh: () => view.getState().refresh(),

@@ -7,26 +7,26 @@ import { db, SyncStatus, type SyncFields } from '../db'
 import type { WaitingFields } from './mergeServerRow'
 import { isDeletion, mayHaveArrived, RecordQueue } from './RecordQueue'
 
-/** What a caller gives for a new row. */
+/** The fields that a caller provides for a new row. */
 export type NewRow<Row extends SyncFields> = Omit<Row, Exclude<keyof SyncFields, 'userId' | 'clientId'>>
 
 /**
- * The device's copies of one kind of record. Every change made here is queued for the server in the transaction that
- * makes it, so that a page closed in between leaves both or neither.
+ * Stores one kind of record on this device. Every change is saved and queued for the server in the same transaction, so
+ * closing the page can't save one without the other.
  *
- * A deleted row stays until the server has heard of it, but no list and no edit finds it any more.
+ * A deleted row stays in the table until the server has deleted the record, but lists and edits no longer find it.
  */
 export abstract class LocalRepository<Row extends SyncFields> {
   protected readonly queue: RecordQueue
   constructor(
     protected readonly table: Table<Row, string>,
     readonly entityType: string,
-    /** Under which the answers about such records are cached. */
+    /** The cache namespace of queries for such records. */
     readonly namespace: string,
   ) {
     this.queue = new RecordQueue(entityType)
     const place = `idb://${db.name}/${table.name}/`
-    // Writes of other tabs are heard as well; a page that comes back from the browser's history hears "all".
+    // Dexie also reports the writes of other tabs, and "all" when the page returns from the back/forward cache.
     Dexie.on('storagemutated', (parts) => {
       if (Object.keys(parts).some((part) => part === 'all' || part.startsWith(place))) this.totals.clear()
     })
@@ -48,7 +48,7 @@ export abstract class LocalRepository<Row extends SyncFields> {
   getById = (id: string): Promise<Row | undefined> => this.table.get(id)
   getByServerId = (serverId: string): Promise<Row | undefined> => this.table.where('serverId').equals(serverId).first()
 
-  /** Finds a row, deleted or not, by its own id, by the server's, or by the local id that it had before its push. */
+  /** Finds a row, deleted or not, by its id, its server id, or the local id that it had before it was pushed. */
   async locate(id: string): Promise<Row | undefined> {
     return (await this.table.get(id)) ?? (await this.getByServerId((await this.followLink(id)) ?? id))
   }
@@ -59,16 +59,19 @@ export abstract class LocalRepository<Row extends SyncFields> {
     return row && !(await this.queue.of(row.id)).some(isDeletion) ? row : undefined
   }
 
-  /** The id by which the server knows a record; nothing before its first push. */
+  /** The server's id of a record, undefined before its first push. */
   async getServerId(id: string): Promise<string | undefined> {
     return (await this.table.get(id))?.serverId ?? (isLocalId(id) ? this.followLink(id) : id)
   }
 
-  /** How a push can name a record. Read as a whole: a list that arrives meanwhile may give the record its id. */
+  /**
+   * The server id of a record, and whether its creation is still queued. Both are read in one transaction, because a
+   * list from the server may set the id at any moment.
+   */
   getStanding(id: string): Promise<{ serverId?: string; hasCreation: boolean }> {
     return db.transaction('r', this.table, db.syncQueue, db.syncMetadata, async () => ({
       serverId: await this.getServerId(id),
-      // Also one that was given up: the user may have it sent again.
+      // This includes a creation that is no longer retried: the user may send it again.
       hasCreation: await this.hasPendingCreate(id),
     }))
   }
@@ -81,30 +84,32 @@ export abstract class LocalRepository<Row extends SyncFields> {
     })
   }
 
-  /** How many rows a range has, until the table changes: the browser walks through all of them to count them. */
+  /** The number of rows in each range, kept until the table changes, because the browser counts them one by one. */
   private readonly totals = new Map<string, number>()
 
-  private async countOnce(name: string, range: Collection<Row, string>): Promise<number> {
+  private async countCached(name: string, range: Collection<Row, string>): Promise<number> {
     const total = this.totals.get(name) ?? (await range.count())
     this.totals.set(name, total)
     return total
   }
 
   /**
-   * One page of a range, from its end, and how many rows the range has. Only what is shown is read: on a phone ten
-   * thousand rows take a fifth of a second.
+   * Reads one page of a range, starting at its end, and the total number of rows in the range. Only the rows of the
+   * page are read: on a phone, reading ten thousand rows takes 0.2 seconds.
    */
   protected readPage(
     range: () => Collection<Row, string>,
-    { name, offset = 0, limit, isHere, readHidden }: PageRequest<Row>,
+    { name, offset = 0, limit, isInRange, readHidden }: PageRequest<Row>,
   ): Promise<{ rows: Row[]; total: number }> {
     return db.transaction('r', this.table, db.syncQueue, async () => {
       const deleted = await this.table.bulkGet([...(await this.queue.deletedIds())])
-      const hidden = [...deleted, ...((await readHidden?.()) ?? [])].filter((row) => row !== undefined && isHere(row))
+      const hidden = [...deleted, ...((await readHidden?.()) ?? [])].filter(
+        (row) => row !== undefined && isInRange(row),
+      )
       const hiddenIds = new Set(hidden.map((row) => row!.id))
       const shown = hiddenIds.size ? range().filter((row) => !hiddenIds.has(row.id)) : range()
       const rows = limit ? await shown.reverse().offset(offset).limit(limit).toArray() : []
-      return { rows, total: (await this.countOnce(name, range())) - hiddenIds.size }
+      return { rows, total: (await this.countCached(name, range())) - hiddenIds.size }
     })
   }
 
@@ -113,7 +118,10 @@ export abstract class LocalRepository<Row extends SyncFields> {
 
   // Changing
 
-  /** One whose making was asked for before, perhaps by an app that was closed at that moment, is made once. */
+  /**
+   * Creates a row, or returns the existing one with the same `clientId`: the app may have been closed right after
+   * storing it, and repeat the call.
+   */
   createLocal(fields: NewRow<Row>, id = generateLocalId()): Promise<Row> {
     return this.change(async () => {
       const made = fields.clientId ? await this.table.where('clientId').equals(fields.clientId).first() : undefined
@@ -152,7 +160,7 @@ export abstract class LocalRepository<Row extends SyncFields> {
       if (row && this.isForeign(row)) return
       const queued = await this.queue.of(row?.id ?? id)
       if (queued.some(isDeletion)) return
-      // A create that was sent may have arrived, whatever we heard of it: its record is then deleted by the next push.
+      // The server may have the record if its creation was sent, even without a response: the next push deletes it.
       const isKnownHereOnly = row && isLocalId(row.id) && !row.serverId && !queued.some(mayHaveArrived)
       if (isKnownHereOnly) return this.drop(row.id)
       if (row) {
@@ -160,7 +168,7 @@ export abstract class LocalRepository<Row extends SyncFields> {
         await this.queue.add(row.id, 'delete', { id: row.id, userId: row.userId }, { priority: 10 })
         await this.table.put({ ...row, syncStatus: SyncStatus.PENDING, updatedAt: new Date() })
       } else if (!isLocalId(id) && this.getUserId()) {
-        // Seen in the server's list, never copied to this device.
+        // The record was shown in a list from the server, but is not stored on this device.
         await this.queue.add(id, 'delete', { id, userId: this.getUserId()! }, { priority: 10 })
       }
     })
@@ -173,19 +181,19 @@ export abstract class LocalRepository<Row extends SyncFields> {
 
   clearAll = (): Promise<void> => this.table.clear()
 
-  // What waits
+  // Queued changes
 
   async hasPendingCreate(id: string): Promise<boolean> {
     return (await this.queue.of(id)).some((item) => item.action === 'create')
   }
 
-  /** Whether an earlier write of a record has still to reach the server, where it would undo a later one. */
+  /** Whether a write of this record is still queued. It would overwrite a later write that is sent directly. */
   async hasQueuedWrite(id: string): Promise<boolean> {
     const row = await this.find(id)
     return !!row && (await this.queue.of(row.id)).length > 0
   }
 
-  /** The user's records of which something still waits for the server, and which fields. */
+  /** The user's records that have unsent changes, and the changed fields. */
   readWaiting(): Promise<{ row: Row; fields: WaitingFields }[]> {
     return db.transaction('r', this.table, db.syncQueue, async () => {
       const waiting = await this.queue.waitingFields()
@@ -196,7 +204,10 @@ export abstract class LocalRepository<Row extends SyncFields> {
     })
   }
 
-  /** Whether records of this kind wait for their deletion: then an empty list is true, not merely unknown. */
+  /**
+   * Whether deletions of such records are queued. If so, an empty list means that all records were deleted, not that
+   * none were loaded.
+   */
   hasDeleted = async (): Promise<boolean> => (await this.queue.deletedIds()).size > 0
 
   protected linkKey(userId: string, localId: string): string {
@@ -209,16 +220,19 @@ export abstract class LocalRepository<Row extends SyncFields> {
     return (await db.syncMetadata.get(this.linkKey(userId, localId)))?.value as string | undefined
   }
 
-  /** Runs one change of rows and queue as a whole. No request or timer inside: the browser would close it early. */
+  /**
+   * Changes rows and queue in one transaction. `body` must not wait for requests or timers, or the browser ends the
+   * transaction early.
+   */
   protected async change<T>(body: () => Promise<T>): Promise<T> {
     const tables = [this.table, db.syncQueue, db.syncMetadata, ...this.companions]
-    // Dexie follows the awaits of an async function only: behind another one, the transaction would end halfway.
+    // Dexie keeps a transaction open during `await` only if it is given an async function. `body` may not be one.
     const result = await db.transaction('rw', tables, async () => body())
     countPending()
     return result
   }
 
-  /** Further tables that a change of this kind touches. */
+  /** Other tables that changes of such records write to. */
   protected readonly companions: Table[] = []
 
   private isForeign(row: Row): boolean {
@@ -228,14 +242,14 @@ export abstract class LocalRepository<Row extends SyncFields> {
 }
 
 interface PageRequest<Row> {
-  /** Tells the range from others of the table. */
+  /** Identifies the range among others of the table. */
   name: string
   offset?: number
-  /** None: only the total is asked for. */
+  /** If missing, only the total is read. */
   limit?: number
   /** Whether a row lies in the range. */
-  isHere: (row: Row) => boolean
-  /** Further rows that the list leaves out. */
+  isInRange: (row: Row) => boolean
+  /** Reads further rows that are left out of the page. */
   readHidden?: () => PromiseLike<Row[]>
 }
 

@@ -6,23 +6,26 @@ import type { WaitingFields } from './mergeServerRow'
 export const isDeletion = (item: SyncQueueItem): boolean => item.action === 'delete'
 const isCreation = (item: SyncQueueItem): boolean => item.action === 'create'
 
-/** The server may have taken the change, and only its answer been lost. */
+/** Whether the server may have applied the change although no response has arrived. */
 export const mayHaveArrived = ({ sendingAt, mayHaveArrived: isUnclear }: SyncQueueItem): boolean =>
   sendingAt !== undefined || isUnclear === true
 
-/** What the server may know of a record by these updates, the oldest first, before their latest state arrives. */
+/** The states of a record that the server may have received with these updates, oldest first. */
 export const statesSent = (updates: readonly SyncQueueItem[]): QueuedRecord[] =>
   updates.flatMap((item) => [...(item.sentBefore ?? []), ...(mayHaveArrived(item) ? [item.payload] : [])])
 
-/** Tried anew from the start. */
+/** Changes to a queue item that make it be retried from the start. */
 export const REVIVED = { dead: undefined, retryCount: 0, failedAt: undefined } satisfies Partial<SyncQueueItem>
 
-/** A local write after a request whose outcome is unknown: both are noted, or neither. */
+/**
+ * Writes locally after a request whose result is unknown, and marks the queued change as possibly received by the
+ * server. Both happen in one transaction.
+ */
 export async function writeUnconfirmed<T>(writeLocal: () => Promise<T>): Promise<T> {
   const copy = await db.transaction('rw', db.tables, async () => {
     const last = await db.syncQueue.toCollection().last()
     const written = await writeLocal()
-    // Nothing is sent past what waits already: what was noted now is new.
+    // A request is only sent directly if the record has no queued changes, so this change is in a new item.
     await db.syncQueue
       .where('id')
       .above(last?.id ?? 0)
@@ -33,7 +36,7 @@ export async function writeUnconfirmed<T>(writeLocal: () => Promise<T>): Promise
   return copy
 }
 
-/** What one kind of record has waiting for the server. */
+/** The queued changes of one kind of record. */
 export class RecordQueue {
   constructor(private readonly entityType: string) {}
 
@@ -58,13 +61,13 @@ export class RecordQueue {
   }
 
   /**
-   * An edit joins what is waiting, and brings back what was given up. What is on its way stays as it is, and so does a
-   * creation while it is unknown whether it arrived: the edit follows on its own.
+   * Queues an edit, and retries failed changes of the same record. The edit is merged into the last queued change if
+   * possible. It becomes a new item if that change is being sent, or is a creation that the server may have received.
    */
   async addEdit(row: SyncFields, changed: string[]): Promise<void> {
     await this.revive(row.id)
     const open = (await this.of(row.id)).pop()
-    // Its creation was given up and discarded: a user who goes on writing wants to keep it.
+    // The user has discarded the failed creation, but goes on editing: the record is created after all.
     if (!open && !row.serverId && isLocalId(row.id)) return this.add(row.id, 'create', row)
     if (!open || isDeletion(open) || open.sendingAt || (isCreation(open) && mayHaveArrived(open)))
       return this.add(row.id, 'update', row, { changed })
@@ -85,7 +88,7 @@ export class RecordQueue {
       .and((item) => item.entityType === this.entityType && !!item.dead)
       .modify(REVIVED)
 
-  /** The items of one record, the oldest first. */
+  /** The queue items of one record, oldest first. */
   of(entityId: string): Promise<SyncQueueItem[]> {
     const isOwn = (item: SyncQueueItem) => item.entityType === this.entityType
     return db.syncQueue.where('entityId').equals(entityId).and(isOwn).toArray()
@@ -101,7 +104,7 @@ export class RecordQueue {
     for (const { id } of await this.of(fromId)) await db.syncQueue.update(id, { entityId: toId })
   }
 
-  /** What waits of each record, also what was given up and not yet discarded. */
+  /** The unsent fields of each record, including failed changes that are not discarded yet. */
   async waitingFields(): Promise<Map<string, WaitingFields>> {
     const waiting = new Map<string, WaitingFields>()
     for (const { entityId, changed } of await db.syncQueue.where('entityType').equals(this.entityType).toArray()) {

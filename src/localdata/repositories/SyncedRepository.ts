@@ -1,7 +1,7 @@
 import { appLogger } from '@/core/log/appLogger'
 import { db, SyncStatus, type SyncFields } from '../db'
 import { inTime } from '../inTime'
-import { writesOnlyCopies } from '../leavePage'
+import { allowAbortOnPageLeave } from '../leavePage'
 import { LocalRepository } from './LocalRepository'
 import { mergeServerRow, pickFields, type ServerRow } from './mergeServerRow'
 import { isDeletion } from './RecordQueue'
@@ -15,11 +15,11 @@ export interface ServerRecord {
 export interface Imported<Row> {
   /** The rows of the records from the server. */
   rows: Row[]
-  /** Those that it has changed. */
+  /** The rows that were added or changed by the import. */
   news: Row[]
 }
 
-/** Rows read or written in one go: they hold up the app for as long as it takes. */
+/** The most rows to read or write in one operation, which blocks the app while it runs. */
 const ROWS_AT_ONCE = 100
 
 async function inPieces<Item>(items: readonly Item[], take: (some: Item[]) => PromiseLike<unknown>): Promise<void> {
@@ -28,13 +28,13 @@ async function inPieces<Item>(items: readonly Item[], take: (some: Item[]) => Pr
 
 const DAY_MS = 24 * 60 * 60 * 1000
 
-/** Whether something was noted after a list was asked for. A time to come is from a clock that was wrong since. */
+/** Whether `time` is after a list was requested. A time in the future was noted while the device's clock was wrong. */
 export const isSince = (askedAt: number, time: number | undefined): boolean =>
   time !== undefined && time >= askedAt && time <= Date.now()
 
-/** Brings the device's copies together with what the server says of them. */
+/** Merges records from the server into the rows on this device. */
 export abstract class SyncedRepository<Row extends SyncFields> extends LocalRepository<Row> {
-  /** Whether a record takes the server's id after its push. */
+  /** Whether a row gets the server's id after its push. */
   protected readonly movesToServerId: boolean = true
 
   // One record
@@ -42,34 +42,37 @@ export abstract class SyncedRepository<Row extends SyncFields> extends LocalRepo
   markAsSynced(id: string, serverId: string): Promise<void> {
     return this.change(async () => {
       const row = await this.table.get(id)
-      if (row) await this.table.put({ ...(await this.nameRow(row, serverId)), syncStatus: SyncStatus.SYNCED })
-    })
-  }
-
-  /** The server has taken a queued write, and answers with the record as it is now: others may have changed it too. */
-  acceptPushed({ id, entityId }: { id: number; entityId: string }, said: ServerRow<Row>): Promise<void> {
-    return this.change(async () => {
-      const row = await this.locate(entityId)
-      await db.syncQueue.delete(id)
-      if (!row) return
-      if (row.serverId !== said.id) await this.nameRow(row, said.id)
-      await this.importNewer([said])
-    })
-  }
-
-  /** Moves a record to the id that the server gave it. Screens and queued payloads may go on naming the old one. */
-  remapLocalId(localId: string, serverId: string): Promise<void> {
-    return this.change(async () => {
-      const row = await this.table.get(localId)
-      if (row) await this.nameRow(row, serverId)
+      if (row) await this.table.put({ ...(await this.linkToServer(row, serverId)), syncStatus: SyncStatus.SYNCED })
     })
   }
 
   /**
-   * The server knows a record of this device. What stands here under the server's id already, because a list was faster
-   * than the answer to our push, is the same record: they become one, with the changes that wait of either.
+   * Handles the response to a pushed change: removes the change from the queue and imports the record, which other
+   * devices may have changed too.
    */
-  protected async nameRow(row: Row, serverId: string): Promise<Row> {
+  acceptPushed({ id, entityId }: { id: number; entityId: string }, received: ServerRow<Row>): Promise<void> {
+    return this.change(async () => {
+      const row = await this.locate(entityId)
+      await db.syncQueue.delete(id)
+      if (!row) return
+      if (row.serverId !== received.id) await this.linkToServer(row, received.id)
+      await this.importNewer([received])
+    })
+  }
+
+  /** Gives a record its server id. Screens and queued payloads may still use the old id. */
+  remapLocalId(localId: string, serverId: string): Promise<void> {
+    return this.change(async () => {
+      const row = await this.table.get(localId)
+      if (row) await this.linkToServer(row, serverId)
+    })
+  }
+
+  /**
+   * Links a row to its record on the server. If a list from the server arrived before the response to the push, there
+   * is a second row with this server id: the two are merged, with the unsent changes of both.
+   */
+  protected async linkToServer(row: Row, serverId: string): Promise<Row> {
     await this.queue.dropCreation(row.id)
     const id = this.movesToServerId ? serverId : row.id
     const twin = await this.table
@@ -91,7 +94,7 @@ export abstract class SyncedRepository<Row extends SyncFields> extends LocalRepo
     return named
   }
 
-  /** Removes a record that the server has deleted, with all that was still queued for it. */
+  /** Removes a record that the server has deleted, with all its queued changes. */
   forget(id: string): Promise<void> {
     return this.change(async () => {
       const row = await this.locate(id)
@@ -102,7 +105,7 @@ export abstract class SyncedRepository<Row extends SyncFields> extends LocalRepo
     })
   }
 
-  /** Whether a record was deleted on this device since then, in whichever tab. */
+  /** Whether a record was deleted on this device since `time`, in any tab. */
   async wasDeletedSince(time: number, id: string): Promise<boolean> {
     const row = await this.locate(id)
     if ((await this.queue.of(row?.id ?? id)).some(isDeletion)) return true
@@ -112,7 +115,10 @@ export abstract class SyncedRepository<Row extends SyncFields> extends LocalRepo
 
   // Lists
 
-  /** Takes over what the server knows better. Only a list that was asked for before our last write knows less. */
+  /**
+   * Imports records that are newer on the server. `askedAt` is when they were requested: rows stored after that may be
+   * newer than the response.
+   */
   async importFromServer(rows: ServerRow<Row>[], askedAt?: number): Promise<Imported<Row>> {
     if (!this.getUserId()) return { rows: [], news: [] }
     return this.changeCopies(() => this.importNewer(rows, askedAt))
@@ -120,19 +126,19 @@ export abstract class SyncedRepository<Row extends SyncFields> extends LocalRepo
 
   protected changeCopies<T>(body: () => Promise<T>): Promise<T> {
     return this.change(() => {
-      writesOnlyCopies()
+      allowAbortOnPageLeave()
       return body()
     })
   }
 
-  protected async importNewer(said: ServerRow<Row>[], askedAt = Infinity): Promise<Imported<Row>> {
-    const known = await this.recognize(said)
+  protected async importNewer(received: ServerRow<Row>[], askedAt = Infinity): Promise<Imported<Row>> {
+    const known = await this.recognize(received)
     const waiting = await this.queue.waitingFields()
-    const gone = await this.goneSince(askedAt)
+    const gone = await this.findDeletedSince(askedAt)
     const imported: Imported<Row> = { rows: [], news: [] }
-    for (const record of said) {
+    for (const record of received) {
       const old = known.get(record.id)
-      // Deleted here: also one that was never copied, whose deletion waits for the server.
+      // Deleted on this device. It may never have been stored here, with only its deletion queued.
       if (gone.has(record.id) || (!old && waiting.has(record.id))) continue
       const serverTime = this.serverTimeOf(record)
       const isOutdated = serverTime === undefined && isSince(askedAt, old?.storedAt)
@@ -145,9 +151,12 @@ export abstract class SyncedRepository<Row extends SyncFields> extends LocalRepo
     return imported
   }
 
-  protected serverTimeOf = (said: ServerRow<Row>): number | undefined => said.updatedAt.getTime()
+  protected serverTimeOf = (received: ServerRow<Row>): number | undefined => received.updatedAt.getTime()
 
-  /** The rows of records from the server, by the server's ids. One whose answer was lost is known by its client id. */
+  /**
+   * Finds the rows of records from the server, by server id. If the response to a creation was lost, its row is found
+   * by the client id.
+   */
   protected async recognize(records: readonly ServerRecord[]): Promise<Map<string, Row>> {
     const rows = await this.table
       .where('serverId')
@@ -156,18 +165,18 @@ export abstract class SyncedRepository<Row extends SyncFields> extends LocalRepo
     const known = new Map(rows.map((row) => [row.serverId!, row]))
     const unknown = new Map(records.flatMap(({ id, clientId }) => (clientId && !known.has(id) ? [[clientId, id]] : [])))
     if (!unknown.size || !(await this.table.where('syncStatus').equals(SyncStatus.PENDING).count())) return known
-    const unnamed = await this.table
+    const unlinked = await this.table
       .where('clientId')
       .anyOf([...unknown.keys()])
       .toArray()
-    for (const row of unnamed) {
+    for (const row of unlinked) {
       const serverId = row.serverId ? undefined : unknown.get(row.clientId ?? '')
-      if (serverId) known.set(serverId, await this.nameRow(row, serverId))
+      if (serverId) known.set(serverId, await this.linkToServer(row, serverId))
     }
     return known
   }
 
-  /** Removes those of these rows that the server's whole list lacks: they were deleted elsewhere. */
+  /** Removes those of these rows that the server's complete list lacks: another device has deleted them. */
   removeUnlisted(ids: readonly string[], isUnlisted: (row: Row) => boolean, askedAt: number): Promise<number> {
     return this.changeCopies(async () => {
       const waiting = await this.queue.waitingFields()
@@ -187,15 +196,15 @@ export abstract class SyncedRepository<Row extends SyncFields> extends LocalRepo
   protected removeRows = (ids: string[]): PromiseLike<void> => this.table.bulkDelete(ids)
 
   /**
-   * Reads a list from the server without the records that this device has deleted: the server may not have heard of it
-   * yet, or only after it had begun to answer.
+   * Reads a list from the server and leaves out what was deleted on this device. The server may not have received the
+   * deletion before it created the response.
    */
   async readServer<Listed extends ServerRecord>(read: () => Promise<Listed[]>): Promise<Listed[]> {
     const askedAt = Date.now()
     const records = await read()
     const living = async () => {
       if (await this.queue.hasCreations()) await this.changeCopies(() => this.recognize(records))
-      const [deleted, gone] = await Promise.all([this.getDeletedServerIds(), this.goneSince(askedAt)])
+      const [deleted, gone] = await Promise.all([this.getDeletedServerIds(), this.findDeletedSince(askedAt)])
       return records.filter(({ id }) => !deleted.has(id) && !gone.has(id))
     }
     try {
@@ -214,8 +223,8 @@ export abstract class SyncedRepository<Row extends SyncFields> extends LocalRepo
 
   private goneKey = (serverId: string): string => `${this.entityType}-gone:${serverId}`
 
-  /** What was deleted here, in whichever tab, since a list was asked for. */
-  private async goneSince(askedAt: number): Promise<Set<string>> {
+  /** The server ids of records that were deleted on this device since `askedAt`, in any tab. */
+  private async findDeletedSince(askedAt: number): Promise<Set<string>> {
     const key = this.goneKey('')
     if (askedAt === Infinity) return new Set()
     const rows = await db.syncMetadata.where('key').startsWith(key).toArray()

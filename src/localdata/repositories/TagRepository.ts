@@ -31,7 +31,7 @@ export class TagRepository extends SyncedRepository<LocalTag> {
   search = async (userId: string, text: string): Promise<LocalTag[]> =>
     (await this.getByUserId(userId)).filter((tag) => tag.name.toLowerCase().includes(text.toLowerCase()))
 
-  /** One tag for each name, however it is written. */
+  /** Returns the existing tag if there is one with this name. Upper and lower case don't matter. */
   async create(fields: { name: string; color?: string; isSystem?: boolean }): Promise<LocalTag> {
     const userId = this.requireUserId()
     return this.change(
@@ -53,7 +53,7 @@ export class TagRepository extends SyncedRepository<LocalTag> {
     })
   }
 
-  /** The source goes into the target, and with it the count of its uses. */
+  /** Deletes the source tag and adds its usage count to the target tag. */
   merge(sourceId: string, targetId: string): Promise<void> {
     return this.change(async () => {
       const source = await this.find(sourceId)
@@ -64,16 +64,16 @@ export class TagRepository extends SyncedRepository<LocalTag> {
     })
   }
 
-  /** A tag made here under a name that the server knows too is the server's tag. */
+  /** A tag created on this device is the same as the server's tag with this name. */
   protected override async recognize(records: readonly ServerTagName[]) {
     const known = await super.recognize(records)
     const userId = this.getUserId()
     const unknown = records.filter(({ id }) => !known.has(id))
     if (!userId || !unknown.length) return known
-    const unnamed = (await this.listOfUser(userId)).filter((tag) => !tag.serverId)
+    const unlinked = (await this.listOfUser(userId)).filter((tag) => !tag.serverId)
     for (const { id, name } of unknown) {
-      const twin = unnamed.find((tag) => tag.name.toLowerCase() === name?.toLowerCase())
-      if (twin) known.set(id, await this.nameRow(twin, id))
+      const twin = unlinked.find((tag) => tag.name.toLowerCase() === name?.toLowerCase())
+      if (twin) known.set(id, await this.linkToServer(twin, id))
     }
     return known
   }

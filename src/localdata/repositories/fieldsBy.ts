@@ -1,27 +1,28 @@
 import type { SyncFields } from '../db'
 
-type Way =
-  /** Goes out with the new record and with each change of it. */
+type SendMode =
+  /** Sent when the record is created and when the field changes. */
   | 'written'
-  /** Goes out with the new record only. */
+  /** Sent only when the record is created. */
   | 'once'
-  /** Goes out with a later change only: every new record has the same. */
+  /** Sent only when the field changes: every new record has the same value. */
   | 'state'
-  /** Is never sent: the server sets it. */
+  /** Never sent: the server sets it. */
   | 'server'
-  /** Has another form at the server, and code of its own. */
+  /** Has another format on the server, and its own code to convert it. */
   | 'own'
 
 /**
- * All fields of a record, each with the way it takes. The device's copies, its offline changes and the push take their
- * fields from such a table: one that was missing there would be lost without a link, and so the compiler asks for it.
+ * Defines for every field of a record when it is sent. Local copies, offline changes and the push take their fields
+ * from this table. A field missing here would be lost offline, so the type requires all fields.
  */
-export type FieldTable<Row extends SyncFields> = Record<Exclude<keyof Row, keyof SyncFields>, Way>
+export type FieldTable<Row extends SyncFields> = Record<Exclude<keyof Row, keyof SyncFields>, SendMode>
 
-/** The names of those that take one of these ways. */
-export const fieldsBy = <Table extends Record<string, string>, Way extends Table[keyof Table]>(
+/** The names of the fields that are sent in one of these modes. */
+export const fieldsBy = <Table extends Record<string, string>, SendMode extends Table[keyof Table]>(
   table: Table,
-  ...ways: Way[]
-) => Object.keys(table).filter((name) => ways.some((way) => way === table[name])) as FieldBy<Table, Way>[]
+  ...modes: SendMode[]
+) => Object.keys(table).filter((name) => modes.some((mode) => mode === table[name])) as FieldBy<Table, SendMode>[]
 
-type FieldBy<Table, Way> = { [Name in keyof Table]: Table[Name] extends Way ? Name : never }[keyof Table] & string
+type FieldBy<Table, SendMode> = { [Name in keyof Table]: Table[Name] extends SendMode ? Name : never }[keyof Table] &
+  string

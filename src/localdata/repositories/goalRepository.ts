@@ -26,7 +26,7 @@ export const GOAL_FIELDS = {
 } as const satisfies FieldTable<LocalGoal>
 
 interface GivenKeyResult {
-  /** Of one that the goal has already. */
+  /** The id of a key result that the goal already has. */
   id?: string
   text: string
   completed?: boolean
@@ -40,9 +40,9 @@ export type ServerGoal = Omit<NewRow<LocalGoal>, 'userId' | 'keyResults'> & {
   updatedAt: string
 }
 
-/** A goal whose key results were changed here. */
+/** A goal whose key results were changed on this device. */
 export interface EditedGoal extends LocalGoal {
-  /** As they were before the changes that wait: they tell what was removed here from what was added elsewhere. */
+  /** The key results before the unsent changes: they show whether one was removed here or added on another device. */
   keyResultsBefore?: LocalKeyResult[]
 }
 
@@ -56,8 +56,11 @@ function newKeyResult(goalId: string, { text, completed = false }: GivenKeyResul
   return { id, goalId, text, completed, syncStatus: SyncStatus.PENDING, createdAt: now, updatedAt: now }
 }
 
-/** One that the goal has already stays the same one: todos point to it, and another device may have ticked it. */
-function takeKeyResult(goal: LocalGoal, given: GivenKeyResult): LocalKeyResult {
+/**
+ * Creates a key result, or changes the existing one with this id: todos refer to it, and another device may have
+ * completed it.
+ */
+function toKeyResult(goal: LocalGoal, given: GivenKeyResult): LocalKeyResult {
   const known = given.id && goal.keyResults.find(({ id }) => id === given.id)
   const taken = newKeyResult(goal.id, given)
   if (!known) return taken
@@ -65,9 +68,12 @@ function takeKeyResult(goal: LocalGoal, given: GivenKeyResult): LocalKeyResult {
   return { ...known, text, completed, syncStatus, updatedAt }
 }
 
-/** A goal's own list of key results is what counts, order included; their table holds the same rows by id. */
+/**
+ * The list of key results in the goal itself is authoritative, including its order. The `keyResults` table has the same
+ * rows by id.
+ */
 class GoalRepository extends SyncedRepository<LocalGoal> {
-  /** What belongs to a goal follows it to its server id. */
+  /** These tables refer to goals. They are updated when a goal gets its server id. */
   protected override readonly companions = [db.keyResults, db.todos, db.noteMessages, db.diaries]
 
   async create({ keyResults = [], ...fields }: NewGoal): Promise<LocalGoal> {
@@ -80,7 +86,7 @@ class GoalRepository extends SyncedRepository<LocalGoal> {
     })
   }
 
-  /** Key results that are given replace the goal's. */
+  /** If `keyResults` is given, it replaces the goal's whole list. */
   async update(id: string, { keyResults, ...changes }: GoalChanges): Promise<LocalGoal | undefined> {
     if (!keyResults) return this.updateLocal(id, changes)
     return this.change(async () => {
@@ -89,7 +95,7 @@ class GoalRepository extends SyncedRepository<LocalGoal> {
         goal &&
         this.replaceKeyResults(
           goal,
-          keyResults.map((given) => takeKeyResult(goal, given)),
+          keyResults.map((given) => toKeyResult(goal, given)),
           changes,
         )
       )
@@ -157,7 +163,7 @@ class GoalRepository extends SyncedRepository<LocalGoal> {
     return waiting === 'all' || !!waiting?.has('keyResults')
   }
 
-  /** Brings the table in line with the goals' own lists. */
+  /** Updates the `keyResults` table from the goals' own lists. */
   private async storeKeyResults(goals: LocalGoal[]): Promise<void> {
     await this.dropKeyResults(goals.map((goal) => goal.id))
     await db.keyResults.bulkPut(goals.flatMap((goal) => goal.keyResults))
@@ -190,13 +196,13 @@ class GoalRepository extends SyncedRepository<LocalGoal> {
 
   // The server's side
 
-  override acceptPushed(item: SyncQueueItem<LocalGoal>, said: ServerRow<LocalGoal>): Promise<void> {
+  override acceptPushed(item: SyncQueueItem<LocalGoal>, received: ServerRow<LocalGoal>): Promise<void> {
     return this.change(async () => {
-      await super.acceptPushed(item, said)
+      await super.acceptPushed(item, received)
       const goal = await this.locate(item.entityId)
       if (!goal || !(await this.hasWaitingKeyResults(goal.id))) return
       if (item.changed && !item.changed.includes('keyResults')) return
-      // What was changed while these were on their way was a change to these.
+      // Edits that were made during the push are changes to the pushed values.
       const edited: EditedGoal = { ...goal, keyResultsBefore: item.payload.keyResults }
       await this.table.put(edited)
     })
@@ -254,8 +260,8 @@ class GoalRepository extends SyncedRepository<LocalGoal> {
     await this.dropKeyResults(ids)
   }
 
-  protected override async nameRow(row: LocalGoal, serverId: string): Promise<LocalGoal> {
-    const named = await super.nameRow(row, serverId)
+  protected override async linkToServer(row: LocalGoal, serverId: string): Promise<LocalGoal> {
+    const named = await super.linkToServer(row, serverId)
     const goal = { ...named, keyResults: named.keyResults.map((each) => ({ ...each, goalId: named.id })) }
     await this.table.put(goal)
     await this.dropKeyResults([row.id])

@@ -4,7 +4,7 @@ import type { NewRow } from './LocalRepository'
 import type { ServerRow } from './mergeServerRow'
 import { isSince, SyncedRepository } from './SyncedRepository'
 
-/** A message of the server's store; what it shows of files, places and cards is kept as it came. */
+/** A message as the server sends it. Its data for files, places and cards are stored unchanged. */
 export interface ServerMessage {
   id: string
   source?: string
@@ -23,9 +23,9 @@ interface ServerPage {
   userId: string
   goalId?: string
   serverMessages: { id: string; timestamp: string }[]
-  /** The page is the whole list: whatever it lacks is gone. */
+  /** The page is the complete list: messages missing in it were deleted. */
   coversAll: boolean
-  /** When the page was asked for: it may lack what was written since. */
+  /** When the page was requested. It may lack messages written after that. */
   askedAt?: number
 }
 
@@ -38,7 +38,7 @@ class NoteMessageRepository extends SyncedRepository<LocalNoteMessage> {
   updateContentLocal = (id: string, content: string) => this.updateLocal(id, { content })
   deleteLocal = (id: string) => this.delete(id)
 
-  /** What a link to a jotting of this device leads to, also after the jotting has moved to its server id. */
+  /** The jotting that a link with a local id refers to, also after the jotting got its server id. */
   async getLocalLinkTarget(localId: string, userId: string): Promise<LocalNoteMessage | undefined> {
     const row = await db.transaction('r', db.noteMessages, db.syncMetadata, db.syncQueue, async () =>
       this.find(localId),
@@ -58,17 +58,17 @@ class NoteMessageRepository extends SyncedRepository<LocalNoteMessage> {
         name: start.join(),
         limit,
         offset,
-        isHere: (row) => row.userId === userId && (!goalId || row.goalId === goalId),
+        isInRange: (row) => row.userId === userId && (!goalId || row.goalId === goalId),
       },
     )
     return { messages: rows, total }
   }
 
-  /** Not every message says when it was changed; the others are always taken for new. */
+  /** Messages without a time of change are always treated as new. */
   protected override serverTimeOf = ({ render }: ServerRow<LocalNoteMessage>): number | undefined =>
     Date.parse(String(render?.updatedAt)) || undefined
 
-  /** Removes jottings that a page of the server shows to be deleted, and names them. */
+  /** Removes jottings that a page from the server lacks, because they were deleted there. Returns their ids. */
   reconcileDeletedInServerPage({
     userId,
     goalId,
@@ -79,7 +79,7 @@ class NoteMessageRepository extends SyncedRepository<LocalNoteMessage> {
     const ids = new Set(serverMessages.map((message) => message.id))
     const times = serverMessages.map((message) => Date.parse(message.timestamp)).filter((time) => !Number.isNaN(time))
     const earliest = Math.min(...times)
-    // It is the newest page: what is newer than all of it is gone, too.
+    // This is the newest page, so it covers everything from its earliest message on.
     const isCovered = (time: number) => coversAll || time >= earliest
     return this.changeCopies(async () => {
       const stale = await this.table
@@ -108,7 +108,7 @@ export function toLocalNoteMessage(message: ServerMessage, userId: string): Serv
     role: message.role ?? 'user',
     type: message.type,
     content: message.content || undefined,
-    // Named also when there is none: the row here may still have one.
+    // Included even if undefined, to overwrite the goal of an existing row.
     goalId: message.goalId || undefined,
     timestamp,
     source: message.source ?? 'daily_note',

@@ -40,7 +40,7 @@ const serverGoal: ServerGoal = {
 }
 const todo = { userId: 'me', title: '买跑鞋', date: '2024-05-01', time: null, completed: false, order: 0 }
 
-describe('a change and its place in the queue', () => {
+describe('a change and its queue item', () => {
   test('the same client id sent twice at once makes one diary and one queued create', async () => {
     const [first, second] = await Promise.all(
       ['海边', '海边（重发）'].map((content) => diaryRepository.create({ ...diary(content), clientId: 'c1' })),
@@ -51,7 +51,7 @@ describe('a change and its place in the queue', () => {
     await vi.waitFor(() => expect(useSyncStatusStore.getState().pendingCount).toBe(1))
   })
 
-  test('a change whose queue entry fails leaves no row behind either', async () => {
+  test('a change is not stored if its queue item can not be stored', async () => {
     const fail = () => {
       throw new Error('disk full')
     }
@@ -62,7 +62,7 @@ describe('a change and its place in the queue', () => {
     expect([await db.diaries.count(), await db.goals.count(), await db.keyResults.count()]).toEqual([0, 0, 0])
   })
 
-  test('edits join what waits, and start anew beside what is being sent', async () => {
+  test('edits are merged into the waiting item, or get a new one if that is being sent', async () => {
     const { id } = await diaryRepository.create(diary('一'))
     await diaryRepository.update(id, { content: '二' })
     expect(await queue()).toMatchObject([{ action: 'create', payload: { content: '二', version: 2 } }])
@@ -76,7 +76,7 @@ describe('a change and its place in the queue', () => {
     ])
   })
 
-  test('nothing is created without a user, and nothing is changed for another one', async () => {
+  test('nothing is created without a user, and no record of another user is changed', async () => {
     const { id } = await diaryRepository.create(diary('我的'))
     userId = 'you'
     expect(await diaryRepository.update(id, { content: '你的' })).toBeUndefined()
@@ -92,14 +92,14 @@ describe('a change and its place in the queue', () => {
 })
 
 describe('a deleted record', () => {
-  test('that the server never saw leaves nothing', async () => {
+  test('that was never sent leaves neither a row nor a queue item', async () => {
     const { id } = await diaryRepository.create(diary('海边'))
     await diaryRepository.update(id, { content: '山上' })
     await diaryRepository.delete(id)
     expect([await db.diaries.count(), await queue()]).toEqual([0, []])
   })
 
-  test('that keeps its local id after the push is deleted at the server too', async () => {
+  test('that has kept its local id after the push is deleted on the server too', async () => {
     const { id } = await diaryRepository.create(diary('海边'))
     await db.syncQueue.clear()
     await diaryRepository.markAsSynced(id, 'd1')
@@ -117,7 +117,7 @@ describe('a deleted record', () => {
     expect(await diaryRepository.update(id, { content: '又写' })).toBeUndefined()
   })
 
-  test('whose create is on its way is deleted once the server knows it', async () => {
+  test('whose creation is being sent is deleted on the server afterwards', async () => {
     const row = await todoRepository.createLocalTodo(todo)
     await db.syncQueue.toCollection().modify({ sendingAt: 1 })
     await todoRepository.delete(row.id)
@@ -126,7 +126,7 @@ describe('a deleted record', () => {
     expect(await queue()).toMatchObject([{ action: 'delete', entityId: 't1' }])
   })
 
-  test('is left out of what the server answers, whenever it was deleted', async () => {
+  test('is left out of lists from the server, whenever it was deleted', async () => {
     await importDiary(serverDiary('before'), serverDiary('during'), serverDiary('stays'))
     await diaryRepository.delete('before')
     await diaryRepository.delete('never copied here')
@@ -139,8 +139,8 @@ describe('a deleted record', () => {
   })
 })
 
-describe("the server's records", () => {
-  test('win only when they are newer, and leave the row its own id', async () => {
+describe('records from the server', () => {
+  test('replace the local version only if they are newer, and keep the id of the row', async () => {
     const { id } = await diaryRepository.create({ ...diary('旧'), clientId: 'c1' })
     await diaryRepository.markAsSynced(id, 'd1')
     const say = (content: string, updatedAt: string) => importDiary(serverDiary('d1', { content, updatedAt }))
@@ -148,19 +148,19 @@ describe("the server's records", () => {
     await say('旧', '2024-05-02')
     await say('同时', '2024-05-02')
     expect(await read()).toBe('旧')
-    // The device's own clock has no part in this: it may be years ahead.
+    // The device's own clock doesn't matter here: it may be years ahead.
     await say('新', '2024-05-03')
     expect(await db.diaries.toArray()).toMatchObject([{ id, clientId: 'c1', content: '新', syncStatus: 'synced' }])
   })
 
-  test('brought by a pull before the end of their push stand here once', async () => {
+  test('get only one row if a pull brings them before their push has ended', async () => {
     const { id } = await diaryRepository.create(diary('海边'))
     await importDiary(serverDiary('d1'))
     await diaryRepository.markAsSynced(id, 'd1')
     expect(await db.diaries.toArray()).toMatchObject([{ id, serverId: 'd1' }])
   })
 
-  test('a tag made here under a name that the server knows is the server’s', async () => {
+  test('include the tag of a name that was also created on this device', async () => {
     const tags = new TagRepository(db.tags, 'tag', 'tags')
     const { id } = await tags.create({ name: 'Run' })
     const times = { createdAt: '2099-01-01', updatedAt: '2099-01-01' }
@@ -169,7 +169,7 @@ describe("the server's records", () => {
     expect(await queue()).toEqual([])
   })
 
-  test('an edit made during the push outlives the answer to it', async () => {
+  test('do not overwrite an edit that was made during the push', async () => {
     const row = await todoRepository.createLocalTodo(todo)
     await db.syncQueue.toCollection().modify({ sendingAt: 1 })
     await todoRepository.updateLocalTodo(row.id, { title: '买两双跑鞋' })
@@ -183,7 +183,7 @@ describe("the server's records", () => {
 describe('a page of a long list', () => {
   const at = (hour: number) => new Date(2024, 4, 1, hour)
 
-  test('of diaries leaves out the deleted, those with a tag and those of others, and reads no row more', async () => {
+  test('of diaries leaves out deleted ones, those with a tag and those of other users, and reads no unnecessary rows', async () => {
     for (let hour = 1; hour <= 9; hour += 1)
       await diaryRepository.create({ content: String(hour), date: at(hour), tags: hour === 8 ? ['星图'] : [] })
     await db.syncQueue.clear()
@@ -201,7 +201,7 @@ describe('a page of a long list', () => {
     expect((await diaryRepository.getRecent('me', 1))[0]).toMatchObject({ content: '8' })
   })
 
-  test('of jottings counts those of one goal', async () => {
+  test('of jottings counts only those of the given goal', async () => {
     const jotting = { userId: 'me', role: 'user', type: 'text', source: 'daily_note' }
     for (let hour = 1; hour <= 5; hour += 1)
       await noteMessageRepository.createLocalMessage({
@@ -219,7 +219,7 @@ describe('a page of a long list', () => {
     expect(await readLatest()).toMatchObject({ total: 3 })
   })
 
-  test('todos of equal order stand by age', async () => {
+  test('of todos sorts those of equal order by age', async () => {
     const titles = ['一', '二', '三', '四', '五']
     for (const [at, title] of titles.entries()) {
       vi.setSystemTime(day(`2024-05-0${at + 1}`))
@@ -229,7 +229,7 @@ describe('a page of a long list', () => {
     expect((await todoRepository.getByDate('me', todo.date)).map(({ title }) => title)).toEqual(titles)
   })
 
-  test('untimed todos come in the order of the user', async () => {
+  test('of todos without a time is sorted by the order that the user has set', async () => {
     await todoRepository.createLocalTodo({ ...todo, title: '二', order: 2 })
     await todoRepository.createLocalTodo({ ...todo, title: '定时', time: '08:00' })
     await todoRepository.createLocalTodo({ ...todo, title: '一', order: 1 })
@@ -238,7 +238,7 @@ describe('a page of a long list', () => {
 })
 
 describe('goals', () => {
-  test('a changed key result leaves the others of a goal from the server in their order', async () => {
+  test('changing a key result keeps the order of all key results', async () => {
     await goalRepository.importFromServer([toLocalGoal(serverGoal, 'me')])
     await goalRepository.updateKeyResult('g1', 'k1', { completed: true })
     const expected = [
@@ -250,7 +250,7 @@ describe('goals', () => {
     expect(await db.keyResults.get('k1')).toMatchObject({ completed: true, syncStatus: 'pending' })
   })
 
-  test('a new list of key results keeps those that the goal had', async () => {
+  test('a new list of key results keeps the ids of existing ones', async () => {
     await goalRepository.importFromServer([toLocalGoal(serverGoal, 'me')])
     await goalRepository.update('g1', { keyResults: [{ id: 'k1', text: '改过', completed: true }, { text: '新的' }] })
     expect(await goalRepository.getKeyResults('g1')).toMatchObject([
@@ -259,7 +259,7 @@ describe('goals', () => {
     ])
   })
 
-  test('todos, jottings and diaries follow a goal to its server id, and the old id still leads to it', async () => {
+  test('when a goal gets its server id, todos and diaries refer to that, and the old id still finds the goal', async () => {
     const goal = await goalRepository.create({ title: '跑步', keyResults: [{ text: '五公里' }, { text: '十公里' }] })
     expect((await queue())[0]!.payload).toMatchObject({ keyResults: [{ text: '五公里' }, { text: '十公里' }] })
     await todoRepository.createLocalTodo({ ...todo, goalId: goal.id })
@@ -281,10 +281,10 @@ describe('jottings', () => {
     )
 
   test.each([
-    ['a page covers its own span of time', [message('m2', 2), message('new', 4)], false, ['m3', 'm4']],
-    ['a whole list covers everything', [message('m2', 2)], true, ['m1', 'm3', 'm4']],
-    ['an empty page covers nothing', [], false, []],
-    ['an empty whole list covers everything', [], true, ['m1', 'm2', 'm3', 'm4']],
+    ['a page removes what it lacks within its time span', [message('m2', 2), message('new', 4)], false, ['m3', 'm4']],
+    ['a complete list removes everything that it lacks', [message('m2', 2)], true, ['m1', 'm3', 'm4']],
+    ['an empty page removes nothing', [], false, []],
+    ['an empty complete list removes everything from the server', [], true, ['m1', 'm2', 'm3', 'm4']],
   ])('%s', async (_, serverMessages, coversAll, removed) => {
     await load()
     await noteMessageRepository.createLocalMessage({

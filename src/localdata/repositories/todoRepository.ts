@@ -7,12 +7,12 @@ import { SyncedRepository } from './SyncedRepository'
 /** A todo as the server sends it. */
 export type ServerTodo = Omit<NewRow<LocalTodo>, 'userId'> & { id: string; createdAt: string; updatedAt: string }
 
-/** What is written in a todo; the server notes by itself when it was completed. */
+/** The fields that the app sends. The server sets `completedAt` itself. */
 type TodoFields = Omit<LocalTodo, keyof SyncFields | 'completedAt'>
 
 /**
- * A todo as it begins. The device's copies, its offline changes and the push all take their fields from this list: one
- * that is missing here would be lost without a link.
+ * The default values of a new todo. Local copies, offline changes and the push take their fields from this list: a
+ * field missing here would be lost offline.
  */
 const NEW_TODO: Required<TodoFields> = {
   goalId: null,
@@ -38,11 +38,11 @@ const NEW_TODO: Required<TodoFields> = {
 
 export const TODO_FIELDS = Object.keys(NEW_TODO) as (keyof TodoFields)[]
 
-/** All fields of a todo: what isn't given is as it begins. */
+/** All fields of a todo. Missing ones get their default value. */
 export const fillTodo = (given: Partial<TodoFields>): TodoFields =>
   Object.fromEntries(TODO_FIELDS.map((name) => [name, given[name] ?? NEW_TODO[name]])) as unknown as TodoFields
 
-/** Those of equal order by age, as the server has them: without a link they would else change places. */
+/** Sorts todos of equal order by age, as the server does. Otherwise they would change places offline. */
 const inOrder = (one: LocalTodo, other: LocalTodo): number =>
   one.order - other.order || one.createdAt.getTime() - other.createdAt.getTime()
 
@@ -62,7 +62,7 @@ class TodoRepository extends SyncedRepository<LocalTodo> {
     return todos.sort(inOrder)
   }
 
-  /** A todo without a time stands in no index of times: keys alone tell which ones to read. */
+  /** Todos without a time are not in the index of times. Comparing the keys shows which rows to read. */
   async getUntimed(userId: string): Promise<LocalTodo[]> {
     const todos = await this.list(async () => {
       const [all, timed] = await Promise.all([
@@ -79,7 +79,7 @@ class TodoRepository extends SyncedRepository<LocalTodo> {
   getByGoal = async (goalId: string): Promise<LocalTodo[]> =>
     (await this.list(() => this.table.where('goalId').equals(goalId).toArray())).sort(inOrder)
 
-  /** Only this device's order: nothing is queued for the server. */
+  /** Changes the order on this device only. Nothing is queued for the server. */
   reorder(items: readonly { id: string; order: number }[]): Promise<void> {
     return this.change(async () => {
       for (const { id, order } of items) {

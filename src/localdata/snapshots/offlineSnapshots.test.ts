@@ -6,7 +6,7 @@ import {
   writeOfflineSnapshot,
 } from './offlineSnapshots'
 
-test('every user has snapshots of their own, and the end of a session takes them all', () => {
+test('every user has separate snapshots, and the end of a session deletes them all', () => {
   const store = new Map([['userId', 'ann']])
   let isFull = false
   vi.stubGlobal('localStorage', {
@@ -35,7 +35,7 @@ test('every user has snapshots of their own, and the end of a session takes them
   expect([...store.keys()]).toEqual(['userId'])
 })
 
-test('more than the browser has room for pushes out what was written longest ago', () => {
+test('when the snapshots exceed their limit, the oldest ones are deleted', () => {
   const store = new Map<string, string>()
   vi.stubGlobal('localStorage', {
     getItem: (key: string) => store.get(key) ?? null,
@@ -54,6 +54,6 @@ test.each([
   ['week', 'week'],
   [{}, ''],
   [null, ''],
-])('the parameters %j are named %j', (parameters, key) => {
+])('the parameters %j give the key %j', (parameters, key) => {
   expect(offlineSnapshotParamsKey(parameters)).toBe(key)
 })

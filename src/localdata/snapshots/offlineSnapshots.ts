@@ -1,12 +1,15 @@
 import { appLogger } from '@/core/log/appLogger'
 import { getDataOwner } from '../currentUser'
 
-/** The last answers of read-only views, kept to be shown without a link: one for each user, scope and key. */
+/** Keeps the last server responses of read-only views for offline use: one for each user, scope and key. */
 
 const PREFIX = 'offline-snap:'
-/** All together, in letters. The browser keeps some five million for the whole app, its settings among them. */
-const MOST = 1_000_000
-/** Lists every key written, the latest last, so that a sign-out finds them all. */
+/**
+ * Limit for all snapshots together, in characters. The browser allows about five million for the whole app, including
+ * its settings.
+ */
+const MAX_TOTAL_LENGTH = 1_000_000
+/** Stores the keys of all snapshots, newest last, so that signing out can delete them all. */
 const INDEX_KEY = `${PREFIX}__index`
 
 const snapshotKey = (scope: string, key: string): string => `${PREFIX}${getDataOwner()}:${scope}:${key}`
@@ -17,7 +20,7 @@ export function writeOfflineSnapshot(scope: string, key: string, value: unknown)
   let index: string[]
   try {
     const text = JSON.stringify(value)
-    index = [...keepNewest(others, MOST - text.length), storageKey]
+    index = [...keepNewest(others, MAX_TOTAL_LENGTH - text.length), storageKey]
     localStorage.setItem(storageKey, text)
   } catch (error) {
     appLogger.warn('[OfflineSnapshot] 写入失败（忽略）', { scope, key, error: String(error) })
@@ -26,13 +29,13 @@ export function writeOfflineSnapshot(scope: string, key: string, value: unknown)
   try {
     localStorage.setItem(INDEX_KEY, JSON.stringify(index))
   } catch (error) {
-    // It would not be found at the end of the session.
+    // Signing out deletes only snapshots in the index, so this one must not stay.
     localStorage.removeItem(storageKey)
     appLogger.warn('[OfflineSnapshot] 索引写入失败（忽略）', { error: String(error) })
   }
 }
 
-/** The latest of them that have room; the others go. */
+/** Returns the newest keys whose snapshots fit into `room`, and deletes the other snapshots. */
 function keepNewest(keys: readonly string[], room: number): string[] {
   let left = room
   const kept = [...keys].reverse().filter((key) => {
@@ -52,7 +55,7 @@ export function readOfflineSnapshot<T>(scope: string, key: string): T | null {
   }
 }
 
-/** Names a snapshot after the query that it answers, whatever the order of the parameters. */
+/** Builds the key of a snapshot from its query parameters, whatever their order. */
 export function offlineSnapshotParamsKey(parameters?: object | string | number | boolean | null): string {
   if (typeof parameters !== 'object') return String(parameters ?? '')
   return Object.entries(parameters ?? {})
@@ -67,7 +70,7 @@ export function clearOfflineSnapshots(): void {
     try {
       localStorage.removeItem(key)
     } catch {
-      // The others can still go.
+      // Continue with the other keys.
     }
   }
 }

@@ -3,7 +3,7 @@ import { appLogger } from '../../log/appLogger'
 export interface ImageCompressionOptions {
   maxWidth: number
   maxHeight: number
-  /** Where the encoder starts, 0 to 1. */
+  /** The quality of the first try, from 0 to 1. */
   quality: number
   maxSizeMB: number
   format: string
@@ -34,7 +34,7 @@ interface Size {
   height: number
 }
 
-/** Draws the picture at a size and writes it in a format; the bytes say which format it became. */
+/** Encodes the picture with this size and type. The type of the blob shows which format the browser has really used. */
 export type EncodeImage = (size: Size, type: string, quality: number) => Promise<Blob>
 
 export async function compressImage(file: Blob, options?: Partial<ImageCompressionOptions>): Promise<CompressedImage> {
@@ -43,15 +43,18 @@ export async function compressImage(file: Blob, options?: Partial<ImageCompressi
   return fitImage(size, canvasEncoder(image), { ...DEFAULTS, ...options })
 }
 
-/** WebP ends there. */
+/** The longest side that WebP allows. */
 const MAX_SIDE = 16_383
 
-/** The browser knows no such pictures: HEIC, TIFF, or a broken one. */
+/** The browser can't decode the picture: it is HEIC, TIFF or broken. */
 export class UnknownPicture extends Error {
   override name = 'UnknownPicture'
 }
 
-/** Gives up quality before size, and stops at a short side that still reads on a phone. */
+/**
+ * Reduces first the quality and then the dimensions until the file is small enough. The short side stays long enough to
+ * be readable on a phone.
+ */
 export async function fitImage(
   original: Size,
   encode: EncodeImage,
@@ -62,7 +65,7 @@ export async function fitImage(
   let type = `image/${options.format}`
   let { quality } = options
   const fitting = Math.min(maxWidth / original.width, maxHeight / original.height)
-  // A long screenshot keeps a width that can be read.
+  // A long screenshot keeps a readable width.
   const readable = MIN_SHORT_SIDE / Math.min(original.width, original.height)
   const longest = MAX_SIDE / Math.max(original.width, original.height)
   let size = scale(original, Math.min(1, Math.max(fitting, readable), longest))
@@ -75,7 +78,7 @@ export async function fitImage(
     blob = await encode(size, type, quality)
   }
   while (blob.size > limit && quality > MIN_QUALITY) {
-    // Tenths do not add up in binary: 0.9 - 5 * 0.1 lies just above 0.4 and would cost one more encoding.
+    // Rounded, because in binary 0.9 - 5 * 0.1 is slightly more than 0.4, which would cost one more encoding.
     quality = Math.max(MIN_QUALITY, Math.round((quality - QUALITY_STEP) * 100) / 100)
     blob = await encode(size, type, quality)
   }
@@ -117,7 +120,7 @@ function canvasEncoder(image: HTMLImageElement): EncodeImage {
     const context = canvas.getContext('2d')
     if (!context) throw new Error('Canvas 上下文不可用')
     if (type === 'image/jpeg') {
-      // JPEG knows no transparency: what shows through would turn black.
+      // JPEG has no transparency: transparent areas would become black.
       context.fillStyle = 'white'
       context.fillRect(0, 0, width, height)
     }

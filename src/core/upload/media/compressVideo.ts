@@ -12,14 +12,13 @@ export interface VideoCompressionOptions {
 const START_TIMEOUT_MS = 10_000
 const FRAMES_PER_SECOND = 30
 /**
- * So many of the frames in a second must have been drawn in time: a busy device makes a slide show of the only copy.
- * Its
- * encoder then leaves out a third of them besides, which nothing tells.
+ * How many frames per second have to be drawn in time. A busy device would turn the video into a slide show, and this
+ * may be its only copy. The encoder of such a device also drops a third of the frames without reporting it.
  */
-const LEAST_IN_TIME = 24
-/** From then on it is known whether the device keeps up. */
+const MIN_FRAMES_IN_TIME = 24
+/** After this many seconds it is certain whether the device is fast enough. */
 const SETTLED_SEC = 5
-/** How far a recording may fall behind the video's own length. */
+/** How many seconds longer than the video the recording may take. */
 const SLACK_SEC = 30
 
 const TYPES_WITH_SOUND = [
@@ -37,7 +36,10 @@ const SILENT_TYPES = [
   'video/webm',
 ]
 
-/** Plays a video into a recorder, smaller: it takes as long as the video lasts. A longer one is cut. */
+/**
+ * Compresses a video by playing it in a smaller size and recording that. This takes as long as the video lasts. A
+ * longer video than `maxDurationSec` is cut.
+ */
 export async function compressVideo(
   file: Blob,
   {
@@ -93,7 +95,7 @@ function loadVideo(video: HTMLVideoElement, url: string): Promise<void> {
   })
 }
 
-/** Encoders want even sides. */
+/** The size of a frame within these limits. Encoders need even side lengths. */
 export function frameSize(
   width: number,
   height: number,
@@ -119,7 +121,10 @@ interface CapturableVideo extends HTMLVideoElement {
   audioTracks?: { length: number }
 }
 
-/** The video's sound, none for a silent one. Where it cannot be had, the video must stay as it is. */
+/**
+ * The audio tracks of a video, none for a silent one. If the browser can't capture them, this throws, and the video
+ * stays uncompressed.
+ */
 function captureSound(video: CapturableVideo): MediaStreamTrack[] {
   const stream = video.captureStream?.() ?? video.mozCaptureStream?.()
   if (stream) return stream.getAudioTracks()
@@ -127,7 +132,7 @@ function captureSound(video: CapturableVideo): MediaStreamTrack[] {
   throw new Error('无法录制视频的声音')
 }
 
-/** Starts the recorder; gives everything it wrote once it has stopped. */
+/** Starts the recorder. Resolves with the recording when the recorder has stopped. */
 function record(recorder: MediaRecorder): Promise<Blob> {
   const chunks: Blob[] = []
   return new Promise((resolve, reject) => {
@@ -138,7 +143,10 @@ function record(recorder: MediaRecorder): Promise<Blob> {
   })
 }
 
-/** Draws every frame until the stretch is over; both sides rest while the page is hidden, which draws nothing then. */
+/**
+ * Draws every frame until `seconds` of the video have been played. While the page is hidden nothing is drawn, so the
+ * video and the recorder pause.
+ */
 async function playThrough(
   video: HTMLVideoElement,
   recorder: MediaRecorder,
@@ -168,10 +176,10 @@ async function playThrough(
     let inTime = 0
     let frame = 0
     const checkPace = () => {
-      if (inTime < LEAST_IN_TIME * Math.floor(video.currentTime)) throw new Error('视频压缩掉帧过多')
+      if (inTime < MIN_FRAMES_IN_TIME * Math.floor(video.currentTime)) throw new Error('视频压缩掉帧过多')
     }
     while (video.currentTime < seconds && !video.ended) {
-      // What fell this far behind would lose its end.
+      // A recording that is so far behind would lack the end of the video.
       if (performance.now() - startedAt - hiddenMs > (seconds + SLACK_SEC) * 1000) throw new Error('视频播放超时')
       draw()
       const due = Math.floor(video.currentTime * FRAMES_PER_SECOND)

@@ -1,6 +1,6 @@
 import { appLogger } from '../../log/appLogger'
 
-/** What a photo tells of its making. Empty when it carries nothing readable. */
+/** The date, place and camera of a photo. Empty if it has no readable metadata. */
 export interface ExifMetadata {
   shotAt?: Date
   latitude?: number
@@ -9,7 +9,7 @@ export interface ExifMetadata {
   cameraModel?: string
 }
 
-/** Must read the picked file: compression drops these records. */
+/** Call this with the original file: compression removes the metadata. */
 export async function extractExifMetadata(file: Blob): Promise<ExifMetadata> {
   try {
     const { load } = await import('exifreader')
@@ -29,13 +29,16 @@ export async function extractExifMetadata(file: Blob): Promise<ExifMetadata> {
   }
 }
 
-/** "2026:03:05 09:07:11", on the clock of the place where the photo was taken. */
+/** Parses "2026:03:05 09:07:11", the local time at the place where the photo was taken. */
 function parseExifTime(text = ''): Date | undefined {
   const date = new Date(text.replace(/^(\d+):(\d+):(\d+) /, '$1-$2-$3T'))
   return Number.isNaN(date.getTime()) ? undefined : date
 }
 
-/** Degrees, minutes and seconds; some cameras leave out the hemisphere, and then the reader doesn't compute them. */
+/**
+ * Converts degrees, minutes and seconds. Some cameras don't store the hemisphere, and then the EXIF reader doesn't
+ * convert them.
+ */
 export function decimalDegrees(parts: readonly unknown[] | null | undefined): number | undefined {
   const [degrees, minutes, seconds] = parts ?? []
   if (typeof degrees !== 'number' || typeof minutes !== 'number' || typeof seconds !== 'number') return undefined

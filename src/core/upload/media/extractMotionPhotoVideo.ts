@@ -3,12 +3,12 @@ import { appLogger } from '../../log/appLogger'
 const XMP_NAMESPACE = 'http://ns.adobe.com/xap/1.0/'
 const XMP_SEARCH_BYTES = 100 * 1024
 const XMP_MAX_BYTES = 64 * 1024
-/** A declared item up to this size is another part of the picture, such as its thumbnail. */
+/** An item up to this size isn't the video, but another part of the picture, such as its thumbnail. */
 const MIN_VIDEO_ITEM_BYTES = 100_000
 const LENGTH_NAMES = ['MicroVideoOffset', 'MotionPhotoVideoOffset', 'VideoSize', 'VideoLength']
 const MIN_APPENDED_BYTES = 1000
 
-/** A motion photo is a still picture with a short MP4 behind it in the same file; gives the MP4, or null. */
+/** A motion photo is a picture with a short MP4 video at the end of the same file. Returns the video, or null. */
 export async function extractMotionPhotoVideo(file: File): Promise<File | null> {
   const about = { fileName: file.name, fileSize: file.size }
   try {
@@ -41,7 +41,7 @@ export async function extractMotionPhotoVideo(file: File): Promise<File | null> 
 const cutVideo = (file: File, start: number): File =>
   new File([file.slice(start)], `${file.name.replace(/\.[^.]*$/, '')}.mp4`, { type: 'video/mp4' })
 
-/** Where the picture's own metadata say that the video begins, or -1. */
+/** The position of the video according to the picture's metadata, or -1. */
 function findDeclaredVideo(bytes: Uint8Array): number {
   const start = bytes.length - declaredVideoLength(bytes)
   // The lengths also describe other attachments, such as the gain map of an HDR photo: only an MP4 counts.
@@ -59,7 +59,7 @@ function declaredVideoLength(bytes: Uint8Array): number {
   return Number(lengths.find(Boolean) ?? 0)
 }
 
-/** The place behind the first end marker, or -1. */
+/** The position after the first end marker, or -1. */
 function findJpegEnd(bytes: Uint8Array): number {
   for (let at = bytes.indexOf(0xff); at >= 0; at = bytes.indexOf(0xff, at + 1)) {
     if (bytes[at + 1] === 0xd9) return at + 2
@@ -67,7 +67,10 @@ function findJpegEnd(bytes: Uint8Array): number {
   return -1
 }
 
-/** The first box of an MP4, or -1. Its four letters also stand in plain photos by chance, but not behind its size. */
+/**
+ * The position of the first box of an MP4, or -1. The letters "ftyp" also occur in plain photos by chance, but not
+ * after the size of a box.
+ */
 function findVideoBox(bytes: Uint8Array, from: number): number {
   const view = new DataView(bytes.buffer, bytes.byteOffset)
   for (let at = indexOfText(bytes, 'ftyp', from + 4); at >= 0; at = indexOfText(bytes, 'ftyp', at + 1)) {
@@ -77,7 +80,7 @@ function findVideoBox(bytes: Uint8Array, from: number): number {
   return -1
 }
 
-/** The first place of an ASCII text among the bytes, or -1. */
+/** The first position of an ASCII text in the bytes, or -1. */
 function indexOfText(bytes: Uint8Array, text: string, from = 0): number {
   const codes = new TextEncoder().encode(text)
   for (let at = bytes.indexOf(codes[0]!, from); at >= 0; at = bytes.indexOf(codes[0]!, at + 1)) {

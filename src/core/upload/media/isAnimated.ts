@@ -1,8 +1,8 @@
-/** The chunk that marks an animation comes before the pictures, after colours and notes. */
+/** The mark of an animation is near the beginning of the file, before the first picture. */
 const SEARCHED_BYTES = 65_536
 const MARKS: Record<string, string> = { 'image/webp': 'ANIM', 'image/png': 'acTL' }
 
-/** Drawn anew, such a picture would stand still. */
+/** Whether a picture is animated. Compression would keep only one frame of it. */
 export async function isAnimated(picture: Blob): Promise<boolean> {
   const mark = MARKS[picture.type]
   if (!mark) return picture.type === 'image/gif'

@@ -8,7 +8,7 @@ import { bitrateForDuration, compressBoundsFor, shouldCompressVideo } from './vi
 
 const MIB = 1024 * 1024
 
-/** An encoder whose files grow with the picture and the quality; some platforms cannot write WebP. */
+/** An encoder whose files grow with the dimensions and the quality. Some browsers can't write WebP. */
 function fakeEncoder(bytesPerPixel: number, canWriteWebp = true) {
   const steps: string[] = []
   const encode = async ({ width, height }: { width: number; height: number }, type: string, quality: number) => {
@@ -24,12 +24,12 @@ test('a photo is scaled into its bounds, and a small one keeps its size', async 
   const { encode } = fakeEncoder(0.1)
   expect(await fitImage({ width: 4000, height: 3000 }, encode)).toMatchObject({ width: 3840, height: 2880 })
   expect(await fitImage({ width: 1000, height: 800 }, encode)).toMatchObject({ width: 1000, height: 800 })
-  // Long screenshots keep a width that can be read, as far as the format allows.
+  // Long screenshots keep a readable width, as far as the format allows.
   expect(await fitImage({ width: 1080, height: 12_000 }, encode)).toMatchObject({ width: 640, height: 7111 })
   expect(await fitImage({ width: 400, height: 20_000 }, encode)).toMatchObject({ width: 328, height: 16_383 })
 })
 
-test('where WebP cannot be written the photo becomes a JPEG', async () => {
+test('a photo becomes a JPEG if the browser can not write WebP', async () => {
   const { encode } = fakeEncoder(0.1, false)
   const { blob, mimeType } = await fitImage({ width: 100, height: 100 }, encode)
   expect(mimeType).toBe('image/jpeg')
@@ -50,7 +50,7 @@ test('a heavy photo loses quality first, then size, and is refused when neither 
   await expect(refused).rejects.toThrow('图片压缩后仍超过 5MB，请选择更小的图片')
 })
 
-test('a name that is only an ending still becomes a file name', () => {
+test('a file whose name is only an extension gets a complete name', () => {
   expect(toCompressedImageFile('.png', new Blob([], { type: 'image/webp' })).name).toBe('image.webp')
 })
 
@@ -64,7 +64,7 @@ test.each([
   expect(shouldCompressVideo(video)).toEqual({ shouldCompress: reason !== null, reason })
 })
 
-test('a long video gets fewer bits, an upright one upright bounds, and every frame even sides', () => {
+test('a long video gets a lower bitrate, a portrait one portrait bounds, and every frame even side lengths', () => {
   expect([bitrateForDuration(600), bitrateForDuration(60), bitrateForDuration(NaN)]).toEqual([
     1_118_481, 2_500_000, 2_500_000,
   ])
@@ -81,7 +81,7 @@ const PHOTO_WITHOUT_HEMISPHERE =
 test.each([
   [PHOTO_FROM_THE_SOUTH, -31.24],
   [PHOTO_WITHOUT_HEMISPHERE, 31.24],
-])('a photo tells when, where and with what it was taken', async (photo, latitude) => {
+])('the date, place and camera of a photo are read', async (photo, latitude) => {
   const metadata = await extractExifMetadata(new Blob([Buffer.from(photo, 'base64')]))
   expect(metadata).toMatchObject({ shotAt: new Date(2026, 2, 5, 9, 7, 11), longitude: 121.5, cameraMake: 'Lumen' })
   expect(metadata.latitude).toBeCloseTo(latitude)

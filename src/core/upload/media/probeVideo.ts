@@ -1,5 +1,5 @@
 export interface VideoProbe {
-  /** 0 when the browser cannot tell. */
+  /** 0 if the browser can't read it. */
   durationSec: number
   width: number
   height: number
@@ -7,7 +7,7 @@ export interface VideoProbe {
 
 const WAIT_MS = 10_000
 
-/** Reads only the beginning of a video; what cannot be read counts as 0. */
+/** Reads the duration and the dimensions of a video without loading all of it. What can't be read is 0. */
 export function probeVideoUrl(url: string): Promise<VideoProbe> {
   return new Promise((resolve) => {
     const video = document.createElement('video')

@@ -7,7 +7,7 @@ const EXTENSIONS: Record<string, string> = {
 
 export const imageExtensionForMime = (mimeType: string): string => EXTENSIONS[mimeType.toLowerCase()] ?? 'jpg'
 
-/** Names the bytes after the picked file, with the ending of what they are now. */
+/** Creates a file with the name of the original one and the extension of its new format. */
 export function toCompressedImageFile(name: string, blob: Blob, mimeType?: string): File {
   const type = mimeType || blob.type || 'image/jpeg'
   const stem = name.replace(/\.[^.]*$/, '') || 'image'

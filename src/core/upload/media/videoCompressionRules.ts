@@ -1,6 +1,6 @@
 import type { VideoProbe } from './probeVideo'
 
-/** A video within these limits goes up as it is. */
+/** A video within these limits is uploaded without compression. */
 export const VIDEO_COMPRESS_LIMITS = {
   maxLongEdge: 1280,
   maxShortEdge: 720,
@@ -9,10 +9,10 @@ export const VIDEO_COMPRESS_LIMITS = {
   maxSizeBytes: 100 * 1024 * 1024,
 }
 
-/** The longest stretch that a re-encoding records. */
+/** The longest duration that is recorded when a video is compressed. */
 export const VIDEO_MAX_DURATION_SEC = VIDEO_COMPRESS_LIMITS.maxDurationSec
 
-/** A re-encoded video stays within 80 MiB, however long it is. */
+/** A compressed video has at most 80 MiB, however long it is. */
 const MAX_RECORDING_BITS = 80 * 1024 * 1024 * 8
 
 export interface CompressionDecision {
