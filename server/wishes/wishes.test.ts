@@ -99,6 +99,7 @@ const TODOS: Row[] = [
   [['提醒我洗碗', '碗洗了，锅没洗'], 'todos', [{ completed: true }]],
   [['提醒我写论文', '论文写了，还没写完'], 'todos', [{ completed: false }]],
   [['今晚八点提醒我吃药', '别提醒了，我已经吃了'], 'todos', [{ completed: true }]],
+  [['提醒我取快递', '提醒我交水费', '快递不用提醒了，我拿到了'], 'todos', [{ completed: true }, { completed: false }]],
   [['提醒我八点交学费', '交学费办好了', '没有，学费还没交'], 'todos', [{ completed: false }]],
   ['帮我记一下周日去洗牙', 'todos', [{ date: '2026-03-15' }]],
   [['提醒我买牛奶、鸡蛋', '鸡蛋买了'], 'todos', [{ title: '买牛奶', completed: false }]],
