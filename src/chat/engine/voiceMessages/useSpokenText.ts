@@ -1,17 +1,15 @@
 import { useState } from 'react'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
-import { messageOf } from '@/core/text/messageOf'
 import { useVoiceRecording } from '@/media/voice/useVoiceRecording'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
 import { AiApi } from '@/services/AiApi'
 import { useMediaUpload } from '@/services/uploads/useMediaUpload'
 import { earlyToast } from '@/ui/overlays/earlyToast'
 import { classifySttResult, STT_NO_SPEECH_TEXT } from '../messages/speechResults'
+import { tellUnheard } from './tellUnheard'
 
 const FAILED = '语音识别失败，请重试'
-/** So long a recording that was not heard can be sent again. */
-export const KEPT_MS = 60_000
 
 interface SpokenTextOptions {
   onText: (text: string) => void
@@ -36,11 +34,7 @@ export function useSpokenText({ onText, failure = FAILED }: SpokenTextOptions) {
       else earlyToast.error(FAILED)
     } catch (error) {
       appLogger.warnUnlessTransient('[Voice] 语音输入失败', failureText(error))
-      // Minutes of dictation need not be spoken again.
-      earlyToast.error(messageOf(error, failure), {
-        duration: KEPT_MS,
-        action: { label: '重试', onClick: () => void transcribe(recording) },
-      })
+      tellUnheard(error, failure, () => void transcribe(recording))
     } finally {
       setIsTranscribing(false)
     }

@@ -1,9 +1,8 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { classifySttResult, STT_NO_SPEECH_TEXT } from '@/chat/engine/messages/speechResults'
+import { tellUnheard } from '@/chat/engine/voiceMessages/tellUnheard'
 import { polishVoiceTextSafely } from '@/chat/engine/voiceMessages/transcribeVoice'
-import { KEPT_MS } from '@/chat/engine/voiceMessages/useSpokenText'
 import { usePageActivity } from '@/core/activity/PageActivity'
-import { messageOf } from '@/core/text/messageOf'
 import type { VoiceRecording } from '@/media/voice/useVoiceRecording'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
 import { AiApi } from '@/services/AiApi'
@@ -105,11 +104,7 @@ export function useComposerRecording({ voice, isBusy, appendText, onStart }: Com
       else if (result === 'no_content') earlyToast.info(STT_NO_SPEECH_TEXT)
       else earlyToast.error(RECOGNITION_FAILED)
     } catch (failure) {
-      if (isCurrent())
-        earlyToast.error(messageOf(failure, RECOGNITION_FAILED), {
-          duration: KEPT_MS,
-          action: { label: '重试', onClick: () => again(recording) },
-        })
+      if (isCurrent()) tellUnheard(failure, RECOGNITION_FAILED, () => again(recording))
     }
     if (isCurrent()) put(null)
   }
