@@ -173,6 +173,7 @@ const STRIVING: Row[] = [
 const DRAFT = '帮我记一笔支出，请先确认分类。\n金额：\n用途：\n日期：今天'
 const MONEY: Row[] = [
   ['午饭 26', 'financeRecords', [{ type: 'expense', amount: 26, category: '餐饮', description: '午饭' }]],
+  [['午饭 18', '午饭那笔记错了', '28 块'], 'financeRecords', [{ amount: 28, description: '午饭' }]],
   ['发工资 12000', 'financeRecords', [{ type: 'income', amount: 12_000 }]],
   ['排骨四十五，青菜八块，请记上。', 'financeRecords', [{ amount: 45 }, { amount: 8, description: '青菜' }]],
   [[DRAFT, '26 午饭'], 'financeRecords', [{ amount: 26, description: '午饭' }]],
