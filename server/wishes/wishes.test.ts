@@ -292,6 +292,12 @@ test('a jotting is no message of the chat, and the diary is made of it', async (
   await vi.waitFor(() => expect(records('diaries')).toMatchObject([{ content: '楼下的桂花开了。' }]))
 })
 
+test('what one did on a day past is told from what was written, not as a plan', async () => {
+  const { say } = await start()
+  await say('昨天的日记帮我补一篇：去爬山，看到了云海')
+  expect((await say('昨天我都干嘛了')).text).toContain('云海')
+})
+
 test.each([
   ['每天提醒我吃药', '晚上八点', 'proposals', { operations: [{ payload: { title: '吃药', time: '20:00' } }] }],
   // What it reminds of can be put off all the same.
