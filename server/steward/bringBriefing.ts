@@ -8,6 +8,7 @@ import { isPluginOn } from '../plugins/switchedPlugins.ts'
 import { readyDigest } from '../resources/dailyDigest.ts'
 import { habitBook, habitsOf } from '../resources/habits.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
+import { withoutReminders } from '../tools/remindBefore.ts'
 import type { Turn } from './duties.ts'
 import { daysLeftOf, goalsUnderWay } from './goalDays.ts'
 import { openTodos } from './openTodos.ts'
@@ -59,7 +60,7 @@ function todosText(turn: Turn): string[] {
   )
   const lines = todays.slice(0, MOST_TODOS).map(({ time, title }) => `- ${time ? `${time} ` : ''}${quoted(title)}`)
   if (todays.length > MOST_TODOS) lines.push(`- 还有 ${todays.length - MOST_TODOS} 件`)
-  const overdue = open.filter(({ date }) => date < day).sort((a, b) => b.date.localeCompare(a.date))
+  const overdue = withoutReminders(open.filter(({ date }) => date < day)).sort((a, b) => b.date.localeCompare(a.date))
   const late = overdue.map(({ title }) => title)
   return [...(lines.length ? [lines.join('\n')] : []), ...(late.length ? [`之前留下的：${named(late, '件')}。`] : [])]
 }

@@ -292,6 +292,13 @@ test('a jotting is no message of the chat, and the diary is made of it', async (
   await vi.waitFor(() => expect(records('diaries')).toMatchObject([{ content: '楼下的桂花开了。' }]))
 })
 
+test('a missed appointment is left over once, without what reminded of it', async () => {
+  const { say } = await start()
+  await say('下午四点去琴行，提前15分钟叫我')
+  vi.setSystemTime(new Date(2026, 2, 13, 10, 0))
+  expect((await say('今天有什么安排')).text).toContain('之前留下的：「去琴行」。')
+})
+
 test('what one did on a day past is told from what was written, not as a plan', async () => {
   const { say } = await start()
   await say('昨天的日记帮我补一篇：去爬山，看到了云海')
