@@ -87,6 +87,15 @@ test('what is said to a running round is taken up at its next step, and later be
   expect(await call('GET', `${path}/credits`)).toMatchObject({ totalCredits: expect.any(Number), rounds: [{}, {}] })
 })
 
+test('a file is not called by a first request that came to nothing', async () => {
+  const { read, say, finish, outputs } = await open('安排妈妈的生日 #fail')
+  await finish()
+  expect((await read()).latest.status).toBe('failed')
+  await say('整理这周的账单')
+  await finish()
+  expect(await outputs()).toMatchObject([{ filename: '整理这周的账单.md' }])
+})
+
 test('what is said while the file is being written begins the next round', async () => {
   const { world, userId, path, call, read, wait, say, finish, written } = await open()
   const { id: fileId } = mediaOf(world).insert(userId, {

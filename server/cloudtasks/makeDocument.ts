@@ -33,6 +33,7 @@ function findSources(world: World, job: Job, permissions: JobPermissions) {
 }
 
 const MOST_QUOTED = 10_000
+const LONGEST_NAME = 40
 
 export function stepsOfDocument(world: World, job: Job, permissions: JobPermissions): Step[] {
   const { records, readable } = findSources(world, job, permissions)
@@ -45,7 +46,7 @@ export function stepsOfDocument(world: World, job: Job, permissions: JobPermissi
 }
 
 export async function makeDocument(world: World, job: Job, stopped: AbortSignal): Promise<Result | string> {
-  const { userId, title, baseFileIds = [] } = job
+  const { userId, title, rootId, baseFileIds = [] } = job
   const { model } = world
   const { requests, files, records, letters } = findSources(world, job, job.course!.permissions)
   const texts = await readTexts(world, files)
@@ -64,7 +65,9 @@ export async function makeDocument(world: World, job: Job, stopped: AbortSignal)
     if (!records.isAskedFor && !files.length && !world.testSwitch)
       throw badRequest('没有接上模型，这个我做不了。可以让我整理日记、随记、待办、目标和账单')
     const remarks = [...remarksOn(material), '没有模型代笔，只整理了记录。']
-    return resultOf(fileName(title, kind), kind.compile(title, material), remarks)
+    // 写好了：给妈妈过生日的安排 would be untrue of a first request that came to nothing.
+    const name = rootId && !baseFileIds.length ? requests.at(-1)!.slice(0, LONGEST_NAME) : title
+    return resultOf(fileName(name, kind), kind.compile(name, material), remarks)
   }
 
   const looked = await lookUp(world, model, job, tellRequests(material), stopped)

@@ -1,4 +1,5 @@
-import { messagesOf } from '../messages.ts'
+import { mediaOf } from '../media.ts'
+import { addMessage, messagesOf } from '../messages.ts'
 import { createTestServer } from '../testServer.ts'
 
 test('a diary’s card follows it into the trash and back; its notice opens the chat at the card', async () => {
@@ -25,13 +26,21 @@ test('a diary’s card follows it into the trash and back; its notice opens the 
   expect(card()).toMatchObject({ content: '雾散了', deleted: false })
 })
 
-test('a diary made of jottings has no mood and no place that nobody has told', async () => {
+test('a diary made of jottings has what was written beside photos, and no mood or place that nobody has told', async () => {
   const server = createTestServer()
-  const { token } = await server.signIn()
+  const { token, user } = await server.signIn()
   const headers = { Authorization: `Bearer ${token}` }
   const post = async (path: string, body: object) =>
     (await server.fetch(`/api${path}`, { method: 'POST', headers, body: JSON.stringify(body) })).json()
   await post('/notes', { content: '和老板吵了一架', date: '2026-03-05' })
+  const { id: imageFileId } = mediaOf(server.world).insert(user.id, {
+    type: 'image',
+    filename: 'a.png',
+    size: 1,
+  } as never)
+  const photo = { source: 'daily_note', type: 'image', content: '晚霞真好看', imageFileId } as const
+  addMessage(server.world, user.id, { ...photo, createdAt: '2026-03-05T18:00:00+08:00' } as object)
   const diary = await post('/notes/2026-03-05/summarize', {})
-  expect([diary.content, diary.mood, diary.location]).toEqual(['和老板吵了一架。', undefined, undefined])
+  expect(diary.content.split('\n\n').sort()).toEqual(['和老板吵了一架。', '晚霞真好看。'])
+  expect([diary.mood, diary.location]).toEqual([undefined, undefined])
 })

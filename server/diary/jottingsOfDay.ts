@@ -16,12 +16,11 @@ export function jottingsOfDay(world: World, userId: string, day: string): Messag
 }
 
 /** What was said may have been put right since. Photos and files have a name in the place of words. */
-export const wordsOf = (message: Message): string =>
-  ['text', 'voice'].includes(message.type) ? spokenWords(message) : ''
+const wordsOf = (message: Message): string => (['text', 'voice'].includes(message.type) ? spokenWords(message) : '')
 
 export const paragraphsOf = (text: string): string[] => text.split('\n\n').map((paragraph) => paragraph.trim())
 
-/** A jotting as the diary of the night tells it. */
+/** A jotting as a diary tells it. */
 export interface ToldJotting {
   id: string
   words: string

@@ -94,7 +94,7 @@ function findNear(question: string, sentences: readonly Sentence[]): (Sentence &
 
 /** They make a sentence a question, and tell nothing of what it asks for. */
 const ASKING =
-  /请问|帮我|告诉我|给我|还?记得|忘了?|想不起来|找不[到着]|有没有|关于|提到|一下|记录|出来|来着|那[天个]|什么时候|什么|啥时候|啥|谁|怎么|哪[里儿个天年位]?|几[号点个月天岁次]?|多[少久大长高宽重远]|[的了吗呢吧呀啊是我你在有和与把就也都那这里到找搜查翻看写说聊拍过篇张条]/g
+  /请问|帮我|告诉我|给我|还?记得|忘了?|想不起来|找不[到着]|有没有|关于|提到|一下|记录|出来|来着|那[天个]|什么时候|干嘛|[干做][了些过]*(?:什么|啥)去?|什么|啥时候|啥|谁|怎么|哪[里儿个天年位]?|几[号点个月天岁次]?|多[少久大长高宽重远]|[的了吗呢吧呀啊是我你在有和与把就也都那这里到找搜查翻看写说聊拍过篇张条]/g
 
 /** What a question is about: 有没有写过海边的事 · 海边 事 */
 export const wordsAsked = (question: string): string[] =>

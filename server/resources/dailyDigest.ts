@@ -67,8 +67,9 @@ export function dailyDigestRoutes(world: World) {
     .post('/generate', (c) => {
       const today = userClock(world, c.var.userId).day()
       const known = all(c.var.userId)
-      // The first pick comes with one of the day before, so that there is something to look back to.
-      if (!known.length) table(world).insert(c.var.userId, { date: dayAfter(today, -1), status: 'ready' })
+      // For those who try the screens the first one comes with that of the day before, to look back to.
+      if (!known.length && world.testSwitch)
+        table(world).insert(c.var.userId, { date: dayAfter(today, -1), status: 'ready' })
       const pick = known.find(({ date }) => date === today)
       return c.json(pick ?? whole(table(world).insert(c.var.userId, { date: today, status: 'generating' })))
     })

@@ -7,7 +7,9 @@ import { isPluginOn } from '../plugins/switchedPlugins.ts'
 import { readyDigest } from '../resources/dailyDigest.ts'
 import { habitBook, habitsOf } from '../resources/habits.ts'
 import { nameOfUser } from '../settings/nameOfUser.ts'
+import { ownRecord } from '../storage/ownRecord.ts'
 import { openTodos } from '../todos/openTodos.ts'
+import { withoutReminders } from '../tools/remindBefore.ts'
 import type { Turn } from './duties.ts'
 import { daysLeftOf, goalsUnderWay } from './goalDays.ts'
 import { say } from './say.ts'
@@ -48,7 +50,7 @@ function todosText(turn: Turn): string[] {
   )
   const lines = todays.slice(0, MOST_TODOS).map(({ time, title }) => `- ${time ? `${time} ` : ''}${quoted(title)}`)
   if (todays.length > MOST_TODOS) lines.push(`- 还有 ${todays.length - MOST_TODOS} 件`)
-  const overdue = open.filter(({ date }) => date < day).sort((a, b) => b.date.localeCompare(a.date))
+  const overdue = withoutReminders(open.filter(({ date }) => date < day)).sort((a, b) => b.date.localeCompare(a.date))
   const late = overdue.map(({ title }) => title)
   return [...(lines.length ? [lines.join('\n')] : []), ...(late.length ? [`之前留下的：${named(late, '件')}。`] : [])]
 }

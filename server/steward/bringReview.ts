@@ -8,6 +8,7 @@ import { jottingsOfDay } from '../diary/jottingsOfDay.ts'
 import { listWritten } from '../resources/diaries.ts'
 import type { Todo } from '../resources/todos.ts'
 import { openTodos } from '../todos/openTodos.ts'
+import { withoutReminders } from '../tools/remindBefore.ts'
 import { dayAfter } from '../userClock.ts'
 import type { Turn } from './duties.ts'
 import { goalsUnderWay, openSteps } from './goalDays.ts'
@@ -72,7 +73,7 @@ const isToCome = ({ clock, now }: Turn, { date, time }: Todo): boolean =>
   date === clock.day(now) && (time ?? '') > clock.time(now)
 
 function openText({ day }: Turn, todos: readonly Todo[]): string {
-  const titles = todos.filter(({ date }) => date === day).map(({ title }) => plain(title))
+  const titles = withoutReminders(todos.filter(({ date }) => date === day)).map(({ title }) => plain(title))
   return titles.length ? named(titles, '件') + ofDay(day, ['还没打勾', '还没做完', '不知道做完没有']) : ''
 }
 

@@ -19,6 +19,10 @@ export const titleBefore = (todo: Moment, onDay: string): string =>
 const isReminderOf = (todo: Todo, due: Todo): boolean =>
   isReminder(todo) && todo.title.replace(MOMENT, '') === nameOf(due)
 
+/** Once its moment is over, a reminder is nothing to be done beside what it reminded of. */
+export const withoutReminders = (todos: readonly Todo[]): Todo[] =>
+  todos.filter((todo) => !todos.some((due) => isReminderOf(todo, due)))
+
 /** 两点接我妈出院，一点叫我出门: the alarm was made with what it is for. */
 const TO_GET_READY = /^(?:起床|起来|出门|出发|动身|下楼|时间到了)/
 const TOGETHER_MS = 2000

@@ -16,7 +16,7 @@ import type { World } from '../World.ts'
 import { day, naming, time } from './fields.ts'
 import { keepOnce } from './keepOnce.ts'
 import { nameOfDay } from './nameOfDay.ts'
-import { isReminder, remindersOf } from './remindBefore.ts'
+import { isReminder, remindersOf, withoutReminders } from './remindBefore.ts'
 import { tool, type Asked } from './Tool.ts'
 
 const todoOut = ({ id, title, date, time: at, endTime, completed }: Todo) => ({
@@ -143,7 +143,7 @@ export const tellDay = tool({
     const when = nameOfDay(today, asked)
     const parts = [listed(when, linesOf(world, userId, asked, open))]
     if (asked === today) {
-      const late = open.filter((todo) => todo.date < today).map(({ title }) => title)
+      const late = withoutReminders(open.filter((todo) => todo.date < today)).map(({ title }) => title)
       if (late.length) parts.push(`之前留下的：${named(late, '件')}。`)
       const { describe } = habitBook(world, userId)
       const habits = isPluginOn(world, userId, 'habits') ? habitsOf(world).all(userId) : []

@@ -9,10 +9,12 @@ import { clausesOf } from './values/clausesOf.ts'
 import { readAhead } from './values/readLength.ts'
 import { readWhen } from './values/readWhen.ts'
 import { WAYS } from './ways.ts'
+import { findNamed } from './ways/findNamed.ts'
+import { knownPlans } from './ways/known.ts'
 import { moveTab } from './ways/manners.ts'
 import { ASKS } from './ways/plans.ts'
 import { GIVES_UP } from './ways/readChange.ts'
-import { changeRecord, reopen } from './ways/records.ts'
+import { changeRecord, finish, reopen } from './ways/records.ts'
 import { controlRunning } from './ways/rest.ts'
 
 /** The first that knows what is meant. */
@@ -65,9 +67,9 @@ function leadBoth(hearing: Hearing): Reply | undefined {
     const parts = [clauses.slice(0, at), clauses.slice(at)].map((part) => part.join('，'))
     const gists = parts.map((part) => gistOf(part)[0]!)
     const names = gists.map(({ name }) => name)
-    // 别提醒了，我已经吃了
+    // 别提醒了，我已经吃了, but 快递不用提醒了，我拿到了 names it in the first part.
     if (names.join(' ') === 'change done' && GIVES_UP.test(parts[0]!))
-      return leadByGist({ ...hearing, text: parts[1]! })
+      return finish(findNamed(knownPlans(hearing), parts[0]!) ? hearing : { ...hearing, text: parts[1]! })
     // 帮我订个外卖，地址是…: what can't be done needs nothing kept for it, least of all a password.
     if (names.join(' ') === 'cannot keep') return leadByGist({ ...hearing, text: parts[0]! })
     if (gists.some(({ name, share }) => share < PLAIN || !WAYS[name]) || areOneWish(parts, names)) continue

@@ -1,5 +1,7 @@
 /** What words in a chat ask for: they go on with those before them (好 · 算了 · 明天呢 · 晚上八点吧), or stand alone. */
 import { gistOf, isQuestion, PLAIN } from '../gist/gistOf.ts'
+import { titleIn } from '../gist/titleIn.ts'
+import { sumsIn } from '../plugins/finance/readSums.ts'
 import { dropProposal } from '../tools/dropProposal.ts'
 import type { Hearing } from './Hearing.ts'
 import { lead } from './lead.ts'
@@ -72,7 +74,9 @@ function completeWish(hearing: Hearing): Reply | undefined {
   const asked = answers.findIndex((answer) => !isAsking(answer))
   const parts = earlier.slice(0, asked < 0 ? answers.length : asked)
   if (!parts.length || standsApart(hearing)) return undefined
-  const whole = lead({ ...hearing, text: [text, ...parts].reverse().join(NEXT) })
+  // 28 块 is what a bill is changed to, and makes no second one.
+  const isNewSum = answers[0]?.endsWith('要改成什么？') && sumsIn(text).length > 0 && !titleIn(text, 'bill')
+  const whole = lead({ ...hearing, text: [text, ...parts].reverse().join(isNewSum ? `${NEXT}改成` : NEXT) })
   return whole?.deeds || (isAsking(whole?.said) && whole?.said !== answers[0]) ? whole : undefined
 }
 

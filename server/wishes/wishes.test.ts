@@ -109,6 +109,7 @@ const TODOS: Row[] = [
   [['提醒我洗碗', '碗洗了，锅没洗'], 'todos', [{ completed: true }]],
   [['提醒我写论文', '论文写了，还没写完'], 'todos', [{ completed: false }]],
   [['今晚八点提醒我吃药', '别提醒了，我已经吃了'], 'todos', [{ completed: true }]],
+  [['提醒我取快递', '提醒我交水费', '快递不用提醒了，我拿到了'], 'todos', [{ completed: true }, { completed: false }]],
   [['提醒我八点交学费', '交学费办好了', '没有，学费还没交'], 'todos', [{ completed: false }]],
   ['帮我记一下周日去洗牙', 'todos', [{ date: '2026-03-15' }]],
   [['提醒我买牛奶、鸡蛋', '鸡蛋买了'], 'todos', [{ title: '买牛奶', completed: false }]],
@@ -189,6 +190,7 @@ const STRIVING: Row[] = [
 const DRAFT = '帮我记一笔支出，请先确认分类。\n金额：\n用途：\n日期：今天'
 const MONEY: Row[] = [
   ['午饭 26', 'financeRecords', [{ type: 'expense', amount: 26, category: '餐饮', description: '午饭' }]],
+  [['午饭 18', '午饭那笔记错了', '28 块'], 'financeRecords', [{ amount: 28, description: '午饭' }]],
   ['发工资 12000', 'financeRecords', [{ type: 'income', amount: 12_000 }]],
   ['排骨四十五，青菜八块，请记上。', 'financeRecords', [{ amount: 45 }, { amount: 8, description: '青菜' }]],
   [[DRAFT, '26 午饭'], 'financeRecords', [{ amount: 26, description: '午饭' }]],
@@ -308,6 +310,19 @@ test('a jotting is no message of the chat, and the diary is made of it', async (
   expect(records('messages')).toMatchObject([{}, { source: 'daily_note', content: '楼下的桂花开了' }, {}])
   await say('帮我整理今天的日记')
   await vi.waitFor(() => expect(records('diaries')).toMatchObject([{ content: '楼下的桂花开了。' }]))
+})
+
+test('a missed appointment is left over once, without what reminded of it', async () => {
+  const { say } = await start()
+  await say('下午四点去琴行，提前15分钟叫我')
+  vi.setSystemTime(new Date(2026, 2, 13, 10, 0))
+  expect((await say('今天有什么安排')).text).toContain('之前留下的：「去琴行」。')
+})
+
+test('what one did on a day past is told from what was written, not as a plan', async () => {
+  const { say } = await start()
+  await say('昨天的日记帮我补一篇：去爬山，看到了云海')
+  expect((await say('昨天我都干嘛了')).text).toContain('云海')
 })
 
 test.each([

@@ -94,6 +94,8 @@ test('a request is a task: it goes through its states, asks, takes additions, an
   expect(await messages(`task:${id}`)).toEqual(await messages(`project:${conversationId}`))
   expect(await messages(`task:${id}`)).toHaveLength(3)
   expect((await ask('GET', '/remote-jobs')).data.jobs).toEqual([])
+  // Nor is it news in the chat with 小汐.
+  expect((await ask('GET', '/tracking/tab-badges')).data.tabs.assistant).toEqual({ latestAt: null })
 
   // What is set on the task's page holds from the next round on.
   await ask('PATCH', `${path}/permissions`, { egressMode: 'none' })

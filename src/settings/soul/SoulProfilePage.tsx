@@ -50,7 +50,7 @@ export function SoulProfilePage() {
   return (
     <SettingsFrame title="灵魂档案">
       <p className="px-1 text-sm text-muted-foreground">
-        由系统为你和维护，仅供查看，不可编辑。它用于让你的管家更懂你、回复更个性化。
+        由系统为你生成和维护，仅供查看，不可编辑。它用于让你的管家更懂你、回复更个性化。
       </p>
       {!data && !isInitialLoading ? (
         <NothingToShow

@@ -41,11 +41,9 @@ export function Questionnaire({ title, disclaimer, questions: query, onSubmit }:
       fullHeight
       header={
         <>
-          {question ? (
-            <div className="px-gutter pt-[calc(var(--safe-area-top)+.875rem)] md:hidden">{progress}</div>
-          ) : (
-            <MobilePageHeader {...bar} />
-          )}
+          {/* A phone without a button of its own for "back" would have to go through all the questions. */}
+          <MobilePageHeader {...bar} />
+          {progress && <div className="px-gutter md:hidden">{progress}</div>}
           <DesktopPageHeader
             {...bar}
             titleAlign="start"

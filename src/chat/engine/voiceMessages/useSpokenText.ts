@@ -1,28 +1,15 @@
 import { useState } from 'react'
-import { ApiError } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
-import { messageOf } from '@/core/text/messageOf'
 import { useVoiceRecording } from '@/media/voice/useVoiceRecording'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
 import { AiApi } from '@/services/AiApi'
 import { useMediaUpload } from '@/services/uploads/useMediaUpload'
 import { earlyToast } from '@/ui/overlays/earlyToast'
 import { classifySttResult, STT_NO_SPEECH_TEXT } from '../messages/speechResults'
+import { tellUnheard } from './tellUnheard'
 
 const FAILED = '语音识别失败，请重试'
-/** How long the user can retry a failed transcription. */
-const KEPT_MS = 60_000
-
-/**
- * Shows why a transcription has failed, with a button to retry, so that the user needn't speak again. There is no
- * button if the server has no speech recognition (501).
- */
-export function tellUnheard(failure: unknown, otherwise: string, again: () => void): void {
-  const isUnsupported = failure instanceof ApiError && failure.status === 501
-  const offer = { duration: KEPT_MS, action: { label: '重试', onClick: again } }
-  earlyToast.error(messageOf(failure, otherwise), isUnsupported ? undefined : offer)
-}
 
 interface SpokenTextOptions {
   onText: (text: string) => void

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { classifySttResult, STT_NO_SPEECH_TEXT } from '@/chat/engine/messages/speechResults'
+import { tellUnheard } from '@/chat/engine/voiceMessages/tellUnheard'
 import { polishVoiceTextSafely } from '@/chat/engine/voiceMessages/transcribeVoice'
-import { tellUnheard } from '@/chat/engine/voiceMessages/useSpokenText'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import type { VoiceRecording } from '@/media/voice/useVoiceRecording'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
