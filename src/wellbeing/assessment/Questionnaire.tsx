@@ -41,9 +41,11 @@ export function Questionnaire({ title, disclaimer, questions: query, onSubmit }:
       fullHeight
       header={
         <>
-          {/* A phone without a button of its own for "back" would have to go through all the questions. */}
-          <MobilePageHeader {...bar} />
-          {progress && <div className="px-gutter md:hidden">{progress}</div>}
+          {question ? (
+            <div className="px-gutter pt-[calc(var(--safe-area-top)+.875rem)] md:hidden">{progress}</div>
+          ) : (
+            <MobilePageHeader {...bar} />
+          )}
           <DesktopPageHeader
             {...bar}
             titleAlign="start"
