@@ -1,8 +1,8 @@
 const SECOND_BEAT = 'setInterval(() => postMessage(0), 1000)'
 
 /**
- * Browsers let the timers of a hidden page run once a minute: a focus would end that much too late. Those of a worker
- * go on, so one beats the seconds as long as they are needed.
+ * Calls `beat` every second while the page is hidden, as long as `isNeeded`. Browsers throttle the timers of a hidden
+ * page to one a minute, so a countdown would end late; timers in a worker are not throttled.
  */
 export function beatWhileHidden(isNeeded: () => boolean, beat: () => void): void {
   if (typeof Worker === 'undefined') return
@@ -14,7 +14,7 @@ export function beatWhileHidden(isNeeded: () => boolean, beat: () => void): void
   document.addEventListener('visibilitychange', () => {
     rest()
     if (document.visibilityState === 'visible' || !isNeeded()) return
-    // Without a file of its own it also starts without a link.
+    // The worker starts from a blob URL, not from a file, so it also starts offline.
     const code = URL.createObjectURL(new Blob([SECOND_BEAT], { type: 'text/javascript' }))
     worker = new Worker(code)
     worker.onmessage = () => {

@@ -13,12 +13,13 @@ import { RingtoneSettingsStore } from './ringtoneSettings'
 
 let clock: ReturnType<typeof setInterval> | undefined
 
-/** Starts the clock once for the whole run, and catches up with what the last one left. */
+/** Starts the clock, once in each run of the app. A countdown that was running when the app was closed continues. */
 export function startCountdownClock(): void {
   if (clock) return
   clock = setInterval(tick, 1000)
   beatWhileHidden(() => isCounting(CountdownStore.getState()), tick)
-  // Another tab paused or ended it: this one would go on counting, and write that down.
+  // Another tab has changed the countdown, for example paused it. Without reading it again, this tab would continue the
+  // old one and overwrite the change.
   window.addEventListener('storage', ({ key }) => {
     if (key === COUNTDOWN_STORAGE_KEY) void CountdownStore.persist.rehydrate()
   })
@@ -48,7 +49,10 @@ function keepScreenOn(): void {
   if (RingtoneSettingsStore.getState().keepScreenAwakeEnabled) void acquireScreenWakeLock('countdown')
 }
 
-/** The seconds are always read from the clock, so a timer that slept has lost nothing. */
+/**
+ * Computes the seconds from the current time instead of counting calls, so a throttled or suspended timer loses
+ * nothing.
+ */
 function tick(): void {
   const state = CountdownStore.getState()
   if (!isCounting(state)) return
@@ -59,7 +63,10 @@ function tick(): void {
   else if (remaining !== state.remaining) CountdownStore.setState({ remaining })
 }
 
-/** The time of a focus, or of a rest, has run out. Of several tabs that see it, one rings and records. */
+/**
+ * Called when the time of a focus or a rest is up. If several tabs are open, only one of them rings and records the
+ * session.
+ */
 async function completePhase(due: CountdownState): Promise<void> {
   await runExclusive('countdown-end', async () => {
     await CountdownStore.persist.rehydrate()

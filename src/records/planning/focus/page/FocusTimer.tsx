@@ -13,11 +13,11 @@ import { useLyingPhone } from './useLyingPhone'
 interface FocusTimerProps {
   heading?: ReactNode
   todo?: Todo
-  /** The todo's own way to ring, in place of the general one. */
+  /** Saves alarm settings for this todo only. */
   onChangeAlert?: (settings: Partial<AlertSettings>) => void
 }
 
-/** The face with all that is done to the countdown; side by side where the screen is low. */
+/** The countdown's ring with its controls, side by side on a phone in landscape. */
 export function FocusTimer({ heading, todo, onChangeAlert }: FocusTimerProps) {
   const isLying = useLyingPhone()
   useRestEndNotice()

@@ -23,7 +23,7 @@ import { changeTodoAlert, deleteFocusTodo, saveFocusTodo, useFocusTodo } from '.
 
 const goBack = () => navigateBack(appRouter)
 
-/** One thing for a while: the countdown, with a todo or without. */
+/** The focus page, for the todo in `?todoId=` or without one. */
 export function FocusTimerPage() {
   const todoId = new URLSearchParams(useSearch()).get('todoId') ?? ''
   return todoId ? <TodoFocus key={todoId} id={todoId} /> : <FreeFocus />
@@ -31,7 +31,8 @@ export function FocusTimerPage() {
 
 function FreeFocus() {
   useEffect(forgetLastFocus, [])
-  // A todo's countdown that ends here is none of this page's business any more.
+  // When a todo's countdown ends while this page is open, the todo is removed from it: the next one must not count for
+  // it.
   const isLeftOver = useCountdown(({ active, todoId }) => !active && todoId !== null)
   useEffect(() => {
     if (isLeftOver) CountdownStore.getState().clearTodoBinding()
@@ -45,7 +46,7 @@ function FreeFocus() {
   )
 }
 
-/** The page opens ready for a new focus, and not with the length that a todo had. */
+/** Resets a completed countdown when the page opens, and a length that was set for a todo. */
 function forgetLastFocus(): void {
   const { active, phase, mode, todoId, restart, updateTime } = CountdownStore.getState()
   if (active) return

@@ -15,7 +15,6 @@ interface TodoInfoSheetProps {
   keyResult?: { text: string; completed: boolean }
 }
 
-/** What else there is to know of the todo. */
 export function TodoInfoSheet({ open, onClose, todo, goal, keyResult }: TodoInfoSheetProps) {
   const time = timeText(todo)
   return (

@@ -12,7 +12,7 @@ const watch = (onChange: () => void) => {
   }
 }
 
-/** Whether the screen lies on its side and is too low for one thing below the other. */
+/** Whether the screen is in landscape, and too low for the ring and its controls below each other. */
 export const useLyingPhone = (): boolean =>
   useSyncExternalStore(
     watch,

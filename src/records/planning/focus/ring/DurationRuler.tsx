@@ -11,11 +11,12 @@ interface DurationRulerProps {
 
 const TICK = 12
 
-/** A length to be pulled under a fixed mark. Every step is told while it is pulled. */
+/** A ruler that the user drags under a fixed mark to set a duration. Each step of the drag calls `onChange`. */
 export function DurationRuler({ value, max, label, onChange }: DurationRulerProps) {
   const strip = useRef<HTMLDivElement>(null)
   const told = useRef<number>(undefined)
-  // Also when another of the two numbers is chosen; not while the user pulls.
+  // Scrolls to a value that comes from outside. The value that the user is dragging to is skipped, or the drag would
+  // jump.
   useLayoutEffect(() => {
     if (told.current === value) return
     told.current = value
@@ -37,7 +38,7 @@ export function DurationRuler({ value, max, label, onChange }: DurationRulerProp
   return (
     <div
       className="relative w-[66%]"
-      // The face behind ends the editing when it is pressed.
+      // A click on the ring behind the ruler would end the editing.
       onClick={(event) => event.stopPropagation()}
     >
       <div
