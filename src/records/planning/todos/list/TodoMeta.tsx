@@ -17,7 +17,7 @@ interface TodoMetaProps {
   className?: string
 }
 
-/** What else there is to say of a todo, in one small line. */
+/** A todo's details in one small line: timer mode, time and estimate. */
 export function TodoMeta({ todo, timeText = timeTextOf(todo), className }: TodoMetaProps) {
   const isCounting = useCountdown(({ active, phase, todoId }) => active && phase !== 'completed' && todoId === todo.id)
   const mode = focusModeOf(todo)

@@ -18,11 +18,11 @@ interface UntimedTodoPanelProps {
   handlers: TodoHandlers
   selection?: TodoSelection
   axis: RefObject<HTMLElement | null>
-  /** The minute of the day at a height of the screen. */
+  /** Converts a y position on the screen to a minute of the day. */
   minuteAtPointer: (y: number) => number
 }
 
-/** Todos without a time. It stays in sight while the hours scroll, so that one can be dragged from here and back. */
+/** The panel of todos without a time. It is sticky, so that todos can be dragged between it and every hour. */
 export function UntimedTodoPanel({ todos, ...card }: UntimedTodoPanelProps) {
   return (
     <Surface
