@@ -127,10 +127,10 @@ export function CreateGoalForm({ form, change, isTitleMissing, ...actions }: Cre
   )
 }
 
-/** Enter goes on in the form: only its button creates the goal. */
+/** Whether the key is Enter, which moves to the next field. Only the button creates the goal. */
 function goesOn(event: KeyboardEvent): boolean {
   if (event.key !== 'Enter') return false
-  // Else the field that takes the focus would begin with a new line.
+  // Otherwise the field that gets the focus would start with a line break.
   event.preventDefault()
   return true
 }

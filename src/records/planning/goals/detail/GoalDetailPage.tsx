@@ -28,7 +28,8 @@ export function GoalDetailPage() {
 function GoalPage({ id }: { id: string | undefined }) {
   const screen = useGoalDetailScreen(id)
   const { goal, query } = screen
-  // What floats would lie over the button that sends.
+  // At the lower edge of the window, the notes' composer would have its send button covered by the floating buttons, so
+  // these are hidden.
   const [isComposerAtEdge, setComposerAtEdge] = useState(false)
   const isDeleted = !!goal?.deletedAt
   useEffect(() => {

@@ -2,11 +2,14 @@ import type { Goal, KeyResult } from '@/services/GoalsApi'
 import { withNames } from '@/services/mergeKeyResults'
 import { keyResultOf, type GoalChanges, type GoalField } from './goalChanges'
 
-/** What the server calls the key results that were added on a goal's page. Until it answers they have a name of their own. */
+/** The server's ids of the key results that were added on a goal's page, by the temporary ids that they had before. */
 export class KeyResultNames {
   private readonly names = new Map<string, string>()
 
-  /** One that is made here is named twice without a link: by the device, then by the server. */
+  /**
+   * Offline, a new key result first gets an id from the device's database, then one from the server. Its temporary id
+   * then leads to the last one.
+   */
   learn(names: ReadonlyMap<string, string>): void {
     for (const [id, name] of names) {
       for (const [first, known] of this.names) if (known === id) this.names.set(first, name)
@@ -14,7 +17,10 @@ export class KeyResultNames {
     }
   }
 
-  /** The answer lists them as they were sent. One that another device has removed comes back under a new name, too. */
+  /**
+   * Reads the new ids from the response to a save, which lists the key results in the order in which they were sent.
+   * One that another device has removed is created again and also gets a new id.
+   */
   learnFrom({ keyResults }: Goal, answer: Goal): void {
     const isNamed = ({ id }: KeyResult) => answer.keyResults.some((each) => each.id === id)
     for (const [at, sent] of keyResults.entries())
@@ -23,13 +29,16 @@ export class KeyResultNames {
 
   firstOf = (id: string): string => [...this.names].find(([, name]) => name === id)?.[0] ?? id
 
-  /** A press or a letter may still come under the first name. */
+  /** Returns the field with the current id of its key result. An event may still use the temporary one. */
   fieldOf(field: GoalField): GoalField {
     const name = this.names.get(keyResultOf(field) ?? '')
     return name ? `kr-${name}` : field
   }
 
-  /** What is written in one that the server knows by now is no second one, and a tick of another device stays. */
+  /**
+   * Replaces temporary ids in unsaved changes and in the open field. Otherwise the next save would create the key
+   * result a second time, and undo a tick of another device.
+   */
   applyTo({ keyResults, ...texts }: GoalChanges, field?: GoalField): { changes: GoalChanges; field?: GoalField } {
     const name = (all: readonly KeyResult[]) => withNames(all, this.names)
     return {

@@ -2,7 +2,7 @@ import { focusedField } from '@/ui/layout/focusedField'
 
 const LOOK_AGAIN_MS = 300
 
-/** The field holds words already, or was opened to be written into. */
+/** Whether the user is typing: the focused field contains text or is in a dialog. */
 function isWriting(): boolean {
   const field = focusedField()
   if (!field) return false
@@ -10,7 +10,10 @@ function isWriting(): boolean {
   return hasText || field.closest('[role=dialog]') !== null
 }
 
-/** A sheet that opens by itself over a field in use would take the next letters. */
+/**
+ * Waits until the user has stopped typing, or `isWanted` returns false. A sheet that opens by itself would otherwise
+ * take the focus and the next letters.
+ */
 export async function untilNothingIsWritten(isWanted: () => boolean): Promise<void> {
   while (isWanted() && isWriting()) await new Promise((resolve) => setTimeout(resolve, LOOK_AGAIN_MS))
 }

@@ -24,7 +24,7 @@ interface TeamManageDialogProps {
   onRemove: (id: string) => void
 }
 
-/** Who belongs to the team, and who could. */
+/** Lets the user add experts to the team and remove them. */
 export function TeamManageDialog({ open, onOpenChange, team, ...actions }: TeamManageDialogProps) {
   const count = team.base.length + team.residents.length
   return (

@@ -4,8 +4,8 @@ import type { GoalTeam, TeamDiscussion } from './useGoalTeam'
 const readTalks = async (goalId: string) => (await GoalsApi.getGoalTeam<GoalTeam>(goalId)).discussions ?? []
 
 /**
- * Lets the experts talk, once. They take their time: the answer may be given up, and the talk stand in the history all
- * the same. Which one it is tells the history of before.
+ * Starts a discussion of the experts, but not twice. It takes so long that the request may time out although the
+ * discussion goes on. `find` then looks for the discussion that was not in the history before.
  */
 export async function talkOnce<Answer>(
   goalId: string,

@@ -12,7 +12,7 @@ import { talkOnce } from './talkOnce'
 export interface TeamResolution {
   summary?: string
   advice?: string
-  /** What to do; `kr` is the text of the key result that it serves. */
+  /** The proposed actions. `kr` is the text of the key result that an action supports. */
   actions?: { title: string; kr?: string | null }[]
   expertViews?: { id: string; name: string; title?: string; view: string }[]
 }
@@ -42,7 +42,7 @@ export interface GoalTeam {
 export const MOST_RESIDENTS = 2
 export const MOST_MEMBERS = 4
 
-/** The experts of one goal. They live on the server alone. */
+/** A goal's team of experts. It only exists on the server, so it isn't available offline. */
 export function useGoalTeam(goalId: string) {
   const [team, setTeam] = useState<GoalTeam>()
   const [isLoading, setLoading] = useState(true)
@@ -58,7 +58,7 @@ export function useGoalTeam(goalId: string) {
   const reload = () => {
     const ask = ++lastAsk.current
     void loadTeam(goalId).then((loaded) => {
-      // The team may have been changed here since.
+      // The response is outdated if the team was loaded again or changed here meanwhile.
       if (ask !== lastAsk.current) return
       if (loaded) setTeam(loaded)
       setLoading(false)
@@ -66,7 +66,8 @@ export function useGoalTeam(goalId: string) {
   }
   const onChanged = useEffectEvent(reload)
   useEffect(() => {
-    // Also when the link is back, and when a card in the chat has changed the team or settled a discussion.
+    // Loads the team at first, when the connection is back, and when a card in the chat has changed the team or decided
+    // on a discussion.
     onChanged()
     const follow = () => onChanged()
     window.addEventListener('goal-updated', follow)
@@ -83,7 +84,7 @@ export function useGoalTeam(goalId: string) {
         fail('召集团队讨论失败', '召集团队失败', failure)
       } finally {
         setSummoning(false)
-        // Also after a failure: the experts may end their talk later.
+        // Also after a failed request, as the discussion may still be going on.
         reload()
       }
     })
@@ -119,7 +120,7 @@ export function useGoalTeam(goalId: string) {
   }
 }
 
-/** A second tap may come before the buttons are drawn as busy. */
+/** Ignores a second tap, which may come before the buttons are rendered as busy. */
 async function once(isRunning: RefObject<boolean>, work: () => Promise<void>): Promise<void> {
   if (isRunning.current) return
   isRunning.current = true
@@ -128,7 +129,7 @@ async function once(isRunning: RefObject<boolean>, work: () => Promise<void>): P
 }
 
 async function loadTeam(goalId: string): Promise<GoalTeam | undefined> {
-  // The server puts a team together when it first hears of the goal.
+  // The server creates the team when it first gets the goal, so a goal that isn't synced yet has none.
   if (isLocalId(goalId)) return undefined
   try {
     return await GoalsApi.getGoalTeam<GoalTeam>(goalId)
@@ -140,7 +141,7 @@ async function loadTeam(goalId: string): Promise<GoalTeam | undefined> {
 
 export function fail(log: string, notice: string, failure: unknown): void {
   appLogger.error(`[TeamBanner] ${log}`, { error: failureText(failure) })
-  // Under a title that says "failed" the words of an unknown outcome would contradict it.
+  // If the outcome is unknown, its message is shown alone: it would contradict a title that says "failed".
   if (failure instanceof UnknownOutcome) toast.error(failure.message)
   else toast.error(notice, { description: messageOf(failure, '请稍后重试') })
 }
