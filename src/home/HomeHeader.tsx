@@ -18,9 +18,9 @@ const SUBTITLE = '内容由AI生成'
 interface HomeHeaderProps {
   title: string
   onSearch: () => void
-  /** From the conversation about one record; the main one has the menu there. */
+  /** Called by the back button in a chat about a single record. The main chat has the menu button there. */
   onBack?: () => void
-  /** While messages are chosen, it only leads out of that. */
+  /** The selected messages. While the user selects some, the header only shows their number and a cancel button. */
   picked?: PickedMessages
 }
 
@@ -45,7 +45,7 @@ export function HomeHeader({ title, onSearch, onBack, picked }: HomeHeaderProps)
       />
     )
   return (
-    // Solid: messages pass below it, and their words would cross its own.
+    // Opaque, as messages scroll behind the header and would make its text unreadable.
     <HeaderBar sticky={false} className="[--surface-chrome-blur:none] [--surface-chrome:var(--background)]">
       <div className="flex h-header items-center gap-1 px-1.5">
         {picked ? (
