@@ -1,10 +1,10 @@
 import { placeAgain } from './placeAgain'
 
 test.each([
-  ['what another device has arranged since stays', 'dcba', 'bacd', 'a', 'dcba'],
+  ['the order that another device has made since stays', 'dcba', 'bacd', 'a', 'dcba'],
   ['moved to the top', 'abcd', 'dabc', 'd', 'dabc'],
-  ['the one before it is gone', 'acd', 'abdc', 'd', 'adc'],
-  ['there are new ones', 'nabc', 'bac', 'a', 'nbac'],
+  ['the item before it is gone', 'acd', 'abdc', 'd', 'adc'],
+  ['there are new items', 'nabc', 'bac', 'a', 'nbac'],
 ])('%s', (_, now, dropped, moved, expected) => {
   expect(placeAgain(now.split(''), dropped.split(''), moved).join('')).toBe(expected)
 })

@@ -10,7 +10,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('near the edge of the window the page scrolls along, not the small panel that is dragged from', async () => {
+test('dragging near the edge of the window scrolls the page, not the small panel where the drag began', async () => {
   const page = document.createElement('div')
   page.style.overflowY = 'auto'
   page.innerHTML = '<div style="overflow-y: auto"><p>买牛奶</p></div><section></section>'
@@ -28,7 +28,7 @@ test('near the edge of the window the page scrolls along, not the small panel th
   expect(new Set(scrolled.mock.calls.flat())).toEqual(new Set(['page']))
 })
 
-test.each(['mouse', 'touch'])('a press of the %s that slips a little stays one, and drops nothing', (pointer) => {
+test.each(['mouse', 'touch'])('a %s press that moves only a little is not a drag and drops nothing', (pointer) => {
   vi.useFakeTimers()
   const card = document.createElement('div')
   card.setPointerCapture = () => undefined
