@@ -32,7 +32,7 @@ export function HomeHeader({ title, onSearch, onBack, picked }: HomeHeaderProps)
   )
   if (useLayoutMode().modeByWidth !== 'phone')
     return picked ? (
-      <DesktopPageHeader sticky center={<Choosing {...picked} />} className="border-(--surface-chrome-border)" />
+      <DesktopPageHeader sticky center={<SelectionHeader {...picked} />} className="border-(--surface-chrome-border)" />
     ) : (
       <DesktopPageHeader
         sticky
@@ -49,7 +49,7 @@ export function HomeHeader({ title, onSearch, onBack, picked }: HomeHeaderProps)
     <HeaderBar sticky={false} className="[--surface-chrome-blur:none] [--surface-chrome:var(--background)]">
       <div className="flex h-header items-center gap-1 px-1.5">
         {picked ? (
-          <Choosing {...picked} />
+          <SelectionHeader {...picked} />
         ) : (
           <>
             <div className={HEADER_SIDE}>
@@ -73,7 +73,7 @@ export function HomeHeader({ title, onSearch, onBack, picked }: HomeHeaderProps)
   )
 }
 
-const Choosing = ({ count, exit }: PickedMessages) => (
+const SelectionHeader = ({ count, exit }: PickedMessages) => (
   <div className="flex grow items-center">
     <div className={HEADER_SIDE}>
       <Button variant="ghost" size="sm" onClick={exit} className="font-normal tablet:-ml-3">

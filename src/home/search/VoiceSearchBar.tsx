@@ -26,7 +26,7 @@ export function VoiceSearchBar({ onText }: { onText: (text: string) => void }) {
   })
   const covered = useKeyboardInset()
   const pressedAt = useRef(0)
-  const [isTakenBack, setTakenBack] = useState(false)
+  const [isCancelled, setCancelled] = useState(false)
   /** Whether the finger has slid up far enough to cancel. A mouse can't cancel, as it moves by accident. */
   const isSlidUp = ({ clientY, pointerType }: PointerEvent): boolean =>
     pointerType !== 'mouse' && pressedAt.current - clientY > CANCEL_SLIDE_PX
@@ -44,10 +44,10 @@ export function VoiceSearchBar({ onText }: { onText: (text: string) => void }) {
         onPointerDown={(event) => {
           event.currentTarget.setPointerCapture(event.pointerId)
           pressedAt.current = event.clientY
-          setTakenBack(false)
+          setCancelled(false)
           void startRecording()
         }}
-        onPointerMove={(event) => setTakenBack(isSlidUp(event))}
+        onPointerMove={(event) => setCancelled(isSlidUp(event))}
         // Also called while the microphone is still starting. Otherwise it would go on recording after a short press.
         onPointerUp={(event) => stopRecording(isSlidUp(event))}
         onPointerCancel={() => stopRecording(true)}
@@ -56,7 +56,7 @@ export function VoiceSearchBar({ onText }: { onText: (text: string) => void }) {
         onClick={({ detail }) => detail === 0 && void (isRecording ? stopRecording(false) : startRecording())}
         className={cn(
           'ui-control flex h-12 w-full max-w-80 touch-none items-center justify-center gap-2 rounded-full text-sm select-none',
-          isRecording && (isTakenBack ? 'text-destructive' : 'text-primary'),
+          isRecording && (isCancelled ? 'text-destructive' : 'text-primary'),
         )}
       >
         {isTranscribing ? <Spinner /> : <Mic size={18} aria-hidden />}
@@ -64,7 +64,7 @@ export function VoiceSearchBar({ onText }: { onText: (text: string) => void }) {
           ? '正在识别...'
           : !isRecording
             ? '按住说话，语音搜索'
-            : isTakenBack
+            : isCancelled
               ? '松开取消'
               : `松开搜索 ${Math.floor(recordingTime)}″`}
       </button>

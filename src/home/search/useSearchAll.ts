@@ -52,7 +52,7 @@ export function useSearchAll() {
   const turn = useRef(0)
   const asked = useRef<{ query: string; date?: string }>({ query: '' })
   /** Whether the server hasn't answered the current search yet. */
-  const isOwed = useRef(false)
+  const isUnanswered = useRef(false)
   const whenCurrent = (mine: number, change: (state: SearchState) => SearchState) => {
     if (turn.current === mine) setState(change)
   }
@@ -66,7 +66,7 @@ export function useSearchAll() {
     try {
       const results = await SearchApi.searchAll(query, date)
       if (turn.current !== mine) return
-      isOwed.current = false
+      isUnanswered.current = false
       show(results, { pagination: firstPages(results) })
       void writeQueryCache(key, results)
     } catch (error) {
@@ -79,12 +79,12 @@ export function useSearchAll() {
   const search = async (query: string, date?: string) => {
     if (!query.trim() && !date) return
     asked.current = { query, date }
-    isOwed.current = true
+    isUnanswered.current = true
     setState((known) => ({ ...known, isSearching: true, hasSearched: true }))
     await ask()
   }
   const askAgain = useEffectEvent(() => {
-    if (isOwed.current) void ask()
+    if (isUnanswered.current) void ask()
   })
   // Files have become private or public again. Their own results are removed at once. Messages that only consist of a
   // file's name are removed by searching again.
@@ -128,7 +128,7 @@ export function useSearchAll() {
 
   const clearResults = () => {
     turn.current += 1
-    isOwed.current = false
+    isUnanswered.current = false
     setState(NOTHING)
   }
   return {

@@ -6,11 +6,11 @@ import { keyValueStore } from '@/core/storage/keyValueStore'
 import { lastingStore } from '@/core/storage/lastingStore'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import {
-  boundTo,
-  brokenOff,
-  FRESH,
+  INITIAL_COUNTDOWN,
   isCounting,
-  rewound,
+  newCountdownFor,
+  resetState,
+  sessionSoFar,
   type AlertSettings,
   type CountdownMode,
   type CountdownSessionInput,
@@ -70,18 +70,18 @@ let binding = 0
 export const CountdownStore = createStore<CountdownState & CountdownOperations>()(
   persist(
     (set, get) => ({
-      ...FRESH,
+      ...INITIAL_COUNTDOWN,
       setSession: (input) => {
         const state = get()
-        const session = brokenOff(state)
+        const session = sessionSoFar(state)
         if (state.active && state.todoId && state.todoId !== input.todoId && session)
           void recordFocusSession(state.todoId, { ...session, status: 'interrupted' })
         binding += 1
-        set(boundTo(input))
+        set(newCountdownFor(input))
       },
       clearTodoBinding: () => {
         if (get().active) return
-        const { todoId, todoTitle, pomodoroCount, ringtoneId, ringtoneEnabled, vibrationEnabled } = FRESH
+        const { todoId, todoTitle, pomodoroCount, ringtoneId, ringtoneEnabled, vibrationEnabled } = INITIAL_COUNTDOWN
         set({ todoId, todoTitle, pomodoroCount, ringtoneId, ringtoneEnabled, vibrationEnabled })
       },
       updateAlertSettings: (settings) => {
@@ -115,13 +115,13 @@ export const CountdownStore = createStore<CountdownState & CountdownOperations>(
       pause: () => {
         if (get().phase === 'running') set({ phase: 'paused', targetEndTime: 0, startedAt: 0 })
       },
-      stop: () => endOnce(() => end(brokenOff(get()), () => ({ ...rewound(get()), pomodoroIndex: 1 }))),
+      stop: () => endOnce(() => end(sessionSoFar(get()), () => ({ ...resetState(get()), pomodoroIndex: 1 }))),
       skipRest: async () => {
-        if (get().phase === 'resting') await endOnce(() => end(brokenOff(get()), () => rewound(get())))
+        if (get().phase === 'resting') await endOnce(() => end(sessionSoFar(get()), () => resetState(get())))
       },
       restart: () => {
         binding += 1
-        set({ ...rewound(get()), pendingCompletion: null, ...(get().mode !== 'stopwatch' && { pomodoroIndex: 1 }) })
+        set({ ...resetState(get()), pendingCompletion: null, ...(get().mode !== 'stopwatch' && { pomodoroIndex: 1 }) })
       },
       dismissCompletion: () => set({ pendingCompletion: null }),
     }),
@@ -176,7 +176,7 @@ export function giveCountdownTo(userId: string): void {
 
 function forgetCountdown(): void {
   binding += 1
-  CountdownStore.setState(FRESH)
+  CountdownStore.setState(INITIAL_COUNTDOWN)
 }
 
 // A sign-out drops the countdown, so its alarm can't ring with the todo's title. If the session only expires, it goes

@@ -4,12 +4,12 @@ import { runExclusive } from '@/core/storage/runExclusive'
 import { onTodoChanges } from '../todos/data/todoLists'
 import { armPhoneAlarm, startPhoneNotices } from './alarm/phoneNotices'
 import { prepareCountdownEnd, ringCountdownEnd } from './alarm/ringCountdownEnd'
-import { beatWhileHidden } from './beatWhileHidden'
-import { afterRunOut, isCounting, runOut, wholeSeconds, type CountdownState } from './countdownRules'
+import { completedSession, isCounting, stateAfterEnd, wholeSeconds, type CountdownState } from './countdownRules'
 import { COUNTDOWN_STORAGE_KEY, CountdownStore, end, endOnce } from './CountdownStore'
 import { showTimeInTitle } from './countdownTitle'
 import { formatCountdownClock } from './formatCountdownClock'
 import { RingtoneSettingsStore } from './ringtoneSettings'
+import { tickWhileHidden } from './tickWhileHidden'
 
 let clock: ReturnType<typeof setInterval> | undefined
 
@@ -17,7 +17,7 @@ let clock: ReturnType<typeof setInterval> | undefined
 export function startCountdownClock(): void {
   if (clock) return
   clock = setInterval(tick, 1000)
-  beatWhileHidden(() => isCounting(CountdownStore.getState()), tick)
+  tickWhileHidden(() => isCounting(CountdownStore.getState()), tick)
   // Another tab has changed the countdown, for example paused it. Without reading it again, this tab would continue the
   // old one and overwrite the change.
   window.addEventListener('storage', ({ key }) => {
@@ -73,6 +73,6 @@ async function completePhase(due: CountdownState): Promise<void> {
     const state = CountdownStore.getState()
     if (state.phase !== due.phase || state.targetEndTime !== due.targetEndTime) return
     ringCountdownEnd(state)
-    await end(runOut(state), () => afterRunOut(state))
+    await end(completedSession(state), () => stateAfterEnd(state))
   })
 }

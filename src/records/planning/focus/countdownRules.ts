@@ -54,7 +54,7 @@ export type TodoForFocus = Omit<CountdownSessionInput, 'todoId' | 'todoTitle'> &
 
 export type AlertSettings = Pick<CountdownState, 'ringtoneId' | 'ringtoneEnabled' | 'vibrationEnabled'>
 
-export const FRESH: CountdownState = {
+export const INITIAL_COUNTDOWN: CountdownState = {
   active: false,
   todoId: null,
   todoTitle: '',
@@ -80,7 +80,7 @@ export const isCounting = ({ active, phase }: CountdownState): boolean => active
 export const wholeSeconds = (milliseconds: number): number => Math.max(0, Math.ceil(milliseconds / 1000))
 
 /** The session to record if the countdown is stopped now; null if no second has passed. */
-export function brokenOff(state: CountdownState): FocusSession | null {
+export function sessionSoFar(state: CountdownState): FocusSession | null {
   const { mode, phase, totalSeconds, restSeconds, remaining } = state
   const status = 'interrupted'
   const session: FocusSession | null =
@@ -96,7 +96,7 @@ export function brokenOff(state: CountdownState): FocusSession | null {
 }
 
 /** The session to record when the time is up. */
-export function runOut({ mode, phase, totalSeconds, restSeconds }: CountdownState): FocusSession {
+export function completedSession({ mode, phase, totalSeconds, restSeconds }: CountdownState): FocusSession {
   const status = 'completed'
   return phase === 'resting'
     ? { status, mode: 'rest', plannedSeconds: restSeconds, actualSeconds: restSeconds }
@@ -104,7 +104,7 @@ export function runOut({ mode, phase, totalSeconds, restSeconds }: CountdownStat
 }
 
 /** Resets the countdown to its full length and keeps the todo. */
-export const rewound = ({ mode, totalSeconds }: CountdownState): Partial<CountdownState> => ({
+export const resetState = ({ mode, totalSeconds }: CountdownState): Partial<CountdownState> => ({
   phase: 'idle',
   active: false,
   targetEndTime: 0,
@@ -112,9 +112,9 @@ export const rewound = ({ mode, totalSeconds }: CountdownState): Partial<Countdo
 })
 
 /** The changes to the state when the time is up. After a pomodoro, its rest starts automatically. */
-export function afterRunOut(state: CountdownState): Partial<CountdownState> {
+export function stateAfterEnd(state: CountdownState): Partial<CountdownState> {
   const { mode, phase, restSeconds, totalSeconds, todoId, todoTitle, pomodoroIndex } = state
-  if (phase === 'resting') return rewound(state)
+  if (phase === 'resting') return resetState(state)
   if (mode === 'pomodoro')
     return {
       phase: 'resting',
@@ -132,12 +132,12 @@ export function afterRunOut(state: CountdownState): Partial<CountdownState> {
 }
 
 /** A new countdown for a todo, not started yet. */
-export function boundTo(input: CountdownSessionInput): CountdownState {
+export function newCountdownFor(input: CountdownSessionInput): CountdownState {
   const mode = MODES[input.focusMode ?? input.pomodoroMode ?? ''] ?? 'free'
   const free = input.estimatedSeconds && input.estimatedSeconds > 0 ? input.estimatedSeconds : DEFAULT_FOCUS_SECONDS
   const length = { pomodoro: POMODORO_FOCUS_SECONDS, stopwatch: 0, free }[mode]
   return {
-    ...FRESH,
+    ...INITIAL_COUNTDOWN,
     todoId: input.todoId,
     todoTitle: input.todoTitle,
     mode,

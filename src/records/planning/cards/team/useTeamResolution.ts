@@ -4,7 +4,7 @@ import { isTransportFailure } from '@/core/http/transportFailure'
 import { messageOf } from '@/core/text/messageOf'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { GoalsApi, type TeamMember } from '@/services/GoalsApi'
-import { talkOnce } from '../../goals/team/talkOnce'
+import { startDiscussionOnce } from '../../goals/team/startDiscussionOnce'
 import type { TeamResolution } from '../../goals/team/useGoalTeam'
 
 export interface TeamDiscussionCard {
@@ -83,7 +83,8 @@ export function useTeamResolution(card: TeamDiscussionCard) {
     const send = (find: () => Promise<ConfirmAnswer | undefined>) =>
       GoalsApi.confirmTeamDiscussion<ConfirmAnswer>(goalId, discussionId, decision, find)
     const answer =
-      (await findWritten()) ?? (await (decision.action === 'accept' ? send(findWritten) : talkOnce(goalId, send)))
+      (await findWritten()) ??
+      (await (decision.action === 'accept' ? send(findWritten) : startDiscussionOnce(goalId, send)))
     if (answer.written) {
       setDecided(answer.written)
       toast.success('决议已采纳，已写入目标')

@@ -14,23 +14,23 @@ const TICK = 12
 /** A ruler that the user drags under a fixed mark to set a duration. Each step of the drag calls `onChange`. */
 export function DurationRuler({ value, max, label, onChange }: DurationRulerProps) {
   const strip = useRef<HTMLDivElement>(null)
-  const told = useRef<number>(undefined)
+  const reported = useRef<number>(undefined)
   // Scrolls to a value that comes from outside. The value that the user is dragging to is skipped, or the drag would
   // jump.
   useLayoutEffect(() => {
-    if (told.current === value) return
-    told.current = value
+    if (reported.current === value) return
+    reported.current = value
     strip.current!.scrollLeft = value * TICK
   }, [value])
-  const tell = (next: number) => {
+  const report = (next: number) => {
     const within = Math.min(max, Math.max(0, next))
-    if (told.current === within) return
-    told.current = within
+    if (reported.current === within) return
+    reported.current = within
     onChange(within)
   }
   const moveTo = (next: number) => {
     const within = Math.min(max, Math.max(0, next))
-    tell(within)
+    report(within)
     strip.current!.scrollLeft = within * TICK
   }
   useWheelSteps(strip, (step) => moveTo(value + step))
@@ -49,7 +49,7 @@ export function DurationRuler({ value, max, label, onChange }: DurationRulerProp
         aria-valuemin={0}
         aria-valuemax={max}
         aria-valuenow={value}
-        onScroll={({ currentTarget }) => tell(Math.round(currentTarget.scrollLeft / TICK))}
+        onScroll={({ currentTarget }) => report(Math.round(currentTarget.scrollLeft / TICK))}
         onKeyDown={(event) => {
           const step = keyStep(event.key)
           if (step === undefined) return

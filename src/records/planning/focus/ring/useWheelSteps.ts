@@ -11,13 +11,13 @@ export function useWheelSteps(target: RefObject<HTMLElement | null>, onStep: (st
   const step = useEffectEvent(onStep)
   useEffect(() => {
     const element = target.current
-    let way = 0
+    let distance = 0
     const turn = (event: WheelEvent) => {
       event.preventDefault()
-      way += event.deltaY || event.deltaX
-      if (Math.abs(way) < STEP_PIXELS && event.deltaMode === WheelEvent.DOM_DELTA_PIXEL) return
-      step(way < 0 ? 1 : -1)
-      way = 0
+      distance += event.deltaY || event.deltaX
+      if (Math.abs(distance) < STEP_PIXELS && event.deltaMode === WheelEvent.DOM_DELTA_PIXEL) return
+      step(distance < 0 ? 1 : -1)
+      distance = 0
     }
     // React's own wheel listeners are passive, so they can't prevent the page from scrolling.
     element?.addEventListener('wheel', turn, { passive: false })

@@ -13,7 +13,7 @@ type CreateGoalFormProps = ReturnType<typeof useCreateGoalForm>
 
 export function CreateGoalForm({ form, change, isTitleMissing, ...actions }: CreateGoalFormProps) {
   const id = useId()
-  const [foundHere] = useState(form.keyResults)
+  const [initialKeyResults] = useState(form.keyResults)
   const description = useRef<HTMLTextAreaElement>(null)
   return (
     <>
@@ -79,7 +79,7 @@ export function CreateGoalForm({ form, change, isTitleMissing, ...actions }: Cre
               placeholder="输入关键成果..."
               aria-label={`关键成果 ${at + 1}`}
               enterKeyHint="next"
-              autoFocus={!foundHere.includes(keyResult)}
+              autoFocus={!initialKeyResults.includes(keyResult)}
               onChange={({ target }) => actions.handleUpdateKeyResult(keyResult.id, target.value)}
               onKeyDown={(event) => {
                 if (!goesOn(event)) return

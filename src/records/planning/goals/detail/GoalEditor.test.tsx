@@ -357,7 +357,7 @@ test('a user who reopens a goal during a save goes on with the same text, on its
   server.fail({ path: '/goals', method: 'PUT', delay: 200, times: 1 })
   act(() => {
     first.result.current.editor.type('description', '风凉了')
-    first.result.current.editor.hurry()
+    first.result.current.editor.flush()
     first.result.current.editor.leaveField('description')
   })
   first.unmount()

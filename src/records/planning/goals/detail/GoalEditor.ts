@@ -25,7 +25,7 @@ import {
   type GoalField,
   type WrittenRow,
 } from './goalChanges'
-import { KeyResultNames } from './KeyResultNames'
+import { KeyResultIds } from './KeyResultIds'
 import { goalDrafts, storeLeftGoals } from './storeLeftGoals'
 
 const SAVE_DELAY_MS = 800
@@ -102,9 +102,9 @@ export class GoalEditor {
    * be shown as an error.
    */
   private isDeleted = false
-  private readonly names = new KeyResultNames()
+  private readonly keyResultIds = new KeyResultIds()
   /** New key results are being saved, so their ids are not known yet. */
-  private isNaming = false
+  private areIdsPending = false
 
   /** `id` is the one with which the page was opened. A goal created offline gets another one when it is synced. */
   constructor(private readonly id: string) {}
@@ -129,7 +129,7 @@ export class GoalEditor {
       this.views -= 1
       if (!this.views) this.store.setState({ isEditing: false })
       if (this.store.getState().view === view) this.store.setState({ field: undefined })
-      this.hurry()
+      this.flush()
       void this.answered().then(() => {
         stopKeeping()
         this.page.release()
@@ -151,13 +151,13 @@ export class GoalEditor {
    */
   receive = (goal: Goal): void => {
     // The loaded goal may already contain the new key results, with ids that are unknown until their save is answered.
-    if (this.isNaming) return
+    if (this.areIdsPending) return
     const { saved, changes, field } = this.store.getState()
-    const names = findNames(saved?.keyResults ?? [], goal.keyResults)
-    this.names.learn(names)
+    const newIds = findNames(saved?.keyResults ?? [], goal.keyResults)
+    this.keyResultIds.add(newIds)
     this.store.setState({
       saved: saved && isFromDevice(goal) ? takeAnswer(saved, goal) : goal,
-      ...(names.size && this.names.applyTo(changes, field)),
+      ...(newIds.size && this.keyResultIds.applyTo(changes, field)),
     })
   }
 
@@ -165,7 +165,7 @@ export class GoalEditor {
    * A React key that stays the same when a key result gets its id from the server. Otherwise its row would be replaced,
    * and a press on it would be lost.
    */
-  rowKeyOf = (id: string): string => this.names.firstOf(id)
+  rowKeyOf = (id: string): string => this.keyResultIds.firstIdOf(id)
 
   reload = async (): Promise<void> => {
     try {
@@ -196,15 +196,15 @@ export class GoalEditor {
     this.store.setState({ isEditing: !isEditing, field: undefined })
     if (!isEditing) return
     this.dropUntouched()
-    this.hurry()
+    this.flush()
   }
 
   /** Removes new key results to which the user has given no text. */
   private dropUntouched(): void {
     const { saved } = this.store.getState()
     const isUntouched = (each: KeyResult) => each.text === NEW_TEXT && !saved?.keyResults.includes(each)
-    // `arrange` is only called if there are any: during a save, it marks the list as changed in any case.
-    if (this.goal?.keyResults.some(isUntouched)) this.arrange((all) => all.filter((each) => !isUntouched(each)))
+    // `editKeyResults` is only called if there are any: during a save, it marks the list as changed in any case.
+    if (this.goal?.keyResults.some(isUntouched)) this.editKeyResults((all) => all.filter((each) => !isUntouched(each)))
   }
 
   openField = (field: GoalField, view?: string): void => this.store.setState({ field, view })
@@ -230,18 +230,19 @@ export class GoalEditor {
 
   leaveField = (field: GoalField, view?: string): void => {
     const state = this.store.getState()
-    if (state.field === this.names.fieldOf(field) && state.view === view) this.store.setState({ field: undefined })
+    if (state.field === this.keyResultIds.fieldOf(field) && state.view === view)
+      this.store.setState({ field: undefined })
     void this.save()
   }
 
   /** Saves without waiting for the user to stop typing, for example because the app may be closed. */
-  hurry = (): void => {
+  flush = (): void => {
     if (this.timer !== undefined) void this.save()
   }
 
   private change(field: GoalField, text: string): void {
-    const id = keyResultOf(this.names.fieldOf(field))
-    if (id !== undefined) this.arrange((all) => changeKeyResult(all, id, { text }))
+    const id = keyResultOf(this.keyResultIds.fieldOf(field))
+    if (id !== undefined) this.editKeyResults((all) => changeKeyResult(all, id, { text }))
     else this.store.setState(({ changes }) => ({ changes: { ...changes, [field]: text } }))
   }
 
@@ -298,11 +299,11 @@ export class GoalEditor {
     }
     try {
       const answer = await (rows ? this.sendFields(rows, sent) : this.sendList(goal, sent))
-      this.takeOver(answer, ({ saved, changes, field: open }) => {
+      this.applyResponse(answer, ({ saved, changes, field: open }) => {
         const left = changesSince(changes, sent)
         const rowsWith = (each: GoalChanges) => withChanges(saved!, each).keyResults
         if (left.keyResults) left.keyResults = { before: rowsWith(sent), after: rowsWith(changes) }
-        return this.names.applyTo(left, open)
+        return this.keyResultIds.applyTo(left, open)
       })
     } catch (failure) {
       // The save fails if another device has removed the key result. Saving the whole list creates it again.
@@ -324,13 +325,13 @@ export class GoalEditor {
 
   private async sendList(goal: Goal, changes: GoalChanges): Promise<Goal> {
     const seen = this.store.getState().saved?.keyResults
-    this.isNaming = goal.keyResults.some(isNewKeyResult)
+    this.areIdsPending = goal.keyResults.some(isNewKeyResult)
     try {
       const answer = await GoalsApi.update(this.id, contentOf(goal, changes), { seen })
-      this.names.learnFrom(goal, answer)
+      this.keyResultIds.addFromResponse(goal, answer)
       return answer
     } finally {
-      this.isNaming = false
+      this.areIdsPending = false
     }
   }
 
@@ -343,7 +344,7 @@ export class GoalEditor {
     const completed = !known.completed
     if (isNewKeyResult(known) || isMadeHere(known)) {
       // The key result may be getting its id from the server just now, so the tick is saved with the list.
-      this.arrange((all) => changeKeyResult(all, id, { completed }))
+      this.editKeyResults((all) => changeKeyResult(all, id, { completed }))
       return this.save()
     }
     this.store.setState({ ticks: { ...ticks, [id]: completed } })
@@ -351,7 +352,7 @@ export class GoalEditor {
       const sending = this.inTurn(() => this.sendFields([{ id, completed }]))
       this.ticking = sending
       const answer = await sending
-      this.takeOver(answer, () => ({ ticks: this.ticksWithout(id) }))
+      this.applyResponse(answer, () => ({ ticks: this.ticksWithout(id) }))
     } catch (failure) {
       this.store.setState({ ticks: this.ticksWithout(id) })
       const notice = isNotFound(failure) ? '关键成果已在别处变更，正在为你刷新' : '勾选失败，请稍后重试'
@@ -364,7 +365,7 @@ export class GoalEditor {
     return others
   }
 
-  private arrange(change: (keyResults: KeyResult[]) => KeyResult[]): void {
+  private editKeyResults(change: (keyResults: KeyResult[]) => KeyResult[]): void {
     const { saved, changes: earlier } = this.store.getState()
     if (!saved) return
     const before = saved.keyResults
@@ -379,15 +380,18 @@ export class GoalEditor {
 
   /** Adds a key result. It is saved with the next change. */
   addKeyResult = (): void =>
-    this.arrange((all) => [...all, { id: newKeyResultId(), text: NEW_TEXT, completed: false, order: all.length }])
+    this.editKeyResults((all) => [
+      ...all,
+      { id: newKeyResultId(), text: NEW_TEXT, completed: false, order: all.length },
+    ])
 
   deleteKeyResult = (id: string): void => {
-    this.arrange((all) => (all.length > 1 ? all.filter((each) => each.id !== id) : all))
+    this.editKeyResults((all) => (all.length > 1 ? all.filter((each) => each.id !== id) : all))
     this.saveSoon()
   }
 
   moveKeyResult = (order: (keyResults: KeyResult[]) => KeyResult[]): void => {
-    this.arrange(order)
+    this.editKeyResults(order)
     this.saveSoon()
   }
 
@@ -406,7 +410,7 @@ export class GoalEditor {
       // Unsaved text is saved first. Otherwise its save could be answered after this request, with the goal's old
       // state.
       await this.save()
-      this.takeOver(await send(), () => change)
+      this.applyResponse(await send(), () => change)
     } catch (failure) {
       await this.report(`Failed to ${name} goal`, failure, '操作失败，请稍后重试')
     } finally {
@@ -432,7 +436,7 @@ export class GoalEditor {
     }
   }
 
-  private takeOver(answer: Goal, change: (state: GoalEditorState) => Partial<GoalEditorState>): void {
+  private applyResponse(answer: Goal, change: (state: GoalEditorState) => Partial<GoalEditorState>): void {
     this.store.setState((state) => ({
       saved: state.saved ? takeAnswer(state.saved, answer) : answer,
       ...change(state),

@@ -29,7 +29,7 @@ export function GoalText({ screen, field, label, isMultiline = false, canEdit }:
       onCompositionEnd: ({ currentTarget }: CompositionEvent<HTMLInputElement | HTMLTextAreaElement>) =>
         editor.type(field, currentTarget.value),
       onBlur: () => {
-        editor.hurry()
+        editor.flush()
         afterPress(() => editor.leaveField(field, view))
       },
       className: 'w-full min-w-0 font-normal',

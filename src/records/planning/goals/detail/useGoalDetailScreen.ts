@@ -27,9 +27,9 @@ export function useGoalDetailScreen(id: string | undefined) {
   useEffect(() => editor.leaveIfGone(error), [error, editor])
 
   useEffect(() => {
-    const hurryWhenHidden = () => document.hidden && editor.hurry()
-    document.addEventListener('visibilitychange', hurryWhenHidden)
-    return () => document.removeEventListener('visibilitychange', hurryWhenHidden)
+    const flushWhenHidden = () => document.hidden && editor.flush()
+    document.addEventListener('visibilitychange', flushWhenHidden)
+    return () => document.removeEventListener('visibilitychange', flushWhenHidden)
   }, [editor])
 
   const goal = shownGoal({ ...state, saved: state.saved ?? data })

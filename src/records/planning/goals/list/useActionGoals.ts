@@ -10,7 +10,7 @@ import { messageOf } from '@/core/text/messageOf'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { GoalsApi, type Goal } from '@/services/GoalsApi'
 import { moveOnto } from '@/ui/lists/SortableList'
-import { placeAgain } from '../../placeAgain'
+import { reapplyMove } from '../../reapplyMove'
 import { changeGoalList, GOAL_LIST } from '../data/goalCaches'
 import { keepOrder } from './keepOrder'
 import { useGoalDiscovery } from './useGoalDiscovery'
@@ -54,7 +54,7 @@ export function useActionGoals() {
         const known = (await GoalsApi.getAll()).map((goal) => goal.id)
         // A goal that isn't synced yet is unknown to the server. It is placed there the next time the user sorts the
         // goals.
-        const items = placeAgain(known, ids, id).map((each, at) => ({ id: each, order: at }))
+        const items = reapplyMove(known, ids, id).map((each, at) => ({ id: each, order: at }))
         await GoalsApi.reorder(items.filter((item) => !isLocalId(item.id)))
       })
       // A list that was requested earlier would show the old order again, so a new one is loaded. From then on the

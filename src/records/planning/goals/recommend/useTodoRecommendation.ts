@@ -2,7 +2,7 @@ import { useRef, useState } from 'react'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { AiApi, type RecommendQuestion, type TodoRecommendation } from '@/services/AiApi'
-import { untilNothingIsWritten } from './untilNothingIsWritten'
+import { untilUserStopsTyping } from './untilUserStopsTyping'
 
 /** The option that stands for an answer in the user's own words. */
 export const OTHER = 'other'
@@ -72,7 +72,7 @@ export function useTodoRecommendation(goalId?: string) {
   const propose = async ({ tell, isWanted }: Run, mode: string, answers?: QuestionAnswer[]) => {
     const { recommendations = [] } = await AiApi.recommendTodos(answers, goalId, mode)
     // With answers, the questionnaire is still open and waits for the recommendations, so they are shown at once.
-    if (!answers) await untilNothingIsWritten(isWanted)
+    if (!answers) await untilUserStopsTyping(isWanted)
     tell({ recommendations, selectedRecs: new Set(recommendations.keys()) })
   }
   const ask = ({ tell }: Run, questions: readonly RecommendQuestion[]) =>
@@ -94,7 +94,7 @@ export function useTodoRecommendation(goalId?: string) {
     try {
       const { questions = [] } = await AiApi.recommendTodosQuestions(goalId)
       if (questions.length) {
-        await untilNothingIsWritten(isWanted)
+        await untilUserStopsTyping(isWanted)
         ask(run, questions)
       } else await propose(run, mode)
       return true

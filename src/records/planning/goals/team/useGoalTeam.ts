@@ -7,7 +7,7 @@ import { failureText } from '@/core/log/networkFailures'
 import { isLocalId } from '@/core/storage/localIds'
 import { messageOf } from '@/core/text/messageOf'
 import { GoalsApi, type TeamMember } from '@/services/GoalsApi'
-import { talkOnce } from './talkOnce'
+import { startDiscussionOnce } from './startDiscussionOnce'
 
 export interface TeamResolution {
   summary?: string
@@ -39,8 +39,8 @@ export interface GoalTeam {
   discussions?: ListedDiscussion[]
 }
 
-export const MOST_RESIDENTS = 2
-export const MOST_MEMBERS = 4
+export const MAX_RESIDENTS = 2
+export const MAX_MEMBERS = 4
 
 /** A goal's team of experts. It only exists on the server, so it isn't available offline. */
 export function useGoalTeam(goalId: string) {
@@ -78,7 +78,9 @@ export function useGoalTeam(goalId: string) {
     once(summoning, async () => {
       setSummoning(true)
       try {
-        setDiscussion(await talkOnce(goalId, (find) => GoalsApi.startTeamDiscussion<TeamDiscussion>(goalId, {}, find)))
+        setDiscussion(
+          await startDiscussionOnce(goalId, (find) => GoalsApi.startTeamDiscussion<TeamDiscussion>(goalId, {}, find)),
+        )
         toast.success('智囊团讨论完成', { description: '决议已生成，可在下方查看摘要' })
       } catch (failure) {
         fail('召集团队讨论失败', '召集团队失败', failure)

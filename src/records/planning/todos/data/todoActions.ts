@@ -8,7 +8,7 @@ import { messageOf } from '@/core/text/messageOf'
 import { changedFields } from '@/services/changedFields'
 import { TodosApi, type Todo, type TodoInput, type TodoPatch } from '@/services/TodosApi'
 import { CountdownStore } from '../../focus/CountdownStore'
-import { placeAgain } from '../../placeAgain'
+import { reapplyMove } from '../../reapplyMove'
 import { changeTodos, inOrder, isDeletedHere, keyOf, nextOrder } from './todoLists'
 
 /**
@@ -127,7 +127,7 @@ export async function arrangeTodos(
       const known = await TodosApi.getAllByDate(dropped.date)
       const now = known.filter((todo) => keys.has(keyOf(todo)) || (todo.goalId || null) === goalId).sort(inOrder)
       const ids = new Map([...order, ...now].map((todo) => [keyOf(todo), todo.id]))
-      const placed = placeAgain(now.map(keyOf), [...keys], keyOf(dropped))
+      const placed = reapplyMove(now.map(keyOf), [...keys], keyOf(dropped))
       await TodosApi.reorder(
         goalId,
         placed.map((key, at) => ({ id: ids.get(key)!, order: at })),

@@ -70,7 +70,7 @@ export function TodoCreateForm(props: TodoCreateFormProps) {
   }, [editingTodo, follow])
   const { isBusy, run } = useBusy()
   /** Whether the form stays open to create the next todo. */
-  const [goesOn, setGoesOn] = useState(isContinuous)
+  const [staysOpen, setStaysOpen] = useState(isContinuous)
   /** The number of todos created. For each new one, the title gets the focus and the estimate is closed. */
   const [madeCount, setMadeCount] = useState(0)
   const titleField = useRef<HTMLTextAreaElement>(null)
@@ -93,7 +93,7 @@ export function TodoCreateForm(props: TodoCreateFormProps) {
       change({ title: '', estimate: '', time: null })
       setMadeCount(madeCount + 1)
     }
-    if (!editingTodo && goesOn) {
+    if (!editingTodo && staysOpen) {
       // The user can type the next title while this todo is being saved.
       beginNext()
       // If saving fails, the title comes back on a line above the new one.
@@ -197,10 +197,10 @@ export function TodoCreateForm(props: TodoCreateFormProps) {
         ) : (
           <label className="flex min-h-touch items-center gap-2 text-sm text-muted-foreground">
             <Checkbox
-              checked={goesOn}
+              checked={staysOpen}
               aria-label="连续创建下一个待办"
               onCheckedChange={(isOn) => {
-                setGoesOn(isOn === true)
+                setStaysOpen(isOn === true)
                 rememberContinuous(isOn === true)
               }}
             />

@@ -70,7 +70,7 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
 
   const areSomeMissing = haveGoalsFailed && shown.length < todos.length
   /** Ends selecting and editing before another day or mode is shown. Otherwise both would continue there. */
-  const leaveOff = () => {
+  const endEditing = () => {
     choosing.end()
     closeEditor()
   }
@@ -90,7 +90,7 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
         selectedDate={date}
         onSelectDate={(next) => {
           setDate(next)
-          leaveOff()
+          endEditing()
         }}
         todosByDate={isLoading || hasFailed ? {} : { [date]: todos }}
       />
@@ -102,7 +102,7 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
           value={mode}
           onChange={(next) => {
             setMode(next)
-            leaveOff()
+            endEditing()
           }}
           className="tablet:w-60"
         />

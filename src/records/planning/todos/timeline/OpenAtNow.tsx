@@ -1,6 +1,6 @@
 import { useEffect, useRef, type ReactNode } from 'react'
 import { nearestScroller } from '@/ui/layout/nearScroller'
-import { lowerEdgeOfPage } from '../drag/followPress'
+import { lowerEdgeOfPage } from '../drag/trackDrag'
 import { NOW_LINE, UNTIMED_PANEL } from './timelineDrags'
 
 const ROOM = 72

@@ -2,7 +2,7 @@ import { X } from 'lucide-react'
 import type { PointerEvent, RefObject } from 'react'
 import { Button } from '@/ui/form/Button'
 import type { TimeSlot } from '../data/todoActions'
-import { followPress } from '../drag/followPress'
+import { trackDrag } from '../drag/trackDrag'
 import { blockStyle, dragSpan, slotOf, type DragMode, type Span } from './timelineLayout'
 
 interface TimelineDraftBlockProps {
@@ -30,7 +30,7 @@ export function TimelineDraftBlock({ span, onChange, axis, onAssign, onCreate }:
     event.stopPropagation()
     if (event.button !== 0) return
     let current = span
-    followPress(event.nativeEvent, event.currentTarget, {
+    trackDrag(event.nativeEvent, event.currentTarget, {
       ground: axis.current!,
       isImmediate: true,
       onMove: ({ travel }) => {

@@ -5,7 +5,7 @@ import { cn } from '@/ui/cn'
 import { Checkbox } from '@/ui/form/Checkbox'
 import { changeTodoTime, moveTodoToDate, unscheduleTodo } from '../data/todoActions'
 import { useCalendarHoverStore } from '../drag/calendarHover'
-import { followPress } from '../drag/followPress'
+import { trackDrag } from '../drag/trackDrag'
 import type { TodoHandlers, TodoSelection } from '../list/TodoList'
 import { timeTextOf, TodoMeta } from '../list/TodoMeta'
 import { useTodoPress } from '../list/useTodoPress'
@@ -22,7 +22,7 @@ interface TimelineTodoBlockProps {
 }
 
 /** A shorter movement is a slow tap. Without this limit, it could already move the todo by 15 minutes. */
-const TREMBLE_PX = 8
+const TAP_TOLERANCE_PX = 8
 
 const isSame = (one: Span, other: Span): boolean => one.start === other.start && one.end === other.end
 
@@ -49,8 +49,8 @@ export function TimelineTodoBlock({ todo, axis, handlers, selection }: TimelineT
     const block = event.currentTarget.closest<HTMLElement>('[data-timeline-todo]')!
     const { left, top: y, width } = block.getBoundingClientRect()
     const grip = { x: event.clientX - left, y: event.clientY - y }
-    const place = (travel: number) => dragSpan(own, mode, Math.abs(travel) < TREMBLE_PX ? 0 : travel)
-    followPress(event.nativeEvent, block, {
+    const place = (travel: number) => dragSpan(own, mode, Math.abs(travel) < TAP_TOLERANCE_PX ? 0 : travel)
+    trackDrag(event.nativeEvent, block, {
       ground: axis.current!,
       onMove: (point) => {
         const target: DropTarget = mode === 'move' ? dropTargetAt(point, axis.current!) : { isAxis: true }

@@ -4,8 +4,8 @@ import { useToday } from '@/core/activity/useToday'
 import { formatClockTime } from '@/core/text/dateTexts'
 import type { Todo } from '@/services/TodosApi'
 import type { TimeSlot } from '../data/todoActions'
-import { followPress } from '../drag/followPress'
 import { keepDragTouches } from '../drag/touchDrags'
+import { trackDrag } from '../drag/trackDrag'
 import { TodoDragMirror } from '../list/TodoDragMirror'
 import type { TodoHandlers, TodoSelection } from '../list/TodoList'
 import { arrangeDay } from './arrangeDay'
@@ -60,7 +60,7 @@ export function TodoTimeline(props: TodoTimelineProps) {
   const draw = (event: PointerEvent<HTMLElement>) => {
     if (selection || event.pointerType !== 'mouse' || event.button !== 0) return
     const anchor = minuteAtPointer(event.clientY)
-    followPress(event.nativeEvent, event.currentTarget, {
+    trackDrag(event.nativeEvent, event.currentTarget, {
       ground: event.currentTarget,
       onMove: ({ y }) => {
         setDrawn(spanBetween(anchor, minuteAtPointer(y)))

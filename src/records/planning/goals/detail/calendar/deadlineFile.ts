@@ -35,9 +35,9 @@ export function deadlineFile({ id, title, description, date }: Deadline, now = n
   ].join('\r\n')
 }
 
-const MOST_SIGNS = 20
+const MAX_TITLE_LENGTH = 20
 
 export const deadlineFileName = (goalTitle: string): string =>
   `目标截止-${Array.from(goalTitle.replace(/[\\/:*?"<>|]/g, ''))
-    .slice(0, MOST_SIGNS)
+    .slice(0, MAX_TITLE_LENGTH)
     .join('')}.ics`

@@ -3,10 +3,10 @@ import { setDragging } from './touchDrags'
 
 const HOLD_MS = 250
 /** A finger that moves farther before `HOLD_MS` have passed wants to scroll. */
-const TREMBLE = 12
+const HOLD_TOLERANCE = 12
 /** A press that moves no farther is a click or a slow tap, not a drag. */
-const SLIP = 8
-const EDGE = 72
+const CLICK_TOLERANCE = 8
+const SCROLL_ZONE = 72
 const SCROLL_PER_FRAME = 14
 
 interface DragPoint {
@@ -39,7 +39,7 @@ export function lowerEdgeOfPage(): number {
 }
 
 /** Turns a press into a drag: with a mouse at once, with a finger after a short hold. */
-export function followPress(press: PointerEvent, element: HTMLElement, drag: PressDrag): void {
+export function trackDrag(press: PointerEvent, element: HTMLElement, drag: PressDrag): void {
   const { pointerId, pointerType } = press
   const isAtOnce = pointerType === 'mouse' || drag.isImmediate
   const topOfGround = () => drag.ground.getBoundingClientRect().top
@@ -64,7 +64,7 @@ export function followPress(press: PointerEvent, element: HTMLElement, drag: Pre
 
   const moveOn = () => {
     cancelAnimationFrame(frame)
-    const step = last.clientY < EDGE ? -1 : last.clientY > lowerEdge - EDGE ? 1 : 0
+    const step = last.clientY < SCROLL_ZONE ? -1 : last.clientY > lowerEdge - SCROLL_ZONE ? 1 : 0
     if (!drag.onMove(pointOf(last)) || !step) return
     const scroller = nearestScroller(drag.ground) ?? document.scrollingElement
     frame = requestAnimationFrame(() => {
@@ -76,10 +76,10 @@ export function followPress(press: PointerEvent, element: HTMLElement, drag: Pre
     if (event.pointerId !== pointerId) return
     last = event
     const distance = Math.abs(event.clientX - press.clientX) + Math.abs(event.clientY - press.clientY)
-    hasMoved ||= distance > SLIP
+    hasMoved ||= distance > CLICK_TOLERANCE
     if (!isActive && isAtOnce && hasMoved) activate()
     if (isActive && hasMoved) moveOn()
-    else if (!isActive && distance > TREMBLE) end()
+    else if (!isActive && distance > HOLD_TOLERANCE) end()
   }
   const drop = (event: PointerEvent) => {
     if (event.pointerId !== pointerId) return

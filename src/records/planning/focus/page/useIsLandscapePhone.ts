@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react'
 import { isMobileUserAgent } from '@/core/platform/platform'
 
-const LOW = 600
+const LOW_HEIGHT = 600
 
 const watch = (onChange: () => void) => {
   window.addEventListener('resize', onChange)
@@ -13,8 +13,8 @@ const watch = (onChange: () => void) => {
 }
 
 /** Whether the screen is in landscape, and too low for the ring and its controls below each other. */
-export const useLyingPhone = (): boolean =>
+export const useIsLandscapePhone = (): boolean =>
   useSyncExternalStore(
     watch,
-    () => window.innerWidth > window.innerHeight && (isMobileUserAgent() || window.innerHeight < LOW),
+    () => window.innerWidth > window.innerHeight && (isMobileUserAgent() || window.innerHeight < LOW_HEIGHT),
   )

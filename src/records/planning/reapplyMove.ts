@@ -2,7 +2,7 @@
  * Repeats a drag on a list that has changed meanwhile. `dropped` is the order that the user saw after the drag; `moved`
  * gets its place in `now` behind the same item as there.
  */
-export function placeAgain(now: readonly string[], dropped: readonly string[], moved: string): string[] {
+export function reapplyMove(now: readonly string[], dropped: readonly string[], moved: string): string[] {
   const others = now.filter((id) => id !== moved)
   const [before] = dropped
     .slice(0, dropped.indexOf(moved))

@@ -1,4 +1,4 @@
-import { placeAgain } from './placeAgain'
+import { reapplyMove } from './reapplyMove'
 
 test.each([
   ['the order that another device has made since stays', 'dcba', 'bacd', 'a', 'dcba'],
@@ -6,5 +6,5 @@ test.each([
   ['the item before it is gone', 'acd', 'abdc', 'd', 'adc'],
   ['there are new items', 'nabc', 'bac', 'a', 'nbac'],
 ])('%s', (_, now, dropped, moved, expected) => {
-  expect(placeAgain(now.split(''), dropped.split(''), moved).join('')).toBe(expected)
+  expect(reapplyMove(now.split(''), dropped.split(''), moved).join('')).toBe(expected)
 })

@@ -1,4 +1,4 @@
-import { followPress } from './followPress'
+import { trackDrag } from './trackDrag'
 
 const at = (type: string, clientY: number, pointerType = 'mouse') =>
   Object.assign(new MouseEvent(type, { clientX: 10, clientY }), {
@@ -21,7 +21,7 @@ test('dragging near the edge of the window scrolls the page, not the small panel
   const scrolled = vi.fn()
   page.scrollBy = () => scrolled('page')
   panel.scrollBy = () => scrolled('panel')
-  followPress(at('pointerdown', 100), card, { ground, onMove: () => true, onDrop: () => true, onEnd: () => undefined })
+  trackDrag(at('pointerdown', 100), card, { ground, onMove: () => true, onDrop: () => true, onEnd: () => undefined })
   window.dispatchEvent(at('pointermove', window.innerHeight - 10))
   await vi.waitFor(() => expect(scrolled).toHaveBeenCalled())
   window.dispatchEvent(at('pointerup', window.innerHeight - 10))
@@ -35,7 +35,7 @@ test.each(['mouse', 'touch'])('a %s press that moves only a little is not a drag
   const onDrop = vi.fn(() => true)
   const dragTo = (clientY: number) => {
     const press = at('pointerdown', 100, pointer)
-    followPress(press, card, { ground: card, onMove: () => false, onDrop, onEnd: () => undefined })
+    trackDrag(press, card, { ground: card, onMove: () => false, onDrop, onEnd: () => undefined })
     vi.advanceTimersByTime(300)
     for (const type of ['pointermove', 'pointerup']) window.dispatchEvent(at(type, clientY, pointer))
   }
