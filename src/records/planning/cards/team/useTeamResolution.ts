@@ -53,7 +53,7 @@ export function useTeamResolution(card: TeamDiscussionCard) {
   const written = decided ?? known?.written
 
   const run = async (name: string, step: () => Promise<void>): Promise<boolean> => {
-    if (isRunning.current || (written && name !== 'invite')) return false
+    if (isRunning.current || written) return false
     isRunning.current = true
     setBusy(name)
     try {
