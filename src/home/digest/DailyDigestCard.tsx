@@ -26,7 +26,7 @@ function readArticles(articles: unknown): DigestArticle[] {
   }
 }
 
-/** What the assistant picked for the day: a book or an app, and the news. */
+/** The daily digest as a card: a book or an app that the assistant has chosen, and articles. */
 export function DailyDigestCard({ card, unread = false, onOpen, embedded = false }: DailyDigestCardProps) {
   const { status, date, intro, book } = card
   if (status !== 'ready') return null

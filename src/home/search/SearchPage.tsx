@@ -102,7 +102,7 @@ export function SearchPage() {
     if (!wanted) return
     run(wanted)
     void saveToHistory(wanted)
-    // A phone's keyboard would cover the hits.
+    // A phone's keyboard would cover the results.
     if (isTouchOrNarrow()) input.current?.blur()
   }
 

@@ -1,7 +1,7 @@
 import { chatMessageHref } from '@/core/navigation/chatLinks'
 import type { SearchResult } from '@/services/SearchApi'
 
-/** The kinds of hit in the order in which they are shown. */
+/** The kinds of search results, in the order in which they are shown. */
 export const SEARCH_KINDS = [
   { key: 'diary', label: '日记' },
   { key: 'photo', label: '照片' },

@@ -168,7 +168,7 @@ export async function end(session: FocusSession | null, next: () => Partial<Coun
   if (ended === binding) CountdownStore.setState(next())
 }
 
-/** Drops the countdown if it belongs to another user than `userId`, who is signed in now. */
+/** Drops the countdown unless it belongs to `userId`, the user who is signed in now. */
 export function giveCountdownTo(userId: string): void {
   const { userId: owner } = CountdownStore.getState()
   if (owner && owner !== userId) forgetCountdown()

@@ -57,7 +57,7 @@ export function useCardTodos({ items, first, last, isSpecimen }: CardTodosOption
       const found = await readTodos(first, last)
       if (!found || isOver) return
       const ids = new Set(found.map(({ id }) => id))
-      // The device's database may not contain the todos yet that the assistant has just created, so they are kept.
+      // The device's database may lack todos that the assistant has just created, so the card keeps them.
       setTodos((known) => (isFromDevice(found) ? [...known.filter(({ id }) => !ids.has(id)), ...found] : found))
     }
     const onUpdated = () => void load()

@@ -31,8 +31,8 @@ export function FocusTimerPage() {
 
 function FreeFocus() {
   useEffect(forgetLastFocus, [])
-  // When a todo's countdown ends while this page is open, the todo is removed from it: the next one must not count for
-  // it.
+  // When a todo's countdown ends while this page is open, the todo is removed from the countdown, so that the next
+  // session isn't recorded for it.
   const isLeftOver = useCountdown(({ active, todoId }) => !active && todoId !== null)
   useEffect(() => {
     if (isLeftOver) CountdownStore.getState().clearTodoBinding()

@@ -24,7 +24,7 @@ const EMPTY: Omit<NewGoalForm, 'startDate' | 'endDate'> = {
   reminderTime: '09:00',
 }
 
-/** The form with what the user has entered so far. It starts today until the user chooses another day. */
+/** The form with what the user has entered so far. The start date is today until the user chooses another one. */
 export const newGoalOn = (today: string, entered: Partial<NewGoalForm>): NewGoalForm =>
   changeNewGoal({ ...EMPTY, startDate: today, endDate: addDays(today, USUAL_DAYS) }, entered)
 
