@@ -26,7 +26,7 @@ export function CreateGoalForm({ form, change, isTitleMissing, ...actions }: Cre
           aria-describedby={`${id}-missing`}
           enterKeyHint="next"
           onChange={({ target }) => change({ title: target.value })}
-          onKeyDown={(event) => goesOn(event) && description.current?.focus()}
+          onKeyDown={(event) => isNextKey(event) && description.current?.focus()}
         />
         {isTitleMissing && (
           <p id={`${id}-missing`} role="alert" className="text-xs text-destructive">
@@ -82,7 +82,7 @@ export function CreateGoalForm({ form, change, isTitleMissing, ...actions }: Cre
               autoFocus={!initialKeyResults.includes(keyResult)}
               onChange={({ target }) => actions.handleUpdateKeyResult(keyResult.id, target.value)}
               onKeyDown={(event) => {
-                if (!goesOn(event)) return
+                if (!isNextKey(event)) return
                 const next = event.currentTarget.parentElement?.nextElementSibling?.querySelector('input')
                 if (next) next.focus()
                 else if (keyResult.text.trim()) actions.handleAddKeyResult()
@@ -128,7 +128,7 @@ export function CreateGoalForm({ form, change, isTitleMissing, ...actions }: Cre
 }
 
 /** Whether the key is Enter, which moves to the next field. Only the button creates the goal. */
-function goesOn(event: KeyboardEvent): boolean {
+function isNextKey(event: KeyboardEvent): boolean {
   if (event.key !== 'Enter') return false
   // Otherwise the field that gets the focus would start with a line break.
   event.preventDefault()

@@ -16,22 +16,22 @@ const schema = 1
  * Each visit loads the list again, as the assistant or another device may have added todos. The cached list is shown
  * meanwhile.
  */
-const AS_IT_IS_NOW = { eachVisit: true, isWholeOffline: true }
+const RELOAD_ON_VISIT = { eachVisit: true, isWholeOffline: true }
 
 /** The changes that are being sent. A list requested meanwhile would not contain them. */
-const underWay = new Set<Promise<unknown>>()
-let begun = 0
+const pendingChanges = new Set<Promise<unknown>>()
+let changeCount = 0
 
 export async function changesSent(): Promise<void> {
-  while (underWay.size) await Promise.all(underWay)
+  while (pendingChanges.size) await Promise.all(pendingChanges)
 }
 
 /** Loads todos for a list that is kept outside this file. If a change begins meanwhile, they are loaded again. */
 export async function readWithChanges<T>(read: () => Promise<T>): Promise<T> {
   await changesSent()
-  const before = begun
+  const before = changeCount
   const found = await read()
-  return before === begun ? found : readWithChanges(read)
+  return before === changeCount ? found : readWithChanges(read)
 }
 
 export function todosOfDay(date: string): LocalFirstQuery<Todo[]> {
@@ -43,7 +43,7 @@ export function todosOfDay(date: string): LocalFirstQuery<Todo[]> {
   return {
     key: ['todos', 'day', { date }],
     schema,
-    policy: AS_IT_IS_NOW,
+    policy: RELOAD_ON_VISIT,
     fetcher: read,
     offlineFallback: read,
   }
@@ -56,7 +56,7 @@ export function todosOfMonth(date: string): LocalFirstQuery<Todo[]> {
     await changesSent()
     return TodosApi.getAllByRange(first, last)
   }
-  return { key: ['todos', 'month', { first }], schema, policy: AS_IT_IS_NOW, fetcher: read, offlineFallback: read }
+  return { key: ['todos', 'month', { first }], schema, policy: RELOAD_ON_VISIT, fetcher: read, offlineFallback: read }
 }
 
 /** A day's todos from the cached list of its month; undefined if that is not in memory or has none for the day. */
@@ -111,20 +111,20 @@ export const isDeletedHere = (todo: Todo): boolean => deleted.has(keyOf(todo))
 
 /** Shows the changes, sends them, and undoes them if that fails. */
 export async function changeTodos<T>(changes: readonly TodoChange[], send: () => Promise<T>): Promise<T> {
-  const unwanted = changes.flatMap(({ before, after }) => (before && !after ? keyOf(before) : []))
+  const deletedKeys = changes.flatMap(({ before, after }) => (before && !after ? keyOf(before) : []))
   // A todo that is changed exists. If it was deleted before, it has been restored from the trash.
   for (const { after } of changes) if (after) deleted.delete(keyOf(after))
-  unwanted.forEach((key) => deleted.add(key))
+  deletedKeys.forEach((key) => deleted.add(key))
   const sending = send()
   const settled = sending.catch(() => undefined)
-  underWay.add(settled)
-  begun += 1
-  void settled.then(() => underWay.delete(settled))
+  pendingChanges.add(settled)
+  changeCount += 1
+  void settled.then(() => pendingChanges.delete(settled))
   try {
     await show(changes)
     return await sending
   } catch (failure) {
-    unwanted.forEach((key) => deleted.delete(key))
+    deletedKeys.forEach((key) => deleted.delete(key))
     const living = changes.filter(({ before }) => !before || !isDeletedHere(before))
     await show(living.map(({ before, after }) => ({ before: after, after: before })))
     throw failure

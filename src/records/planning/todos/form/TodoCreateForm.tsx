@@ -29,7 +29,7 @@ import {
   type TodoDraft,
   type TodoFormValues,
 } from './todoDraft'
-import { TodoWriting } from './TodoWriting'
+import { TodoEditor } from './TodoEditor'
 
 const MODES = [
   { mode: 'stopwatch', label: '正计时', Icon: Hourglass },
@@ -45,8 +45,8 @@ interface TodoCreateFormProps {
   initialTitle?: string
   /** The todo to edit. Without it, the form creates a new one. */
   editingTodo?: Todo
-  /** The draft, for a caller that may have to show the form in another place without losing the input. */
-  writing?: TodoWriting
+  /** Keeps the draft outside the form, for a caller that may have to show the form in another place. */
+  editor?: TodoEditor
   /** If it fails, the form keeps its input. The caller shows the error. */
   onSubmit: (values: TodoFormValues) => Promise<unknown>
   onDelete?: () => Promise<unknown>
@@ -62,8 +62,8 @@ interface TodoCreateFormProps {
  */
 export function TodoCreateForm(props: TodoCreateFormProps) {
   const { goals, editingTodo, onSubmit, onDelete, onDeleted, onClose, showHeader = true } = props
-  const [own] = useState(() => (editingTodo ? TodoWriting.of(editingTodo) : new TodoWriting(firstDraft(props))))
-  const { store, change, follow, send } = props.writing ?? own
+  const [own] = useState(() => (editingTodo ? TodoEditor.of(editingTodo) : new TodoEditor(firstDraft(props))))
+  const { store, change, follow, send } = props.editor ?? own
   const draft = useStore(store, (state) => state.draft)
   useEffect(() => {
     if (editingTodo) follow(editingTodo)

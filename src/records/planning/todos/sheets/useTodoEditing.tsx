@@ -10,7 +10,7 @@ import { keyOf } from '../data/todoLists'
 import { lowerEdgeOfPage } from '../drag/trackDrag'
 import { TodoCreateForm } from '../form/TodoCreateForm'
 import { todoPatch, type TodoFormValues } from '../form/todoDraft'
-import { TodoWriting } from '../form/TodoWriting'
+import { TodoEditor } from '../form/TodoEditor'
 import type { InlineEdit, TodoHandlers } from '../list/TodoList'
 import { EditTodoDialog } from './EditTodoDialog'
 import { TodoActionSheet } from './TodoActionSheet'
@@ -29,7 +29,7 @@ interface EditedTodo {
   /** The todo as it was last saved here. */
   todo: Todo
   isInline: boolean
-  writing: TodoWriting
+  editor: TodoEditor
 }
 
 interface TodoEditing {
@@ -50,13 +50,13 @@ export function startTodo(todo: Todo): void {
 }
 
 /** The space to keep above the composer, whose dock begins with a transparent gradient. */
-const AIR = 40
+const MARGIN = 40
 
 /** Scrolls its content into view when it appears. Low on the page, its buttons would be hidden behind the composer. */
-function InView({ children }: { children: ReactNode }) {
+function ScrollIntoView({ children }: { children: ReactNode }) {
   const box = useRef<HTMLDivElement>(null)
   useEffect(() => {
-    const hidden = box.current!.getBoundingClientRect().bottom + AIR - lowerEdgeOfPage()
+    const hidden = box.current!.getBoundingClientRect().bottom + MARGIN - lowerEdgeOfPage()
     if (hidden > 0) (nearestScroller(box.current!) ?? window).scrollBy({ top: hidden, behavior: 'instant' })
   }, [])
   return <div ref={box}>{children}</div>
@@ -65,11 +65,11 @@ function InView({ children }: { children: ReactNode }) {
 /** Everything that a screen needs so that its todos can be completed, started, edited and deleted. */
 export function useTodoEditing({ goals, canEditInline = false, todos = [] }: TodoEditingOptions): TodoEditing {
   const [actionTodo, setActionTodo] = useState<Todo>()
-  const [unwanted, setUnwanted] = useState<Todo>()
+  const [todoToDelete, setTodoToDelete] = useState<Todo>()
   // Whether the editor is inline is decided when it opens. If it changed when a phone is rotated, the input would be
   // lost.
   const [edited, setEdited] = useState<EditedTodo>()
-  const edit = (todo: Todo) => setEdited({ todo, isInline: canEditInline, writing: TodoWriting.of(todo) })
+  const edit = (todo: Todo) => setEdited({ todo, isInline: canEditInline, editor: TodoEditor.of(todo) })
   const closeEditor = () => setEdited(undefined)
   const remove = (todo: Todo) => {
     setEdited((shown) => (shown && keyOf(shown.todo) === keyOf(todo) ? undefined : shown))
@@ -80,19 +80,19 @@ export function useTodoEditing({ goals, canEditInline = false, todos = [] }: Tod
     onOpen: startTodo,
     onOpenActions: setActionTodo,
     onEdit: edit,
-    onDelete: setUnwanted,
+    onDelete: setTodoToDelete,
   }
   const form = edited?.isInline && {
     goals: goals ?? [],
     editingTodo: edited.todo,
-    writing: edited.writing,
+    editor: edited.editor,
     onSubmit: async (values: TodoFormValues) => {
-      const { writing } = edited
-      const { draft } = writing.store.getState()
+      const { editor } = edited
+      const { draft } = editor.store.getState()
       const todo = await saveTodo(edited.todo, todoPatch(values))
-      const isDone = writing.store.getState().draft === draft
+      const isDone = editor.store.getState().draft === draft
       // The user may have opened the editor for another todo while this one was being saved.
-      setEdited((shown) => (shown?.writing !== writing ? shown : isDone ? undefined : { ...shown, todo }))
+      setEdited((shown) => (shown?.editor !== editor ? shown : isDone ? undefined : { ...shown, todo }))
     },
     onDelete: () => remove(edited.todo),
     onClose: closeEditor,
@@ -102,9 +102,9 @@ export function useTodoEditing({ goals, canEditInline = false, todos = [] }: Tod
   const inlineEdit = form && {
     todo: edited.todo,
     content: (
-      <InView key={edited.todo.id}>
+      <ScrollIntoView key={edited.todo.id}>
         <TodoCreateForm {...form} />
-      </InView>
+      </ScrollIntoView>
     ),
   }
   const sheets = (
@@ -124,15 +124,15 @@ export function useTodoEditing({ goals, canEditInline = false, todos = [] }: Tod
         onDelete={deleteTodo}
       />
       {form && <TodoFormSheet {...form} open={!isListed} title="编辑待办" />}
-      {unwanted && (
+      {todoToDelete && (
         <ConfirmDialog
           open
-          onOpenChange={() => setUnwanted(undefined)}
+          onOpenChange={() => setTodoToDelete(undefined)}
           title="删除待办"
-          text={`确定要删除「${unwanted.title}」吗？删除后不可恢复。`}
+          text={`确定要删除「${todoToDelete.title}」吗？删除后不可恢复。`}
           confirm="删除"
           isDangerous
-          onConfirm={() => ignoreFailure(remove(unwanted))}
+          onConfirm={() => ignoreFailure(remove(todoToDelete))}
         />
       )}
     </>

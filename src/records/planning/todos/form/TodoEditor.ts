@@ -2,7 +2,7 @@ import { createStore } from 'zustand/vanilla'
 import type { Todo } from '@/services/TodosApi'
 import { draftOf, followTodo, todoPatch, type TodoDraft, type TodoFormValues } from './todoDraft'
 
-interface TodoWritingState {
+interface TodoEditorState {
   draft: TodoDraft
   /** The todo as it was last seen. */
   seen?: Todo
@@ -11,18 +11,18 @@ interface TodoWritingState {
 }
 
 /**
- * The draft of a todo. It is kept outside the form, because the form has to be shown elsewhere when another device
- * moves the todo whose row it was opened below.
+ * Keeps the draft of a todo and saves it. It exists outside the form, because the form has to be shown elsewhere when
+ * another device moves the todo whose row it was opened below.
  */
-export class TodoWriting {
+export class TodoEditor {
   readonly store
   private isSending = false
 
   constructor(draft: TodoDraft, todo?: Todo) {
-    this.store = createStore<TodoWritingState>()(() => ({ draft, seen: todo, base: todo }))
+    this.store = createStore<TodoEditorState>()(() => ({ draft, seen: todo, base: todo }))
   }
 
-  static of = (todo: Todo): TodoWriting => new TodoWriting(draftOf(todo), todo)
+  static of = (todo: Todo): TodoEditor => new TodoEditor(draftOf(todo), todo)
 
   change = (part: Partial<TodoDraft>): void => this.store.setState(({ draft }) => ({ draft: { ...draft, ...part } }))
 
