@@ -8,6 +8,7 @@ import { VelmorineTodo } from '@/ui/icons/brandIcons'
 import { CachedContentNotice } from '@/ui/overlays/offlineNotices'
 import { RecordStates } from '@/ui/page/RecordStates'
 import { Spinner } from '@/ui/page/Spinner'
+import { timeTextOf } from '../../todos/data/timeText'
 import { todoPatch } from '../../todos/form/todoDraft'
 import { TodoFormSheet } from '../../todos/sheets/TodoFormSheet'
 import { DEFAULT_FOCUS_SECONDS } from '../countdownRules'
@@ -16,7 +17,6 @@ import { FocusHistorySheet } from './FocusHistorySheet'
 import { FocusStage } from './FocusStage'
 import { FocusTimer } from './FocusTimer'
 import { FocusTodoHeading } from './FocusTodoHeading'
-import { timeText } from './timeText'
 import { TodoInfoSheet } from './TodoInfoSheet'
 import { useFocusSheets } from './useFocusSheets'
 import { changeTodoAlert, deleteFocusTodo, saveFocusTodo, useFocusTodo } from './useFocusTodo'
@@ -61,7 +61,7 @@ function TodoFocus({ id }: { id: string }) {
   const isOnView = useIsOnView()
   return (
     <FocusStage
-      title={known ? timeText(known) : '专注'}
+      title={known ? (timeTextOf(known) ?? '') : '专注'}
       actions={
         known ? { onHistory: () => show('history'), onEdit: () => show('edit'), onInfo: () => show('info') } : {}
       }

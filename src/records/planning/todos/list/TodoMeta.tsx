@@ -2,6 +2,7 @@ import { Calendar, Cherry, Clock, Dumbbell, Hourglass, Timer } from 'lucide-reac
 import { useCountdown } from '@/records/planning/focus/CountdownStore'
 import type { Todo } from '@/services/TodosApi'
 import { cn } from '@/ui/cn'
+import { timeTextOf } from '../data/timeText'
 import { focusModeOf } from '../form/timerModes'
 
 const MODES = {
@@ -61,9 +62,6 @@ export function TodoMeta({ todo, timeText = timeTextOf(todo), className }: TodoM
     </span>
   )
 }
-
-export const timeTextOf = ({ time, endTime }: Pick<Todo, 'time' | 'endTime'>): string | null =>
-  time && endTime ? `${time} - ${endTime}` : time
 
 function formatEstimatedDuration(seconds: number): string {
   const minutes = Math.floor(seconds / 60)
