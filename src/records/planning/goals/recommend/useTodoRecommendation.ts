@@ -17,7 +17,7 @@ interface QuestionAnswer {
 }
 
 interface RecommendationState {
-  /** The kind of recommendations that the assistant is asked for. */
+  /** Chosen by the caller of `handleRecommend` and sent with each request for recommendations. */
   mode: string
   questions: readonly RecommendQuestion[]
   /** The answers by question id, in the order in which they were first given. */
