@@ -28,19 +28,19 @@ const NotificationPermissionPrompt = lazyOrElse(
   async () => (await import('./NotificationPermissionPrompt')).NotificationPermissionPrompt,
 )
 
-/** The outline that the page began with, until the messages stand. */
+/** The placeholder that the page has shown since its start, until the messages are rendered. */
 const WAITING = (
   <div className="mb-auto">
     <ChatMessagesSkeleton />
   </div>
 )
 
-/** The conversation that never ends, with today's matters where today begins. */
+/** The main chat with the assistant. Today's cards are shown where today begins. */
 export function DayChat() {
   const { pageActive, visible } = usePageActivity()
   const conversation: Conversation = {
     ...useAssistantConversation({ sessionId: DEFAULT_CHAT_SESSION_ID }),
-    // What was said here stays said; skills belong to the chats about one matter.
+    // Messages of the main chat can't be edited, and skills are only offered in chats about a single record.
     editMessage: undefined,
     takesSkills: false,
   }
@@ -53,7 +53,7 @@ export function DayChat() {
   useEffect(() => {
     if (!visible) return
     markGreetingsRead()
-    // What came meanwhile was read too.
+    // Messages that arrived while the chat was visible have been read too.
     return markGreetingsRead
   }, [visible])
 

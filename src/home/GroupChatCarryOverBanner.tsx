@@ -6,7 +6,10 @@ import { PageContainer } from '@/ui/page/PageContainer'
 
 const TTL_MS = 1_800_000
 
-/** The group from which the user came, as long as what was said there goes along with a question. */
+/**
+ * The name of the group from which the user has come. For half an hour, its recent messages are sent along with
+ * questions to the assistant.
+ */
 export function useCarriedGroup(): string | undefined {
   const updatedAt = useGroupChatContextStore((store) => store.updatedAt)
   const [group, setGroup] = useState(() => recentGroupChatContext())

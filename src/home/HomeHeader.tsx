@@ -18,9 +18,9 @@ const SUBTITLE = '内容由AI生成'
 interface HomeHeaderProps {
   title: string
   onSearch: () => void
-  /** From the conversation about one record; the main one has the menu there. */
+  /** Called by the back button in a chat about a single record. The main chat has the menu button there. */
   onBack?: () => void
-  /** While messages are chosen, it only leads out of that. */
+  /** The selected messages. While the user selects some, the header only shows their number and a cancel button. */
   picked?: PickedMessages
 }
 
@@ -32,7 +32,7 @@ export function HomeHeader({ title, onSearch, onBack, picked }: HomeHeaderProps)
   )
   if (useLayoutMode().modeByWidth !== 'phone')
     return picked ? (
-      <DesktopPageHeader sticky center={<Choosing {...picked} />} className="border-(--surface-chrome-border)" />
+      <DesktopPageHeader sticky center={<SelectionHeader {...picked} />} className="border-(--surface-chrome-border)" />
     ) : (
       <DesktopPageHeader
         sticky
@@ -45,11 +45,11 @@ export function HomeHeader({ title, onSearch, onBack, picked }: HomeHeaderProps)
       />
     )
   return (
-    // Solid: messages pass below it, and their words would cross its own.
+    // Opaque, as messages scroll behind the header and would make its text unreadable.
     <HeaderBar sticky={false} className="[--surface-chrome-blur:none] [--surface-chrome:var(--background)]">
       <div className="flex h-header items-center gap-1 px-1.5">
         {picked ? (
-          <Choosing {...picked} />
+          <SelectionHeader {...picked} />
         ) : (
           <>
             <div className={HEADER_SIDE}>
@@ -73,7 +73,7 @@ export function HomeHeader({ title, onSearch, onBack, picked }: HomeHeaderProps)
   )
 }
 
-const Choosing = ({ count, exit }: PickedMessages) => (
+const SelectionHeader = ({ count, exit }: PickedMessages) => (
   <div className="flex grow items-center">
     <div className={HEADER_SIDE}>
       <Button variant="ghost" size="sm" onClick={exit} className="font-normal tablet:-ml-3">

@@ -11,8 +11,8 @@ import { DayChat } from './DayChat'
 const ContextChat = lazyOrElse(async () => (await import('./context/ContextChat')).ContextChat)
 
 /**
- * The assistant's own place: the conversation that never ends. "/?sessionId=goal:1" shows the one about that goal in
- * front of it; behind, the first stays as it was left.
+ * The home page with the main chat. "/?sessionId=goal:1" shows the chat about that goal on top of it. The main chat
+ * stays mounted and keeps its state.
  */
 export function HomePage() {
   useLastPicture()

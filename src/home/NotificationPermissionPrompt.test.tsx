@@ -21,7 +21,7 @@ const open = async (session: object = { user: ann, phoneKnown: true }) => {
   return { ...view, isAsking }
 }
 
-test('the phone asks once, those who have settled in, and only while the answer is open', async () => {
+test('the prompt is shown once, after the onboarding, and only if the permission is undecided', async () => {
   nativePlugins.localNotifications = {
     checkPermissions: async () => ({ display }),
     requestPermissions,
@@ -35,7 +35,7 @@ test('the phone asks once, those who have settled in, and only while the answer 
     unmount()
     return !isAsking
   }
-  // Somebody else was led through the welcome.
+  // Another user has completed the onboarding on this device.
   useOnboardingStore.setState({ isCompleted: true, ownerId: 'bob' })
   expect(await refuses()).toBe(true)
   useOnboardingStore.setState({ ownerId: 'ann' })

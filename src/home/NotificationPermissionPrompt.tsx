@@ -15,7 +15,7 @@ import { Button } from '@/ui/form/Button'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 
 const HANDLED_KEY = 'velmorine-notification-prompt-handled'
-/** For storage that keeps nothing: the question comes once in a run of the app at most. */
+/** Used if storage is blocked: the prompt is then shown at most once in each run of the app. */
 let wasHandled = false
 
 const isHandled = (): boolean => wasHandled || keyValueStore.read(HANDLED_KEY) === '1'

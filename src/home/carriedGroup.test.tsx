@@ -4,7 +4,7 @@ import { useCarriedGroup } from './GroupChatCarryOverBanner'
 
 afterEach(() => void vi.useRealTimers())
 
-test('a group goes along for half an hour, or until the user has enough of it', async () => {
+test('messages of a group are sent along for half an hour, or until the user stops that', async () => {
   vi.useFakeTimers()
   const pass = (minutes: number) => act(() => vi.advanceTimersByTimeAsync(minutes * 60_000 + 5))
   const store = useGroupChatContextStore.getState()

@@ -11,13 +11,13 @@ const SCENE_PROMPTS: Partial<Record<string, string>> = {
 }
 
 interface AddressPromptOptions {
-  /** This chat is the one on view. */
+  /** Whether this chat is visible. */
   isActive: boolean
-  /** The scene that a conversation begins with, or null. Where it is left out, the address may name one. */
+  /** The scene with which the chat starts, or null. If it is undefined, the URL may name one. */
   scene?: string | null
 }
 
-/** Words that the address brings, as in "/?message=…", go into the composer. They leave the address at once. */
+/** Puts a text from the URL, as in "/?message=…", into the composer, and removes it from the URL. */
 export function useAddressPrompt({ isActive, scene }: AddressPromptOptions): void {
   const search = useSearch()
   const hasBegun = useRef(false)
@@ -35,7 +35,7 @@ export function useAddressPrompt({ isActive, scene }: AddressPromptOptions): voi
   })
   useEffect(() => {
     if (!isActive) return
-    // In the next turn: an effect that React only tries out is over by then.
+    // Delayed, because React's strict mode runs an effect twice and cleans up the first one at once.
     const timer = setTimeout(() => take())
     return () => clearTimeout(timer)
   }, [isActive, search])

@@ -7,14 +7,17 @@ interface Review {
   ask: (value: string) => Promise<PreparedText>
 }
 
-/** By the name that the address of a notice carries; the first one counts. */
+/**
+ * The reviews by their URL parameter, which is in the link of a notification. If a URL has several, the first one here
+ * counts.
+ */
 const REVIEWS: Readonly<Record<string, Review>> = {
   review: { title: '昨日复盘', ask: (date) => AiApi.getDailyReview(date) },
   goal_recommend: { title: '今日目标推荐', ask: () => AiApi.getTodayGoalRecommendation() },
   future_growth: { title: '未来成长规划', ask: () => AiApi.getFutureGrowthSummary() },
 }
 
-/** A prepared text above the conversation, when one comes from the notice that announced it. */
+/** The text that is shown above the chat when the user has opened the link of its notification. */
 export function usePrependedReview(isActive: boolean): { title: string; content: string } | undefined {
   const query = new URLSearchParams(useSearch())
   const name = isActive ? Object.keys(REVIEWS).find((each) => query.get(each)) : undefined

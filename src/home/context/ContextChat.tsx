@@ -16,7 +16,7 @@ import { useAddressPrompt } from '../useAddressPrompt'
 
 const goBack = () => (canGoBack() ? appRouter.back() : appRouter.replace('/'))
 
-/** The conversation about one diary, goal or scene. Each needs a key of its own. */
+/** The chat about a diary, a goal or a scene. Each session needs its own `key`. */
 export function ContextChat({ sessionId }: { sessionId: string }) {
   const scene = new URLSearchParams(useSearch()).get('scene') || chatSceneOf(sessionId)
   return <SceneChat key={scene} sessionId={sessionId} scene={scene} />
@@ -62,7 +62,7 @@ function SceneChat({ sessionId, scene }: { sessionId: string; scene?: string }) 
   )
 }
 
-/** While the record is being read; the real header stands already, on phones over the messages. */
+/** The placeholder while the record is loading. The header is shown already, on phones on top of the messages. */
 const Waiting = () => (
   <div aria-busy="true" className="flex min-h-0 grow flex-col pb-(--mobile-tabbar-height)">
     <PageContainer

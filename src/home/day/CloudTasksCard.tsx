@@ -17,13 +17,13 @@ import { DayCard } from './DayCard'
 
 const SHOWN = 3
 const RUNNING_MS = 4_000
-/** Nothing runs: only coming back to the page asks again. */
+/** While no task is running, the tasks are only loaded again when the user returns to the page. */
 const RESTING_MS = 86_400_000
 const ALL = actionSegmentHref('tasks', 'cloud')
 
 const isRunning = ({ status }: RemoteJob): boolean => ActiveJobStatuses.includes(status)
 
-/** The user's cloud tasks, as far as they are under way or have results that were not looked at. */
+/** The cloud tasks that are running, or have finished with results that the user hasn't viewed. */
 export function CloudTasksCard() {
   const jobs = useCloudTasks()
   const running = jobs.filter(isRunning)
@@ -60,7 +60,7 @@ function useCloudTasks(): readonly RemoteJob[] {
       setJobs((await RemoteJobsApi.list({ limit: 50 })).jobs)
     } catch (failure) {
       appLogger.warnUnlessTransient('[HomePage] 加载云任务失败', failure)
-      // A server in trouble is asked less and less often.
+      // Thrown again, so that `usePolling` waits longer after each failure.
       throw failure
     }
   }
@@ -69,7 +69,7 @@ function useCloudTasks(): readonly RemoteJob[] {
   const onStarted = useEffectEvent(() => void load().catch(() => undefined))
   useEffect(() => {
     const stopHearing = subscribeBackgroundWorkChanged(() => onStarted())
-    // The same tasks, to be looked at anew: which of them the user has seen is kept elsewhere.
+    // A new array, so that the card renders again: which tasks the user has viewed is stored elsewhere.
     const stop = subscribeJobSeen(() => setJobs((known) => [...known]))
     return () => {
       stopHearing()

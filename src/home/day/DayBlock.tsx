@@ -7,16 +7,19 @@ import { Skeleton } from '@/ui/page/Skeleton'
 const DayCards = lazyOrElse(async () => (await import('./DayCards')).DayCards)
 const StreakDays = lazyOrElse(async () => (await import('./StreakDays')).StreakDays)
 
-/** Stands in the conversation where today begins. `data-chat-scroll-anchor` is where the day's first opening starts. */
+/**
+ * The part of the chat where today begins, with the date and today's cards. When the home page is opened for the first
+ * time on a day, the chat scrolls to `data-chat-scroll-anchor`.
+ */
 export const DayBlock = ({ today }: { today: string }) => (
   <section aria-label="今天" data-kept-row={today} className="relative grid grid-cols-1 gap-stack py-2">
-    {/* On phones the header lies over the list. */}
+    {/* On phones the header covers the top of the list, so the anchor is higher there. */}
     <span
       data-chat-scroll-anchor={today}
       className="absolute -top-[calc(var(--header-height)+var(--safe-area-top))] tablet:top-0"
     />
     <TodayDivider today={today} />
-    {/* As high as the row that nearly every day has: the day's line stays where it is. */}
+    {/* As high as the row that most days have, so that the date doesn't move when the cards are loaded. */}
     <Suspense fallback={<Skeleton className="mx-auto h-touch w-2/3 rounded-full" />}>
       <DayCards today={today} />
     </Suspense>

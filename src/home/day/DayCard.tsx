@@ -8,10 +8,10 @@ import { Surface } from '@/ui/overlays/Surface'
 interface DayCardProps {
   icon: ComponentType<{ size?: number; className?: string; 'aria-hidden'?: boolean }>
   title: string
-  /** Something goes on at this moment: the icon breathes. */
+  /** Animates the icon while something is running. */
   isRunning?: boolean
   count?: number
-  /** Where 「全部」 leads. */
+  /** The link of the 「全部」 button. */
   allHref?: string
   ref?: Ref<HTMLDivElement>
   children: ReactNode

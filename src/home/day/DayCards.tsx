@@ -13,7 +13,7 @@ import { useProactiveFeed } from './proactive/useProactiveFeed'
 
 const VaultTransferCard = lazyOrElse(async () => (await import('@/vault/transfer/VaultTransferCard')).VaultTransferCard)
 
-/** What the day brings. Each card is there only while it has something to show. */
+/** Today's cards. Each one is only shown while it has content. */
 export function DayCards({ today }: { today: string }) {
   const isMoving = useVaultTransferState(({ running }) => running)
   const { suggestions, inbox, refresh } = useProactiveFeed()

@@ -5,7 +5,7 @@ import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
 import { ProgressBar } from '@/ui/page/ProgressBar'
 import { HomeMiniPlayer } from './HomeMiniPlayer'
 
-/** What the app's player holds, playing or not. Nothing while it holds none. */
+/** Controls for the sound in the app's audio player, playing or paused. Renders nothing if there is none. */
 export function HomeAudioMiniPlayer() {
   const current = useAudioPlayerStore((store) => store.current)
   const isPlaying = useAudioPlayerStore((store) => store.isPlaying)

@@ -9,7 +9,7 @@ interface HomeMiniPlayerProps {
   title: string
   text: string
   isPlaying: boolean
-  /** Covered while another person may look at the screen. */
+  /** Whether the sound is private. The card is then left out of the saved picture of the home page. */
   isPrivate?: boolean
   time?: ReactNode
   progress?: ReactNode

@@ -3,7 +3,7 @@ import { useWhiteNoise } from '@/plugins/whiteNoise/useWhiteNoise'
 import { WHITE_NOISE_ROUTE } from '@/plugins/whiteNoise/useWhiteNoiseStore'
 import { HomeMiniPlayer } from './HomeMiniPlayer'
 
-/** The mix that plays or waits. Nothing while none was started. */
+/** Controls for white noise, playing or paused. Renders nothing if none was started. */
 export function HomeWhiteNoiseMiniPlayer() {
   const { sessionActive, isPlaying, text, togglePlay, stop } = useWhiteNoise()
   if (!sessionActive) return null

@@ -2,10 +2,11 @@ import { Flame } from 'lucide-react'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { UsersApi } from '@/services/UsersApi'
 
-/** For how many days in a row something was written. */
+/** The number of days in a row on which the user has written something. */
 export function StreakDays() {
   const { data } = useLocalFirstQuery({
-    // Among the diaries: the assistant may write today's while this stands there.
+    // The key starts with "diaries", so the number is loaded again when the diaries change: the assistant may write
+    // today's diary.
     key: ['diaries', 'streak'],
     schema: 1,
     policy: { eachVisit: true },

@@ -26,7 +26,7 @@ test.each([
   ['after the last one when none is of today', ['2026-03-10T20:00:00', '2026-03-11T20:00:00'], 2],
   ['before its greeting', ['2026-03-11T20:00:00', ''], 1],
   ['after the greeting of an earlier day', ['', '2026-03-12T08:00:00'], 1, '2026-03-09'],
-])('the day stands %s', (_, times, index, openedOn = TODAY) => {
+])('today begins %s', (_, times, index, openedOn = TODAY) => {
   const messages = times.map((createdAt, at) => ({ id: String(at), createdAt }) as ChatMessage)
   expect(todayIndex(messages, TODAY, openedOn)).toBe(index)
 })
@@ -44,7 +44,7 @@ test.each([
 const option = (id: string) => ({ id, label: `去做${id}`, reason: '' })
 const decision = (id: string, options = [option(id)]): ProactiveDecision => ({ id, whyNow: `要不要${id}`, options })
 
-test('of three decisions two show; a choice makes room for the third, and undoing it brings it back', async () => {
+test('two of three decisions are shown; a choice makes room for the third, and undoing it brings the first one back', async () => {
   vi.spyOn(TrackingApi, 'chooseDecision').mockResolvedValue({
     execution: { message: '改好了', undoable: true, deepLink: 'https://elsewhere.example/' },
   })
@@ -59,7 +59,7 @@ test('of three decisions two show; a choice makes room for the third, and undoin
   await waitFor(() => expect(shown()).toEqual(['要不要甲', '要不要乙']))
 })
 
-test('a choice whose answer was lost may have been carried out: the questions and the todos are asked for again', async () => {
+test('when the response to a choice is lost, the decisions and the todos are loaded again', async () => {
   vi.restoreAllMocks()
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')))
   const [onChanged, onTodos] = [vi.fn(), vi.fn()]
@@ -74,7 +74,7 @@ test.each([
   ['https://elsewhere.example/', false],
   ['//elsewhere.example', false],
   ['/todos', true],
-])('going on to %s is offered: %s', async (deepLink, isOffered) => {
+])('a link to %s is offered: %s', async (deepLink, isOffered) => {
   vi.spyOn(TrackingApi, 'chooseDecision').mockResolvedValue({ execution: { message: '记下了', deepLink } })
   render(<DecisionsCard decisions={[decision('甲'), decision('乙')]} episode={null} onChanged={() => undefined} />)
   fireEvent.click(screen.getByRole('button', { name: /去做甲/ }))
@@ -84,7 +84,7 @@ test.each([
 
 const items = ['一', '二', '三'].map((title) => ({ action: 'create' as const, title }))
 
-test('a plan of which two todos fail says so and is over', async () => {
+test('a plan of which two todos fail reports that and ends', async () => {
   vi.spyOn(AiApi, 'recommendTodayPlan').mockResolvedValue({ recommendations: items })
   vi.spyOn(TodosApi, 'create').mockImplementation(async (_, { title }) => {
     if (title !== '一') throw new Error('refused')
@@ -100,7 +100,7 @@ test('a plan of which two todos fail says so and is over', async () => {
   expect(warning).toHaveBeenCalledExactlyOnceWith('已加入 1 项，2 项失败')
 })
 
-test('a plan that comes after midnight, or after it was declined, is not shown', async () => {
+test('a plan that arrives after midnight, or after it was dismissed, is not shown', async () => {
   let answer!: (plan: { recommendations: typeof items }) => void
   vi.spyOn(AiApi, 'recommendTodayPlan').mockImplementation(() => new Promise((resolve) => (answer = resolve)))
   const { result } = renderHook(() => useTodayPlan(TODAY))

@@ -10,12 +10,15 @@ import {
 } from '@/records/planning/breakthrough/breakthroughEvents'
 import { AiApi } from '@/services/AiApi'
 
-/** Asks for a card about a todo that is stuck, once, and again whenever one got moving. The server decides. */
+/**
+ * Asks the server for a card about a todo that the user keeps postponing: once, and again after the user has split one
+ * into small steps. The server decides whether there is a card.
+ */
 export function useBreakthroughCard({ isInitializing, find }: Conversation): void {
   const ask = useEffectEvent(async () => {
     try {
       const { status, messageId } = await AiApi.recommendBreakthrough(toLocalDateKey())
-      // The server has written it into the conversation.
+      // The server has added the card to the chat, where it only has to be loaded.
       if (status === 'created' && messageId) await find?.(messageId)
     } catch (failure) {
       appLogger.warn('[BreakthroughCard] Failed to recommend breakthrough', { error: failureText(failure) })
@@ -25,7 +28,7 @@ export function useBreakthroughCard({ isInitializing, find }: Conversation): voi
   const hasAsked = useRef(false)
   useEffect(() => {
     if (isInitializing || !canWork || hasAsked.current) return
-    // In the next turn: an effect that React only tries out is over by then.
+    // Delayed, because React's strict mode runs an effect twice and cleans up the first one at once.
     const timer = setTimeout(() => {
       hasAsked.current = true
       void ask()

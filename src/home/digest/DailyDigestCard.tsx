@@ -11,11 +11,11 @@ import { Mark } from '@/ui/page/Mark'
 interface DailyDigestCardProps extends ChatCardProps<DailyDigest> {
   unread?: boolean
   onOpen?: () => void
-  /** Stands within another card and has no frame of its own. */
+  /** Whether the card is inside another card, and so has no frame of its own. */
   embedded?: boolean
 }
 
-/** Cards that went through the server's store have their articles as text. */
+/** In cards from the server's database, the articles are a JSON string. */
 function readArticles(articles: unknown): DigestArticle[] {
   if (Array.isArray(articles)) return articles as DigestArticle[]
   try {
@@ -26,7 +26,7 @@ function readArticles(articles: unknown): DigestArticle[] {
   }
 }
 
-/** What the assistant picked for the day: a book or an app, and the news. */
+/** The daily digest as a card: a book or an app that the assistant has chosen, and articles. */
 export function DailyDigestCard({ card, unread = false, onOpen, embedded = false }: DailyDigestCardProps) {
   const { status, date, intro, book } = card
   if (status !== 'ready') return null

@@ -21,7 +21,7 @@ import { useReadingPlace } from './useReadingPlace'
 const chipLabel = (date: string, today: string): string =>
   nearDayName(date, today) || `${date.slice(5, 7)}月${date.slice(8, 10)}日`
 
-/** One book or app, a few readings, and why the assistant chose them. */
+/** The daily digest: a book or an app, a few articles, and why the assistant chose them. */
 export function DailyDigestPage() {
   const date = new URLSearchParams(useSearch()).get('date')
   const { digest, dates, isLoading, hasFailed, retry, shownDate } = useDailyDigest(date)

@@ -18,10 +18,10 @@ import { Mark } from '@/ui/page/Mark'
 import { cleanExcerpt } from './cleanExcerpt'
 
 const MOST_THEMES = 8
-/** Numbers and headings stand in the margin of wide windows. */
+/** In wide windows, numbers and headings are in a column on the left. */
 const COLUMNS = 'desktop:grid desktop:grid-cols-[10rem_minmax(0,34rem)] desktop:gap-x-8'
 
-/** One day's pick, to read. */
+/** The content of a day's digest. */
 export function DigestIssue({ digest }: { digest: DailyDigest }) {
   const { date, intro, readMinutes, book, articles = [], themes = [] } = digest
   const today = useToday()

@@ -1,4 +1,4 @@
-/** An excerpt without its quote marks and without who wrote it, which stands below. */
+/** Removes the Markdown quote marks from an excerpt, and the line with its author, who is shown below it. */
 export const cleanExcerpt = (excerpt: string | undefined): string =>
   (excerpt ?? '')
     .split('\n')

@@ -3,7 +3,7 @@ import { ApiError } from '@/core/http/ApiError'
 import { DailyDigestApi } from '@/services/DailyDigestApi'
 import { useDailyDigest } from './useDailyDigest'
 
-test('a pick that was made meanwhile is there on the next visit; a failed question is no answer', async () => {
+test('a digest created meanwhile is shown on the next visit, and a failed request does not count as "no digest"', async () => {
   vi.spyOn(DailyDigestApi, 'list').mockResolvedValue([])
   const ask = vi.spyOn(DailyDigestApi, 'getByDate').mockRejectedValueOnce(new Error('HTTP 502'))
   const visit = () => renderHook(() => useDailyDigest('2026-03-05'))
@@ -22,7 +22,7 @@ test('a pick that was made meanwhile is there on the next visit; a failed questi
   await waitFor(() => expect(later.result.current.digest?.status).toBe('ready'))
 })
 
-test('the newest pick is asked for once, although its day comes into the address', async () => {
+test('the latest digest is loaded once, although its date is added to the URL', async () => {
   vi.spyOn(DailyDigestApi, 'list').mockResolvedValue([])
   vi.spyOn(DailyDigestApi, 'latest').mockResolvedValue({ date: '2026-03-06', status: 'ready' })
   const ask = vi.spyOn(DailyDigestApi, 'getByDate').mockRejectedValue(new Error('HTTP 502'))

@@ -21,7 +21,7 @@ export const showDigestOf = (date: string): void => appRouter.replace(`/daily-di
 
 const keyOf = (date: string): QueryKey => ['daily-digest', 'detail', { date }]
 
-/** Null where the server has none; any other failure leaves the copy that was there. */
+/** Returns null if the server has no digest. Other errors are thrown, so that a cached digest stays. */
 async function fetchDigest(date: string | null): Promise<DailyDigest | null> {
   try {
     return (await (date ? DailyDigestApi.getByDate(date) : DailyDigestApi.latest())) ?? null
@@ -31,7 +31,7 @@ async function fetchDigest(date: string | null): Promise<DailyDigest | null> {
   }
 }
 
-/** The pick of a day; without one the newest, whose day then stands in the address. */
+/** Loads the digest of a date. Without a date it loads the latest one and adds its date to the URL. */
 export function useDailyDigest(date: string | null) {
   const {
     data: digest,
@@ -51,7 +51,8 @@ export function useDailyDigest(date: string | null) {
   })
   const isReady = digest?.status === 'ready'
   const shownDate = digest?.date ?? ''
-  // A copy from before the pick was made would hide it for ten minutes.
+  // The cache may say that there is no digest yet. Without another request, a new one would stay hidden for ten
+  // minutes.
   const isOldAnswer = digest !== undefined && !isReady && source !== 'network'
   useEffect(() => {
     if (isOldAnswer) void refresh({ force: true })
@@ -61,24 +62,24 @@ export function useDailyDigest(date: string | null) {
     if (!shownDate) return
     if (isReady) markRead()
     if (date) return
-    // A poor link would have to bring the same pick once more for its day.
+    // Also cached under its date. Otherwise the same digest would be downloaded again for the new URL.
     if (source === 'network') void writeQueryCache(keyOf(shownDate), digest)
     showDigestOf(shownDate)
-    // Once for every pick that arrives.
+    // Runs once for each digest that arrives.
     // eslint-disable-next-line react-hooks/exhaustive-deps
   }, [shownDate, isReady, date])
   return {
     digest,
     dates: dates ?? [],
     isLoading: isInitialLoading,
-    /** There may be a pick. */
+    /** Loading failed, so it is unknown whether there is a digest. */
     hasFailed: digest === undefined && !isInitialLoading,
     retry: () => void refresh({ force: true }),
     shownDate: date ?? shownDate,
   }
 }
 
-/** Has today's pick made, and shows it as soon as it is there. */
+/** Lets the server create today's digest, and shows it as soon as it is ready. */
 export function useMakeDigest() {
   const [isAsking, setAsking] = useState(false)
   const [since, setSince] = useState<number>()

@@ -6,11 +6,11 @@ const DAILY_DIGEST_READ_KEY = 'daily-digest-read-date'
 
 const isLaterThanRead = (date: string): boolean => date > (keyValueStore.read(DAILY_DIGEST_READ_KEY) ?? '')
 
-/** Whether the digest of a day is news to the user. */
+/** Whether the digest of `date` is newer than the last one that the user has opened. */
 export function useDigestRead(date: string) {
   const [isUnread, setUnread] = useState(() => isLaterThanRead(date))
   const markRead = () => {
-    // An old digest that is read again does not make the newer ones news.
+    // Opening an older digest must not make newer ones unread again.
     if (isLaterThanRead(date)) keyValueStore.write(DAILY_DIGEST_READ_KEY, date)
     setUnread(false)
   }

@@ -3,7 +3,7 @@ import { useLayoutEffect, type RefObject } from 'react'
 const SAVE_MS = 150
 const keyOf = (date: string): string => `daily-digest-scroll:${date}`
 
-/** A pick that is opened again in this run of the app stands where it was left. */
+/** Restores the scroll position of a digest that is opened again in the same browser session. */
 export function useReadingPlace(scroller: RefObject<HTMLElement | null>, date: string, isLoaded: boolean): void {
   useLayoutEffect(() => {
     const element = scroller.current
@@ -17,7 +17,7 @@ export function useReadingPlace(scroller: RefObject<HTMLElement | null>, date: s
       timer = setTimeout(save, SAVE_MS)
     }
     element.addEventListener('scroll', saveLater, { passive: true })
-    // A tap may lead away from the page.
+    // Saved at once, as the click may open another page.
     element.addEventListener('click', save, true)
     return () => {
       clearTimeout(timer)

@@ -3,7 +3,7 @@ import { toast } from 'sonner'
 import { HabitsApi, type Habit } from '@/services/HabitsApi'
 import { HabitCheckInList } from './HabitCheckInList'
 
-test('a habit is checked in once; without a link it says so and can be tapped again', async () => {
+test('a habit is checked in once; offline, an error is shown and the button can be tapped again', async () => {
   vi.spyOn(HabitsApi, 'list').mockResolvedValue([])
   const checkIn = vi.spyOn(HabitsApi, 'checkIn').mockRejectedValueOnce(new TypeError('Failed to fetch'))
   const complain = vi.spyOn(toast, 'error')
@@ -32,7 +32,7 @@ test('a chat left open past midnight offers the habits of the new day', async ()
   vi.useRealTimers()
 })
 
-test('on return it shows what was ticked and taken back elsewhere', async () => {
+test('when the user returns, a check-in that was undone elsewhere is open again', async () => {
   const list = vi.spyOn(HabitsApi, 'list').mockResolvedValue([{ id: 'h', todayChecked: true } as Habit])
   render(<HabitCheckInList habits={[{ id: 'h', name: '晨跑' }]} createdAt={new Date().toISOString()} />)
   await screen.findByText('已打卡')

@@ -9,11 +9,11 @@ import { useHabitCheckIns, type ReminderHabit } from './useHabitCheckIns'
 
 interface HabitCheckInListProps {
   habits: readonly ReminderHabit[]
-  /** Of the reminder; it can be answered for a day. */
+  /** When the reminder was sent. Its habits can be checked in for 24 hours. */
   createdAt?: string
 }
 
-/** A chat left open past midnight begins anew: what was done yesterday is still to do today. */
+/** The list starts again on a new day, as its key changes: yesterday's check-ins don't count today. */
 export const HabitCheckInList = (reminder: HabitCheckInListProps) => <CheckInsOfDay key={useToday()} {...reminder} />
 
 function CheckInsOfDay({ habits, createdAt }: HabitCheckInListProps) {

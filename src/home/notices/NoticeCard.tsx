@@ -21,7 +21,7 @@ import { NoticeGoals } from './NoticeGoals'
 import { noticeTypeOf } from './noticeTypes'
 import { useMarkSeenOnView } from './useMarkSeenOnView'
 
-/** What the assistant or the system says of its own accord. */
+/** A notification from the assistant or the system, as a card in the chat. */
 export function NoticeCard({ message }: { message: ChatMessage }) {
   const { id, content = '', noticeType, createdAt, cardType } = message
   const { task, goals, habits, digest } = readNoticeDetails(message)

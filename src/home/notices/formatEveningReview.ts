@@ -10,7 +10,10 @@ const LEADING = /^[\s，。；;、:：]+/
 const TRAILING = /[\s，；;、]+$/
 const FULL_STOPS = /[。.]+$/
 
-/** A review that came in one line gets its three headed lists; one with lines of its own stays as it is. */
+/**
+ * Splits a review that is a single line into up to three lists with headings. A review with several lines isn't
+ * changed.
+ */
 export function formatEveningReview(review: string): string {
   const text = review.trim()
   if (/[\r\n]/.test(text)) return review

@@ -18,7 +18,7 @@ interface NoticeTask {
 
 const listOf = <Item>(value: unknown): Item[] => (Array.isArray(value) ? (value as Item[]) : [])
 
-/** What a notice is about. */
+/** The task, goals, habits or digest that a notification is about. */
 export function readNoticeDetails({
   noticeType,
   noticeTask,

@@ -14,7 +14,7 @@ export interface ReminderHabit {
 }
 
 const FRESH_MS = 86_400_000
-/** Clocks differ. */
+/** The device's clock may be slow, so that a new reminder seems to come from the future. */
 const AHEAD_MS = 300_000
 
 function isFreshReminder(createdAt: string | undefined): boolean {
@@ -22,13 +22,13 @@ function isFreshReminder(createdAt: string | undefined): boolean {
   return age >= -AHEAD_MS && age <= FRESH_MS
 }
 
-/** Which habits of a reminder are done today, and how to do one. */
+/** Tells which habits of a reminder are checked in today, and checks them in. */
 export function useHabitCheckIns(habits: readonly ReminderHabit[], createdAt?: string) {
   const isFresh = isFreshReminder(createdAt)
   const isAsking = isFresh && habits.length > 0
   const { query, habits: known = [] } = useHabits(isAsking)
   const { savedAt, refresh } = query
-  // Counts until the list is answered anew: there a tick may have been taken back.
+  // Check-ins made here count until the list is loaded again, which may show that one was undone elsewhere.
   const [own, setOwn] = useState<{ ids: readonly string[]; savedAt: number | null }>({ ids: [], savedAt: null })
   const ownIds = own.savedAt === savedAt ? own.ids : []
   const checked = new Set([...known.filter(({ todayChecked }) => todayChecked).map(({ id }) => id), ...ownIds])
@@ -50,7 +50,7 @@ export function useHabitCheckIns(habits: readonly ReminderHabit[], createdAt?: s
       appLogger.warnUnlessTransient('[HabitReminder] check-in failed', failure)
       if (message.includes('已打卡')) add(id)
       else toast.error(message)
-      // Only the answer may have been lost, and the tick be set.
+      // The check-in may have been saved although the response was lost.
       void refresh({ force: true })
     } finally {
       isRunning.current = false

@@ -6,22 +6,22 @@ import { markNotificationsRead } from '@/services/notices/unreadNotifications'
 
 const SHARE = 0.25
 const HEIGHT_PX = 120
-/** A list that opens shows other places before it comes to rest. */
+/** While a list is opening, it shows other positions before it has scrolled to the right one. */
 const OPENING_MS = 1_000
 
-/** What was sent as seen in this run of the app, or is being sent. */
+/** The keys that were marked as seen in this run of the app, or are being sent. */
 const claimed = new Set<string>()
 
 const isEnough = ({ isIntersecting, intersectionRatio, intersectionRect }: IntersectionObserverEntry): boolean =>
   isIntersecting && (intersectionRatio >= SHARE || intersectionRect.height >= HEIGHT_PX)
 
-/** Items count as seen once enough of the element that shows them stands in view, above the composer. */
+/** Marks notifications as seen once enough of the element that shows them is visible above the composer. */
 export function useMarkSeenOnView(keys: readonly string[]) {
   const elementRef = useRef<HTMLDivElement>(null)
   const { cover = 0 } = useComposerDock() ?? {}
-  // All notices would be observed anew with each line that grows in the composer.
+  // Read in an effect event, or each new line in the composer would create all observers again.
   const marginNow = useEffectEvent(() => `0px 0px -${cover}px`)
-  // A page that was left stays laid out: the observer alone would go on seeing it.
+  // A page that was left stays mounted, so the observer alone would still report its elements as visible.
   const { visible } = usePageActivity()
   const identity = JSON.stringify([...new Set(keys.filter(Boolean))].sort())
   useEffect(() => {
@@ -39,7 +39,7 @@ export function useMarkSeenOnView(keys: readonly string[]) {
         for (const key of failed) claimed.delete(key)
       })
     }
-    // A new observer reports at once where the element stands.
+    // A new observer reports the element's position at once.
     const observe = () => {
       if (wanted.every((key) => claimed.has(key))) return
       observer = new IntersectionObserver((entries) => entries.some(isEnough) && markSeen(), {

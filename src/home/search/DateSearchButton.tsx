@@ -15,7 +15,7 @@ interface DateSearchButtonProps {
   onPick: (dateKey: string) => void
 }
 
-/** Finds a day, with a dot under those that have records. */
+/** Searches by date. The calendar marks the days that have records. */
 export function DateSearchButton({ heatmap, onPick }: DateSearchButtonProps) {
   const [isOpen, setOpen] = useState(false)
   const pick = (day: Date) => {

@@ -18,7 +18,7 @@ const Heat = createContext<{ counts: DayCounts; scale: HeatmapScale }>({ counts:
 
 const DOTS = ['', 'opacity-40', 'opacity-60', 'opacity-80', '']
 
-/** A month to pick a day from; a dot tells how much there is to find on it. */
+/** A calendar to select a day. A dot shows how many records the day has. */
 export function HeatmapCalendar({ heatmap, onPick }: HeatmapCalendarProps) {
   const [month, setMonth] = useState(() => monthOf(new Date(), 0))
   const { handlers, strip } = useMonthSwipe((step) => setMonth((shown) => monthOf(shown, step)))
@@ -62,7 +62,7 @@ const monthOf = (day: Date, step: number): Date => new Date(day.getFullYear(), d
 interface MonthProps {
   month: Date
   onPick: (day: Date) => void
-  /** The arrow keys have passed its first or last day. */
+  /** Called when the arrow keys leave the month. */
   onMonthChange: (month: Date) => void
 }
 

@@ -3,11 +3,11 @@ interface HighlightedProps {
   keyword: string
 }
 
-/** A text with the words that were looked for standing out. */
+/** A text in which the keyword is highlighted. */
 export function Highlighted({ text, keyword }: HighlightedProps) {
   const wanted = keyword.trim().toLowerCase()
   const lower = text.toLowerCase()
-  // Some letters change their length with their case.
+  // Some characters have another length in lower case, so the positions would be wrong.
   if (!wanted || lower.length !== text.length) return text
   const pieces = lower.split(wanted)
   let at = 0

@@ -30,7 +30,7 @@ import { VoiceSearchBar } from './VoiceSearchBar'
 
 const TYPING_MS = 300
 
-/** One box for everything the user wrote, said, photographed or planned. */
+/** Searches everything that the user has written, said, photographed or planned. */
 export function SearchPage() {
   const address = useSearch()
   const given = new URLSearchParams(address)
@@ -102,12 +102,12 @@ export function SearchPage() {
     if (!wanted) return
     run(wanted)
     void saveToHistory(wanted)
-    // A phone's keyboard would cover the hits.
+    // A phone's keyboard would cover the results.
     if (isTouchOrNarrow()) input.current?.blur()
   }
 
   const open = (hit: SearchResult) => {
-    // The way back leads to these hits again.
+    // Going back from the result opens this search again.
     const { query, date } = onView.current
     const kept = Object.entries({ q: query, date, tab: category }).filter(([, value]) => value)
     appRouter.replace(`/search?${new URLSearchParams(kept).toString()}`)

@@ -14,7 +14,7 @@ import { Highlighted } from './Highlighted'
 import { SEARCH_KINDS } from './searchKinds'
 import type { KindPage } from './useSearchAll'
 
-/** Whose titles are the words of a text. All others are names, in which each sign counts. */
+/** The kinds whose titles are Markdown texts. The titles of all others are names and are shown unchanged. */
 const TEXT_KINDS = ['diary', 'note', 'chat', 'group', 'call', 'digest']
 
 interface SearchResultListProps {
@@ -25,7 +25,7 @@ interface SearchResultListProps {
   onLoadMore: (type: string) => void
 }
 
-/** The hits by their kind. */
+/** The search results, grouped by kind. */
 export function SearchResultList({ results, keyword, pagination, onOpen, onLoadMore }: SearchResultListProps) {
   const voices = useVoicePlayback()
   return SEARCH_KINDS.map(({ key, label }) => {
@@ -65,7 +65,7 @@ export function SearchResultList({ results, keyword, pagination, onOpen, onLoadM
   })
 }
 
-/** Days without a clock time have ten characters. */
+/** The date of a result, followed by the time if `date` contains one. */
 function whenOf(date: string, today: string): string {
   const isBareDay = date.length <= 10 || date.includes('T00:00:00.000Z')
   const day = isBareDay ? date.slice(0, 10) : formatDateKey(date)
@@ -73,10 +73,10 @@ function whenOf(date: string, today: string): string {
   return `${day === today ? '今天' : formatDateKeyLabel(day, today)} ${formatClockTime(date)}`
 }
 
-/** A phone shows some forty characters: of a long text those before the hit give way, or it would not be seen. */
+/** Shortens the beginning of a long text so that the keyword is visible: a phone only shows about forty characters. */
 function fromNearHit(text: string, keyword: string): string {
   const at = text.toLowerCase().indexOf(keyword.trim().toLowerCase())
-  // The cut may go through an emoji.
+  // Removes half an emoji if the cut went through one.
   return at > 30 ? `…${text.slice(at - 12).replace(/^[\uDC00-\uDFFF]/, '')}` : text
 }
 
@@ -91,7 +91,10 @@ function Hit({ hit, keyword, voices, onOpen }: HitProps) {
   const { id, type, title, date, extra } = hit
   const { audioUrl, duration = 0, location } = extra ?? {}
   const { isPlaying, pausedTime, seekBar } = useMessagePlayback({ ...voices, message: { id } }, duration)
-  /** Until it is heard, drags on it turn the category like those on every other row. */
+  /**
+   * Whether the recording is playing or paused. Only then does dragging on the row seek in it. Otherwise it switches
+   * the category, as on every other row.
+   */
   const isHeard = isPlaying || pausedTime > 0
   const today = useToday()
   const length = duration > 0 && formatDurationClock(duration)

@@ -4,7 +4,7 @@ import { VoiceSearchBar } from './VoiceSearchBar'
 
 vi.mock('@/chat/engine/voiceMessages/useSpokenText')
 
-test('a finger that slid up takes back what was said', () => {
+test('sliding up before releasing the button cancels the voice search', () => {
   const stopRecording = vi.fn()
   vi.mocked(useSpokenText).mockReturnValue({
     isRecording: true,

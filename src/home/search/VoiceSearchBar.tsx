@@ -7,7 +7,10 @@ import { Spinner } from '@/ui/page/Spinner'
 
 const CANCEL_SLIDE_PX = 60
 
-/** Held down, it listens; let go, it searches for what it heard. Sliding up first takes it back. */
+/**
+ * The button for voice search. It records while it is held down, and searches when it is released. Sliding up first
+ * cancels.
+ */
 export function VoiceSearchBar({ onText }: { onText: (text: string) => void }) {
   const isHere = useRef(false)
   useEffect(() => {
@@ -17,19 +20,19 @@ export function VoiceSearchBar({ onText }: { onText: (text: string) => void }) {
     }
   }, [])
   const { isRecording, isTranscribing, recordingTime, startRecording, stopRecording } = useSpokenText({
-    // Who has typed or left while it was listening does not want it any more.
+    // Ignored if the user has typed something or left the page meanwhile, which unmounts this button.
     onText: (text) => isHere.current && onText(text),
     failure: '语音搜索失败',
   })
   const covered = useKeyboardInset()
   const pressedAt = useRef(0)
-  const [isTakenBack, setTakenBack] = useState(false)
-  /** A mouse wanders without meaning anything. */
+  const [isCancelled, setCancelled] = useState(false)
+  /** Whether the finger has slid up far enough to cancel. A mouse can't cancel, as it moves by accident. */
   const isSlidUp = ({ clientY, pointerType }: PointerEvent): boolean =>
     pointerType !== 'mouse' && pressedAt.current - clientY > CANCEL_SLIDE_PX
   return (
     <div
-      // Browsers that lay their keyboard over the page would hide the button below it.
+      // In browsers whose keyboard covers the page, it would hide this button.
       style={{ bottom: covered }}
       className="sticky z-10 mt-auto flex justify-center pt-2 pb-[calc(var(--safe-area-bottom)+1rem)]"
     >
@@ -41,19 +44,19 @@ export function VoiceSearchBar({ onText }: { onText: (text: string) => void }) {
         onPointerDown={(event) => {
           event.currentTarget.setPointerCapture(event.pointerId)
           pressedAt.current = event.clientY
-          setTakenBack(false)
+          setCancelled(false)
           void startRecording()
         }}
-        onPointerMove={(event) => setTakenBack(isSlidUp(event))}
-        // Also while the microphone is still being opened: it would go on listening after a short press.
+        onPointerMove={(event) => setCancelled(isSlidUp(event))}
+        // Also called while the microphone is still starting. Otherwise it would go on recording after a short press.
         onPointerUp={(event) => stopRecording(isSlidUp(event))}
         onPointerCancel={() => stopRecording(true)}
         onContextMenu={(event) => event.preventDefault()}
-        // Without a finger to hold it, a key starts and ends it.
+        // With the keyboard (`detail` is 0), one press starts the recording and the next one ends it.
         onClick={({ detail }) => detail === 0 && void (isRecording ? stopRecording(false) : startRecording())}
         className={cn(
           'ui-control flex h-12 w-full max-w-80 touch-none items-center justify-center gap-2 rounded-full text-sm select-none',
-          isRecording && (isTakenBack ? 'text-destructive' : 'text-primary'),
+          isRecording && (isCancelled ? 'text-destructive' : 'text-primary'),
         )}
       >
         {isTranscribing ? <Spinner /> : <Mic size={18} aria-hidden />}
@@ -61,7 +64,7 @@ export function VoiceSearchBar({ onText }: { onText: (text: string) => void }) {
           ? '正在识别...'
           : !isRecording
             ? '按住说话，语音搜索'
-            : isTakenBack
+            : isCancelled
               ? '松开取消'
               : `松开搜索 ${Math.floor(recordingTime)}″`}
       </button>

@@ -1,7 +1,7 @@
 import { chatMessageHref } from '@/core/navigation/chatLinks'
 import type { SearchResult } from '@/services/SearchApi'
 
-/** The kinds of hit in the order in which they are shown. */
+/** The kinds of search results, in the order in which they are shown. */
 export const SEARCH_KINDS = [
   { key: 'diary', label: '日记' },
   { key: 'photo', label: '照片' },
@@ -25,9 +25,9 @@ export const SEARCH_CATEGORIES: readonly { key: string; label: string }[] = [
 
 const encoded = encodeURIComponent
 
-/** Where a hit lives. */
+/** The URL of a search result. */
 export function searchHitHref({ id, type, title, date, extra = {} }: SearchResult): string {
-  // It may lie in a folder: the drive opens it above its list.
+  // The file may be in a folder, so the drive opens it on top of the list.
   const file = `fileId=${encoded(id)}&filename=${encoded(title)}`
   const places: Partial<Record<string, string>> = {
     diary: `/diary-detail?id=${encoded(id)}`,

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { appLogger } from '@/core/log/appLogger'
 import { SearchApi } from '@/services/SearchApi'
 
-/** How many records the user has on each day; nothing until it is known. */
+/** The number of the user's records for each day; empty until it is loaded. */
 export function useDayCounts(): Record<string, number> {
   const [counts, setCounts] = useState<Record<string, number>>({})
   useEffect(() => {

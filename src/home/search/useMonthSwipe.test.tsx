@@ -10,7 +10,7 @@ function Calendar({ onTurn }: { onTurn: (step: -1 | 1) => void }) {
   )
 }
 
-test('a swipe turns the month also after a short one whose way back was never told to end', () => {
+test('a swipe changes the month even if the short swipe before it has sent no transitionend event', () => {
   const onTurn = vi.fn()
   render(<Calendar onTurn={onTurn} />)
   const strip = screen.getByText('month')

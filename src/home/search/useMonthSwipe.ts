@@ -2,9 +2,9 @@ import { useRef, useState, type MouseEvent, type TouchEvent, type TransitionEven
 
 const AXIS_PX = 8
 const TURN_PX = 40
-/** Steeper than this, a drag scrolls the page. */
+/** A swipe has to be this many times wider than high. Otherwise it scrolls the page. */
 const STEEP = 1.5
-/** The click that a finger leaves behind comes at once. */
+/** Browsers send a click right after a swipe. Within this time it is ignored. */
 const CLICK_MS = 120
 
 type Step = -1 | 0 | 1
@@ -15,19 +15,22 @@ interface Gesture {
   axis?: 'x' | 'y'
 }
 
-/** Turns sideways drags over a calendar into months; the strip of three months follows the finger. */
+/** Horizontal swipes that change the month of a calendar. A strip with three months follows the finger. */
 export function useMonthSwipe(onTurn: (step: -1 | 1) => void) {
   const gesture = useRef<Gesture>(undefined)
   const swipedAt = useRef(0)
   const [offset, setOffset] = useState(0)
-  /** Where the strip glides after the finger has left; its month changes on arrival. */
+  /**
+   * Where the strip moves after the finger was lifted: to another month (-1 or 1), or back (0). The month changes when
+   * it has arrived.
+   */
   const [glide, setGlide] = useState<Step>()
 
   const start = ({ touches }: TouchEvent) => {
     const finger = touches[0]
-    // On its way back the strip can be caught: where it was never drawn aside, no end of that way is told.
+    // A touch may begin while `glide` is 0: if the strip didn't have to move back, no `transitionend` event resets it.
     gesture.current = !glide && touches.length === 1 && finger ? { x: finger.clientX, y: finger.clientY } : undefined
-    // A second finger ends the first one's drag, and nothing else would bring the strip back.
+    // A second finger ends the drag of the first one, so the strip has to move back here.
     if (touches.length > 1) setOffset(0)
   }
   const move = ({ touches }: TouchEvent) => {
@@ -75,7 +78,7 @@ export function useMonthSwipe(onTurn: (step: -1 | 1) => void) {
       },
     },
     strip: {
-      // The days' own colours change here too.
+      // The colour transitions of the days also bubble up to here.
       onTransitionEnd: ({ target, currentTarget }: TransitionEvent) => target === currentTarget && arrive(),
       style: {
         transform: glide ? `translateX(${-glide * 100}%)` : `translateX(${glide === 0 ? 0 : offset}px)`,

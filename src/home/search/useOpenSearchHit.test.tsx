@@ -6,7 +6,7 @@ import { mediaOf } from '../../../server/media'
 import { createTestServer } from '../../../server/testServer'
 import { useOpenSearchHit } from './useOpenSearchHit'
 
-test('a found photo tells when it was taken, not when it was uploaded', async () => {
+test('a photo opened from the results shows when it was taken, not when it was uploaded', async () => {
   const server = createTestServer()
   const { id: userId } = await signInTo(server)
   const photos = mediaOf(server.world)

@@ -5,7 +5,7 @@ import { openFocusForTodo } from '@/records/planning/focus/openFocusForTodo'
 import type { SearchResult } from '@/services/SearchApi'
 import { searchHitHref } from './searchKinds'
 
-/** Opens a hit where it lives. */
+/** Opens a search result on its page, or a photo in the image viewer. */
 export function useOpenSearchHit(): (hit: SearchResult) => void {
   const openWebPage = useOpenWebPage()
   return (hit) => {
@@ -18,7 +18,7 @@ export function useOpenSearchHit(): (hit: SearchResult) => void {
         url: picture,
         index: 0,
         fileId: id,
-        // The hit's own date may be that of the upload.
+        // The date of the search result may be that of the upload.
         shotAt: extra?.shotAt === undefined ? date : (extra.shotAt ?? undefined),
         locationName: extra?.location,
         sourceUrl: picture,

@@ -20,7 +20,7 @@ beforeEach(() => {
 })
 afterEach(() => networkStatusMonitor.holdOffline(false))
 
-test('a search that got no answer shows the saved one, or says that it failed; without a link it says neither', async () => {
+test('a failed search shows the cached results or an error; offline, it shows no error', async () => {
   const { result } = renderHook(() => useSearchAll())
   searchAll.mockResolvedValueOnce(todos(0, 2))
   await act(() => result.current.search('江边'))
@@ -33,13 +33,13 @@ test('a search that got no answer shows the saved one, or says that it failed; w
   networkStatusMonitor.holdOffline(true)
   await act(() => result.current.search('山上'))
   expect(result.current).toMatchObject({ results: [], hasSearched: true, hasFailed: false })
-  // The link is back: what was not found then may well be there.
+  // When the connection is back, the search runs again.
   searchAll.mockResolvedValue(todos(5, 1))
   act(() => networkStatusMonitor.holdOffline(false))
   await waitFor(() => expect(result.current.results).toEqual(todos(5, 1)))
 })
 
-test('a record written since the first page puts no hit on the list twice', async () => {
+test('a record created after the first page was loaded does not lead to duplicate results', async () => {
   const { result } = renderHook(() => useSearchAll())
   searchAll.mockResolvedValue(todos(0, 10))
   await act(() => result.current.search('江边'))

@@ -20,9 +20,9 @@ interface SearchState {
   results: readonly SearchResult[]
   isSearching: boolean
   hasSearched: boolean
-  /** There may be hits: the server gave no answer, and this device has none. */
+  /** The search failed and nothing is cached, so it is unknown whether there are results. */
   hasFailed: boolean
-  /** Empty where there is nothing more to be asked for. */
+  /** The loaded pages by kind. Empty if no more results can be loaded. */
   pagination: Partial<Record<string, KindPage>>
 }
 
@@ -42,17 +42,17 @@ const firstPages = (results: readonly SearchResult[]): SearchState['pagination']
     }),
   )
 
-/** Records written since the first page push its last hits onto the next one. */
+/** Removes results that are in the list already: a new record moves the last result of a page to the next one. */
 const withoutKnown = (more: readonly SearchResult[], known: readonly SearchResult[]) =>
   more.filter(({ id, type }) => !known.some((hit) => hit.id === id && hit.type === type))
 
-/** One search over everything. Answers to an earlier question change nothing any more. */
+/** Searches all kinds of records. Responses to earlier searches are ignored. */
 export function useSearchAll() {
   const [state, setState] = useState(NOTHING)
   const turn = useRef(0)
   const asked = useRef<{ query: string; date?: string }>({ query: '' })
-  /** The server has not answered the question that is on view. */
-  const isOwed = useRef(false)
+  /** Whether the server hasn't answered the current search yet. */
+  const isUnanswered = useRef(false)
   const whenCurrent = (mine: number, change: (state: SearchState) => SearchState) => {
     if (turn.current === mine) setState(change)
   }
@@ -66,27 +66,28 @@ export function useSearchAll() {
     try {
       const results = await SearchApi.searchAll(query, date)
       if (turn.current !== mine) return
-      isOwed.current = false
+      isUnanswered.current = false
       show(results, { pagination: firstPages(results) })
       void writeQueryCache(key, results)
     } catch (error) {
       appLogger.warnUnlessTransient('[Search] Global search failed', error)
       const copy = await readQueryCache<SearchResult[]>(key)
-      // Without a link no answer is due.
+      // Offline, no response is expected, so this isn't shown as a failure.
       show(copy?.payload ?? [], { hasFailed: !copy && networkStatusMonitor.canRequest() })
     }
   }
   const search = async (query: string, date?: string) => {
     if (!query.trim() && !date) return
     asked.current = { query, date }
-    isOwed.current = true
+    isUnanswered.current = true
     setState((known) => ({ ...known, isSearching: true, hasSearched: true }))
     await ask()
   }
   const askAgain = useEffectEvent(() => {
-    if (isOwed.current) void ask()
+    if (isUnanswered.current) void ask()
   })
-  // The hits are called like the files, or like the messages that have no words but their names.
+  // Files have become private or public again. Their own results are removed at once. Messages that only consist of a
+  // file's name are removed by searching again.
   const followPrivacy = useEffectEvent((event: Event) => {
     if (!state.hasSearched) return
     const { fileIds } = (event as CustomEvent<PrivacyChange>).detail
@@ -99,7 +100,7 @@ export function useSearchAll() {
     return () => {
       window.removeEventListener('privacy:vault-changed', followPrivacy)
       stopWaiting()
-      // A late answer would be kept for the user who has signed in since.
+      // Otherwise a late response would be cached for another user who has signed in meanwhile.
       turn.current += 1
     }
   }, [])
@@ -127,7 +128,7 @@ export function useSearchAll() {
 
   const clearResults = () => {
     turn.current += 1
-    isOwed.current = false
+    isUnanswered.current = false
     setState(NOTHING)
   }
   return {

@@ -3,7 +3,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { SearchApi, type SearchHistoryEntry } from '@/services/SearchApi'
 import { useSearchHistory } from './useSearchHistory'
 
-test('a search is in the history before the server knows of it, and stays there when it never does', async () => {
+test('a search appears in the history before it is saved, and stays there if that fails', async () => {
   appLogger.enableConsoleLog = false
   const earlier = [{ id: '1', keyword: '山上' }]
   let answerFirst!: (entries: SearchHistoryEntry[]) => void

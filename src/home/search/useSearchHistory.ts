@@ -8,13 +8,13 @@ import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { SearchApi, type SearchHistoryEntry } from '@/services/SearchApi'
 
 const KEY: QueryKey = ['search', 'history']
-/** Other devices search too: every visit asks again. */
+/** Each visit loads the history again, as other devices add searches too. */
 const POLICY = { ttlMs: 0 }
 
-/** The server doesn't know a search before this ends: a list asked for meanwhile would be without it. */
+/** The save that is in progress. The history is loaded after it, as it would otherwise lack the new search. */
 let saving: Promise<unknown> = Promise.resolve()
 
-/** What the user looked for before. */
+/** The user's earlier searches. */
 export function useSearchHistory() {
   const { data: history = [], refresh } = useLocalFirstQuery<SearchHistoryEntry[]>({
     key: KEY,
@@ -30,7 +30,7 @@ export function useSearchHistory() {
     const saved = SearchApi.saveHistory(keyword)
     saving = saved.catch(() => undefined)
     const known = (await readQueryCache<SearchHistoryEntry[]>(KEY))?.payload ?? []
-    // It stands here at once: the answer may take long, or never come.
+    // Shown at once, as the response may take long or never arrive.
     await show([{ id: keyword, keyword }, ...known.filter((entry) => entry.keyword !== keyword)])
     try {
       await saved
@@ -44,7 +44,7 @@ export function useSearchHistory() {
       await SearchApi.clearHistory()
     } catch (error) {
       appLogger.warnUnlessTransient('[Search] Failed to clear search history', error)
-      // The list goes from this device; the server may still bring it back.
+      // The list is removed from this device, but the server may return it again.
       toast.error(outcomeText(error, '清空失败，请稍后重试'))
     }
     await show([])
@@ -53,7 +53,7 @@ export function useSearchHistory() {
     history: history ?? [],
     saveToHistory,
     clearHistory,
-    /** On this device only: the server forgets all or nothing. */
+    /** Removes it only from this device, as the server can only delete the whole history. */
     removeHistoryItem: (id: string) => void show((history ?? []).filter((entry) => entry.id !== id)),
   }
 }

@@ -21,7 +21,7 @@ const lose = (path: string) => server.fail({ path, method: 'POST', drop: true, a
 const discuss = async (goalId: string) =>
   (await GoalsApi.startTeamDiscussion<{ id: string }>(goalId, {}, async () => undefined)).id
 
-test('what the experts resolved is told as written, and written once, when the answer was lost', async () => {
+test("when the response is lost, accepting the experts' resolution creates its todos once and shows them as created", async () => {
   const { id: goalId } = await newGoal()
   const discussionId = await discuss(goalId)
   const { result } = renderHook(() => useTeamResolution({ goalId, discussionId }))
@@ -32,7 +32,7 @@ test('what the experts resolved is told as written, and written once, when the a
   expect(result.current.written).toMatchObject({ todos })
 })
 
-test('key results that are gone are told as removed when the answer was lost', async () => {
+test('when the response is lost, removed key results are still shown as removed', async () => {
   const { id: goalId, keyResults } = await newGoal()
   const items = [{ krId: keyResults[1]!.id, text: '买新鞋' }]
   const proposal = goalProposalsOf(server.world).insert(userId, { goalId, items, status: 'pending', removed: 0 })
@@ -42,7 +42,7 @@ test('key results that are gone are told as removed when the answer was lost', a
   expect(await screen.findByText('已移除 1 条')).toBeTruthy()
 })
 
-test('a talk of the experts is shown when the answer was lost, and held once', async () => {
+test('when the response is lost, a discussion of the experts is still shown, and held only once', async () => {
   const { id: goalId } = await newGoal()
   const { result } = renderHook(() => useGoalTeam(goalId))
   await waitFor(() => expect(result.current.team).toBeTruthy())
@@ -51,7 +51,7 @@ test('a talk of the experts is shown when the answer was lost, and held once', a
   expect(result.current.discussion?.id).toBe(server.records('teamDiscussions', userId)[0]!.id)
 })
 
-test('sent back with a remark, the experts talk once when the answer was lost, and what they say is shown', async () => {
+test('when the response is lost, a discussion repeated with feedback is still shown, and held only once', async () => {
   const { id: goalId } = await newGoal()
   const discussionId = await discuss(goalId)
   const { result } = renderHook(() => useTeamResolution({ goalId, discussionId }))
@@ -63,7 +63,7 @@ test('sent back with a remark, the experts talk once when the answer was lost, a
   expect(result.current.discussion.resolution?.advice).toContain('先养好膝盖')
 })
 
-test('an expert who was added is in the team when the answer was lost', async () => {
+test('when the response is lost, an added expert is still shown in the team', async () => {
   const { id: goalId } = await newGoal()
   const { result } = renderHook(() => useGoalTeam(goalId))
   await waitFor(() => expect(result.current.team).toBeTruthy())

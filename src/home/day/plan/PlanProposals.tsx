@@ -11,7 +11,7 @@ interface PlanProposalsProps {
   goals: readonly { id: string; title: string }[]
 }
 
-/** The assistant's plan for today, from the question to the confirmed todos. */
+/** The assistant's plan for today, from which the user selects the todos to create. */
 export const PlanProposals = ({ plan, goals }: PlanProposalsProps) => (
   <section aria-label="AI 管家规划" className="mb-3 rounded-inner bg-fill p-3">
     <header className="flex items-center gap-2">

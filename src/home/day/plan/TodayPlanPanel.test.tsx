@@ -3,12 +3,12 @@ import { AuthContext, type AuthContextValue } from '@/auth/useAuth'
 import { appLogger } from '@/core/log/appLogger'
 import { TodosApi } from '@/services/TodosApi'
 import { DayBlock } from '../DayBlock'
-// Loaded ahead: the first test would else wait for all of it.
+// Loaded in advance, as the first test would otherwise wait for it.
 import '../DayCards'
 
 afterEach(() => vi.unstubAllGlobals())
 
-/** Gives back what turns the phone. */
+/** Simulates a phone of this width. Returns a function that rotates it. */
 function holdPhone(width: number): (width: number) => void {
   const query = new EventTarget()
   vi.stubGlobal('matchMedia', () => query)
@@ -25,7 +25,7 @@ const day = (today: string) => (
   </AuthContext>
 )
 
-test('a day whose todos are not known is not shown as an empty one', async () => {
+test('a day whose todos could not be loaded is not shown as empty', async () => {
   appLogger.enableConsoleLog = false
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')))
   const read = vi.spyOn(TodosApi, 'getAllByDate').mockRejectedValue(new Error('503'))
@@ -38,9 +38,9 @@ test('a day whose todos are not known is not shown as an empty one', async () =>
 })
 
 test.each([
-  ['upright', 390, 844],
-  ['on its side', 844, 390],
-])('a todo begun on a phone held %s keeps its text when the phone is turned, and at midnight', async (_, from, to) => {
+  ['portrait', 390, 844],
+  ['landscape', 844, 390],
+])('a todo typed on a phone in %s keeps its text when the phone is rotated, and at midnight', async (_, from, to) => {
   appLogger.enableConsoleLog = false
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')))
   vi.spyOn(TodosApi, 'getAllByDate').mockResolvedValue([])

@@ -24,14 +24,14 @@ import { useTodayPlan } from './useTodayPlan'
 const COLLAPSED_KEY = 'home-today-plan-collapsed'
 const CALENDAR_HREF = `${actionSegmentHref('todos')}&mode=calendar`
 
-/** Today's todos within the conversation; on a day without any, three things to begin with. */
+/** Today's todos in the chat. On a day without any, it shows buttons for things to start with. */
 export function TodayPlanPanel({ today }: { today: string }) {
   const { goals, areGoalsKnown } = useGoals()
   const { todos, isLoading, hasFailed, retry } = useTodosOfDay(today)
   const plan = useTodayPlan(today)
   const isMobile = useIsMobile()
   const [isCollapsed, setCollapsed] = useState(() => keyValueStore.read(COLLAPSED_KEY) === '1')
-  // The place is chosen once: a phone that is turned on its side would else lose what was typed in the other one.
+  // Where the form is shown is decided when it opens. If it changed when a phone is rotated, the input would be lost.
   const [creating, setCreating] = useState<'inline' | 'sheet'>()
   const create = () => setCreating(isMobile ? 'sheet' : 'inline')
   const stopCreating = () => setCreating(undefined)
@@ -72,7 +72,7 @@ export function TodayPlanPanel({ today }: { today: string }) {
           ) : (
             <>
               {isPlanning && <PlanProposals plan={plan} goals={goals} />}
-              {/* In a card the groups stand closer than on a page of their own. */}
+              {/* The groups are closer together than on the todo page. */}
               <div className="[--gap-section:0.25rem]">
                 <TodoGroupedList
                   goals={goals}
@@ -154,7 +154,7 @@ const FootButton = ({ className, ...rest }: FootButtonProps) => (
 )
 
 function QuickActions({ onCreate, onPlan }: { onCreate: () => void; onPlan?: () => void }) {
-  // The hint at the top of the conversation offers the same.
+  // The hint at the top of the chat already offers to write a note.
   const hasNoteHint = useOnboardingStore(shouldShowFirstNoteHint)
   const actions = [
     !hasNoteHint && { label: '写随记', onClick: () => appRouter.push(NOTES_COMPOSE_HREF) },

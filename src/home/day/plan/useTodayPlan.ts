@@ -12,7 +12,7 @@ export interface TodayPlan {
   status: 'idle' | 'loading' | 'ready' | 'empty' | 'error'
   summary: string
   items: readonly TodayPlanItem[]
-  /** Places in `items`. */
+  /** The indexes of the selected `items`. */
   chosen: ReadonlySet<number>
   isConfirming: boolean
 }
@@ -20,7 +20,10 @@ export interface TodayPlan {
 const IDLE: TodayPlan = { status: 'idle', summary: '', items: [], chosen: new Set(), isConfirming: false }
 const FAILED = '加入今日计划失败，请稍后重试'
 
-/** The assistant plans a day. Nothing becomes a todo before the user confirms it. What was proposed ends with its day. */
+/**
+ * Asks the assistant for a plan of the day. No todo is created before the user confirms it. The plan is dropped when
+ * its day is over.
+ */
 export function useTodayPlan(date: string) {
   const [plan, setPlan] = useState(IDLE)
   const [plannedDate, setPlannedDate] = useState(date)
@@ -35,7 +38,7 @@ export function useTodayPlan(date: string) {
     newest.current += 1
     const own = newest.current
     const owner = getDataOwner()
-    // An answer for yesterday, for another user, or to an earlier question says nothing any more.
+    // The response is ignored if there is a newer request, the plan was dismissed, or another user has signed in.
     const isWanted = () => own === newest.current && owner === getDataOwner()
     setPlan({ ...IDLE, status: 'loading' })
     try {

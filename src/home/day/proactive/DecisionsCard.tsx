@@ -13,12 +13,12 @@ import { DayCard } from '../DayCard'
 
 const SHOWN = 2
 
-/** What the assistant did after a choice. */
+/** What the assistant has done after the user's choice. */
 interface Outcome {
   id: string
   message: string
   isUndoable: boolean
-  /** A page of this app. */
+  /** The path of a page in this app. */
   path?: string
 }
 
@@ -26,7 +26,7 @@ interface DecisionsCardProps extends ProactiveInbox {
   onChanged: () => void
 }
 
-/** Questions that the assistant asks by itself, each with its answers side by side. */
+/** Decisions that the assistant proposes by itself, each with its options as buttons. */
 export function DecisionsCard({ decisions, episode, onChanged }: DecisionsCardProps) {
   const [outcomes, setOutcomes] = useState<readonly Outcome[]>([])
   const [sending, setSending] = useState<string>()
@@ -45,7 +45,7 @@ export function DecisionsCard({ decisions, episode, onChanged }: DecisionsCardPr
     try {
       const { execution } = await TrackingApi.chooseDecision(id, optionId)
       const message = execution?.message || '已记下你的选择'
-      // The server may have meant an address of an earlier release, never one outside of the app.
+      // The link may be from an earlier release, so it is converted. Links that lead out of the app are ignored.
       const target = toInAppPath(execution?.deepLink)
       const path = target ? resolveLegacyRoute(target) : undefined
       setOutcomes((known) => [...known, { id, message, isUndoable: execution?.undoable ?? false, path }])
@@ -53,7 +53,7 @@ export function DecisionsCard({ decisions, episode, onChanged }: DecisionsCardPr
       onChanged()
     } catch (failure) {
       toast.error(outcomeText(failure, '选择失败，请稍后重试'))
-      // Only the answer may have been lost, or another device has decided.
+      // The choice may have been saved although the response was lost, or another device may have decided already.
       onChanged()
     } finally {
       setSending(undefined)

@@ -15,13 +15,13 @@ const SHOWN = 3
 interface SuggestionsCardProps {
   suggestions: readonly TrackingSuggestion[]
   onChanged: () => void
-  /** Where 「全部」 leads. The sheet that it opens shows this card without it. */
+  /** The link of the 「全部」 button. The sheet that it opens shows this card too, without the button. */
   allHref?: string
 }
 
-/** Tasks that the assistant would take on by the clock, once the user agrees. */
+/** Timed tasks that the assistant suggests. The user confirms or dismisses them. */
 export function SuggestionsCard({ suggestions, onChanged, allHref }: SuggestionsCardProps) {
-  // The server may list one a little longer.
+  // The server may still list a suggestion for a moment after the user has answered it.
   const [handled, setHandled] = useState<readonly string[]>([])
   const shown = suggestions.filter(({ id }) => !handled.includes(id)).slice(0, SHOWN)
   if (!shown.length) return null
@@ -49,7 +49,7 @@ interface SeenCardProps {
   children: ReactNode
 }
 
-/** With the card all suggestions count as seen, those that wait for their place too. */
+/** When the card is seen, all suggestions are marked as seen, including those for which it has no room yet. */
 function SeenCard({ ids, children, ...card }: SeenCardProps) {
   const seenRef = useMarkSeenOnView(ids.map(suggestionNotificationKey))
   return (
@@ -72,7 +72,7 @@ function Suggestion({ id, reason, suggestion, onHandled, onFailed }: SuggestionP
     setAnswer(next)
     try {
       if (next === 'confirm') {
-        // The suggestion goes as soon as the task is there.
+        // If the response is lost, the task exists if the suggestion is gone.
         const findTask = async () => {
           const isOpen = (await TrackingApi.listSuggestions()).some((each) => each.id === id)
           return isOpen ? undefined : { title: suggestion?.title || reason, scheduleText: undefined }
@@ -89,7 +89,7 @@ function Suggestion({ id, reason, suggestion, onHandled, onFailed }: SuggestionP
       appLogger.error(`[Suggestions] ${isConfirming ? '确认' : '忽略'}失败`, { error: failureText(failure) })
       toast.error(outcomeText(failure, isConfirming ? '确认失败，请稍后重试' : '操作失败，请稍后重试'))
       setAnswer(undefined)
-      // Only the answer may have been lost, or another device was quicker.
+      // The answer may have been saved although the response was lost, or another device may have been faster.
       onFailed()
     }
   }

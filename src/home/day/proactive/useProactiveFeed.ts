@@ -5,7 +5,7 @@ import { TrackingApi, type TrackingSuggestion } from '@/services/TrackingApi'
 const POLL_MS = 60_000
 const NO_SUGGESTIONS: TrackingSuggestion[] = []
 
-/** What the assistant offers of its own accord, asked for every minute while the home is on view. */
+/** The assistant's suggestions and decisions, loaded every minute while the home page is visible. */
 export function useProactiveFeed() {
   const suggestions = useLocalFirstQuery({
     key: ['home', 'suggestions'],
@@ -13,7 +13,7 @@ export function useProactiveFeed() {
     fetcher: () => TrackingApi.listSuggestions(),
   })
   const inbox = useLocalFirstQuery({ key: ['home', 'inbox'], schema: 1, fetcher: () => TrackingApi.getInbox() })
-  // A failure of one leaves it as it was and says nothing about the other.
+  // The two requests are independent. If one fails, its old data stay.
   const ask = (force: boolean) => Promise.all([suggestions.refresh({ force }), inbox.refresh({ force })])
   usePolling({ enabled: true, intervalMs: POLL_MS, onPoll: () => ask(false) })
   return {

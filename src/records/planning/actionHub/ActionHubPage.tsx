@@ -26,7 +26,7 @@ import { actionPaneOf, type ActionPaneHandle } from './actionPanes'
 
 type Handles = Partial<Record<ActionSegment, ActionPaneHandle | null>>
 
-/** "行动": what is to be done, in segments side by side. */
+/** The action page ("行动"), with its tabs side by side. */
 export function ActionHubPage() {
   const { segments, segment, switchTo } = useVisibleSegment<ActionSegment>({
     block: 'goals',
@@ -90,7 +90,7 @@ function ActionPageHeader({ segments, segment, onChange, handle }: ActionPageHea
               <Plus />
             </HeaderIconButton>
           )}
-          {/* A search of its own comes with the pane. */}
+          {/* A tab with its own search can only open it once its pane is mounted. */}
           {(handle || !searchLabel) && (
             <HeaderSearchButton
               ariaLabel={searchLabel}

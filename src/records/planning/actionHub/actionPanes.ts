@@ -1,23 +1,26 @@
 import type { ComponentType, Ref } from 'react'
 import type { ActionSegment } from '@/core/pages/actionHub'
 
-/** What the page's header asks of the segment on view. */
+/** What the page's header can call in the visible tab. */
 export interface ActionPaneHandle {
   create: () => void
-  /** A search of its own; else the app's search opens. */
+  /** Opens the tab's own search. Without it, the app's search opens. */
   search?: () => void
 }
 
 export interface ActionPane {
-  /** It scrolls by itself. `usePageActivity` tells whether it is on view; without a handle there is no button. */
+  /**
+   * The tab's content, which scrolls by itself. `usePageActivity` tells it whether it is visible. Unless it sets a
+   * handle, the header shows no create button.
+   */
   Pane: ComponentType<{ ref?: Ref<ActionPaneHandle> }>
-  /** Names the button that makes something new. */
+  /** The label of the button that creates something. */
   createLabel: string
   searchHref?: string
   searchLabel?: string
 }
 
-/** What stands in each segment of the action page. Features give theirs in `app/bindings/`. */
+/** The content of each tab of the action page. Features register theirs in `app/bindings/`. */
 const panes: Partial<Record<ActionSegment, ActionPane>> = {}
 
 export const registerActionPane = (segment: ActionSegment, pane: ActionPane): void => void (panes[segment] = pane)

@@ -17,13 +17,13 @@ import {
 } from './breakthroughEvents'
 
 interface StuckTodo extends BreakthroughStartDetail {
-  /** The day for which it was planned. */
+  /** The day for which the todo was planned. */
   date: string
   reason?: string
   handled?: boolean
 }
 
-/** A todo that the user keeps putting off, and a way to get it moving. */
+/** A todo that the user keeps postponing, with a button to split it into small steps. */
 export function BreakthroughCard({ card, inChat }: ChatCardProps<StuckTodo>) {
   const { todoId, title, goalId, goalTitle, overdueDays, date, reason, questions, handled } = card
   const [isSettled, setSettled] = useState(false)
@@ -85,7 +85,7 @@ export function BreakthroughCard({ card, inChat }: ChatCardProps<StuckTodo>) {
   )
 }
 
-/** The card stays for years, and its todo may have been done or deleted since. */
+/** The card stays in the chat, so its todo may have been completed or deleted since. */
 async function readOutcome(todoId: string): Promise<string | undefined> {
   try {
     return (await TodosApi.getById(todoId)).completed ? '这条待办已完成' : undefined

@@ -18,12 +18,15 @@ import {
 
 interface BreakthroughFlowProps {
   todo: BreakthroughStartDetail
-  /** The page from which it was started. */
+  /** The path of the page on which the flow was started. */
   path: string
   onEnd: () => void
 }
 
-/** From a stuck todo to a few small ones for today: questions, proposals, the chosen ones made. */
+/**
+ * Splits a postponed todo into a few small ones for today: asks questions, shows recommendations, and creates the
+ * selected ones.
+ */
 export function BreakthroughFlow({ todo, path, onEnd }: BreakthroughFlowProps) {
   const { todoId, title, overdueDays, goalId, questions } = todo
   const todoRec = useTodoRecommendation(goalId ?? undefined)
@@ -39,13 +42,13 @@ export function BreakthroughFlow({ todo, path, onEnd }: BreakthroughFlowProps) {
     if (!isConfirming.current) settle('dismissed')
   }
   const ask = useEffectEvent(async () => {
-    // The sheets close with their page, but this code may arrive when the user has left it already.
+    // The user may have left the page while this component was loading.
     if (window.location.pathname !== path) return dismiss()
     await todoRec.handleRecommend('list', questions as readonly RecommendQuestion[] | undefined).catch(() => undefined)
     setHasAsked(true)
   })
   useEffect(() => {
-    // In the next turn: an effect that React only tries out is over by then.
+    // Delayed, because React's strict mode runs an effect twice and cleans up the first one at once.
     const timer = setTimeout(() => void ask())
     return () => clearTimeout(timer)
   }, [])
@@ -63,7 +66,7 @@ export function BreakthroughFlow({ todo, path, onEnd }: BreakthroughFlowProps) {
     const date = toLocalDateKey()
     let order = await nextOrder(date)
     let failure: unknown
-    // Those that were made leave the list: another try makes only the others.
+    // Created todos leave the list, so another try only creates the others.
     await todoRec.createSelected(async (recommendation) => {
       const { goalId: goal = null, estimatedSeconds } = recommendation
       const fields = {

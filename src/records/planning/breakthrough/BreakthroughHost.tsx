@@ -4,7 +4,7 @@ import { BREAKTHROUGH_START_EVENT, type BreakthroughStartDetail } from './breakt
 
 const BreakthroughFlow = lazyOrElse(async () => (await import('./BreakthroughFlow')).BreakthroughFlow)
 
-/** Waits for a card that wants its todo broken down. Another todo begins anew, whatever is still on its way. */
+/** Starts the flow when a card asks for it. If a flow is already running, it is replaced. */
 export function BreakthroughHost() {
   const [started, setStarted] = useState<{ detail: BreakthroughStartDetail; at: number; path: string }>()
   useEffect(() => {

@@ -27,7 +27,7 @@ afterEach(() => {
 const start = (todoId: string) => dispatchBreakthroughStart({ todoId, title: `难事${todoId}`, overdueDays: 3 })
 const proposals = (...titles: string[]) => ({ recommendations: titles.map((title) => ({ title })) })
 
-test('of three small todos the one that failed is made by the next try, alone', async () => {
+test('if one of three small todos fails, the next try creates only that one', async () => {
   vi.spyOn(AiApi, 'recommendTodos').mockResolvedValue(proposals('一', '二', '三'))
   const made: string[] = []
   let isRefused = true
@@ -49,7 +49,7 @@ test('of three small todos the one that failed is made by the next try, alone', 
   expect(made).toEqual(['一', '三', '二'])
 })
 
-test('late proposals for another todo never show, and nothing to propose ends it', async () => {
+test('late recommendations for an earlier todo are not shown, and without recommendations the flow ends', async () => {
   const answers: ((answer: ReturnType<typeof proposals>) => void)[] = []
   vi.spyOn(AiApi, 'recommendTodos').mockImplementation(() => new Promise((resolve) => answers.push(resolve)))
   render(<BreakthroughHost />)

@@ -12,7 +12,7 @@ export interface BreakthroughStartDetail {
 
 export interface BreakthroughSettledDetail {
   todoId: string
-  /** "dismissed": the todo is as stuck as before. */
+  /** "confirmed" if small todos were created, "dismissed" if nothing has changed. */
   outcome: 'confirmed' | 'dismissed'
 }
 

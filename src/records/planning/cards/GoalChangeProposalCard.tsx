@@ -24,7 +24,7 @@ interface Answer {
   alreadyResolved?: boolean
 }
 
-/** Key results that the assistant would take out of a goal, if the user agrees. */
+/** Key results that the assistant proposes to remove from a goal. The user accepts or rejects that. */
 export function GoalChangeProposalCard({ card, inChat }: ChatCardProps<GoalChangeProposal>) {
   const { id, goalId, goalTitle, items = [], reason, status: stored } = card
   const [removed, setRemoved] = useState<number>()

@@ -4,15 +4,14 @@ import { ExpertAvatar } from './ExpertAvatar'
 import type { ExpertAgent } from './useExpertAgents'
 
 interface AgentProfileDialogProps {
-  /** Open as long as there is one. */
+  /** The dialog is closed while this is undefined. */
   agent: ExpertAgent | undefined
   onClose: () => void
 }
 
-/** Who an expert is. */
 export function AgentProfileDialog({ agent, onClose }: AgentProfileDialogProps) {
   const [shown, setShown] = useState(agent)
-  // While the dialog leaves it still shows whom it showed.
+  // Keeps the content while the dialog fades out.
   if (agent && agent !== shown) setShown(agent)
   return (
     <Dialog open={!!agent} onOpenChange={(isOpen) => !isOpen && onClose()}>

@@ -8,18 +8,18 @@ export interface ExpertAgent {
   name: string
   title?: string
   avatar?: string | null
-  /** The assistant itself. */
+  /** Whether this is the assistant itself. */
   isCore?: boolean
   domain?: string | null
   description?: string | null
   tags?: readonly string[] | null
 }
 
-/** The same experts for every account, so they stay when another user signs in. */
+/** All accounts have the same experts, so they are kept when another user signs in. */
 const useLibrary = create<{ agents?: ExpertAgent[] }>()(() => ({}))
 let running: Promise<ExpertAgent[]> | undefined
 
-/** Asks once for all who want to know; after a failure the next one asks again. */
+/** Loads the experts once for all callers. After a failure, the next call tries again. */
 export function loadExpertAgents(): Promise<ExpertAgent[]> {
   const { agents } = useLibrary.getState()
   if (agents) return Promise.resolve(agents)
@@ -34,7 +34,7 @@ export function loadExpertAgents(): Promise<ExpertAgent[]> {
 
 const NONE: ExpertAgent[] = []
 
-/** All experts; none until they are known. */
+/** All experts; an empty list until they are loaded. */
 export function useExpertAgents(): ExpertAgent[] {
   useEffect(() => {
     loadExpertAgents().catch((failure: unknown) =>
@@ -44,7 +44,7 @@ export function useExpertAgents(): ExpertAgent[] {
   return useLibrary(({ agents }) => agents ?? NONE)
 }
 
-/** The pictures of those who have one, by their id. */
+/** The URLs of the experts' pictures by expert id. */
 export function useExpertAvatarMap(): ReadonlyMap<string, string> {
   return new Map(useExpertAgents().flatMap(({ id, avatar }) => (avatar ? [[id, avatar]] : [])))
 }

@@ -10,7 +10,10 @@ import { CountdownStore, useCountdown } from './CountdownStore'
 import { formatCountdownClock } from './formatCountdownClock'
 import { openFocusForTodo } from './openFocusForTodo'
 
-/** The countdown in one line, for pages about something else. Nothing while there is none. */
+/**
+ * A one-line card for the running or just completed countdown, on pages about something else. Renders nothing without
+ * one.
+ */
 export function ActiveTimerCard() {
   const isUnderWay = useCountdown(({ active, phase }) => active && /running|paused|resting/.test(phase))
   const completion = useCountdown((state) => state.pendingCompletion)
@@ -36,7 +39,7 @@ function RunningCard() {
       text={`${todoTitle || (todoId ? '当前待办' : '专注')} · 点击返回`}
       onOpen={() => (todoId ? openFocusForTodo(todoId, appRouter) : appRouter.push('/focus'))}
     >
-      {/* A rest can't be halted. */}
+      {/* A rest can't be paused. */}
       {phase !== 'resting' && (
         <Button variant="outline" size="sm" onClick={phase === 'running' ? pause : start}>
           {phase === 'running' ? '暂停' : '继续'}

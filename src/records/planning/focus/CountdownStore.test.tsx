@@ -40,7 +40,7 @@ test('a focus is followed by its rest, and the rest by the next focus', async ()
   ])
 })
 
-test('a second tap on stop records nothing more, and a late answer leaves the next todo alone', async () => {
+test("a second tap on stop records nothing more, and a late response does not change the next todo's countdown", async () => {
   countdown().start()
   await vi.advanceTimersByTimeAsync(600_000)
   let answer = () => undefined as void
@@ -54,20 +54,20 @@ test('a second tap on stop records nothing more, and a late answer leaves the ne
   expect(recorded()[0]).toMatchObject({ status: 'interrupted', plannedSeconds: 1500, actualSeconds: 600 })
 })
 
-test('a todo that gets another name while it counts is called so from then on', () => {
+test('renaming a todo during its countdown changes the title in the countdown too', () => {
   countdown().start()
   const before = { id: 'walk', title: '散步', date: '2026-05-01' } as Todo
   void changeTodos([{ before, after: { ...before, title: '去江边散步' } }], () => Promise.resolve())
   expect(countdown()).toMatchObject({ todoTitle: '去江边散步', phase: 'running' })
 })
 
-test('what was broken off before its first second leaves no record', async () => {
+test('a countdown stopped within its first second is not recorded', async () => {
   countdown().start()
   await countdown().stop()
   expect([recorded(), countdown().phase]).toEqual([[], 'idle'])
 })
 
-test('a server that does not answer holds the timer for three seconds at most', async () => {
+test('a server that does not answer delays the end of a countdown by three seconds at most', async () => {
   countdown().start()
   createSession.mockReturnValueOnce(new Promise(() => undefined))
   await vi.advanceTimersByTimeAsync(1_500_000)
@@ -76,7 +76,7 @@ test('a server that does not answer holds the timer for three seconds at most', 
   expect(countdown()).toMatchObject({ phase: 'resting', remaining: 300 })
 })
 
-test('a paused time stays, a failed record holds nothing up, the next user starts with none', async () => {
+test('a paused countdown keeps its time, a failed request does not block stopping, and the next user starts without a countdown', async () => {
   countdown().start()
   await vi.advanceTimersByTimeAsync(60_000)
   countdown().pause()
@@ -89,7 +89,7 @@ test('a paused time stays, a failed record holds nothing up, the next user start
   expect(countdown()).toMatchObject({ todoId: null, todoTitle: '' })
 })
 
-test('also a focus without a todo is asked about before another takes its place', () => {
+test('opening a todo asks first while another countdown runs, even one without a todo', () => {
   const push = vi.fn()
   countdown().clearTodoBinding()
   openFocusForTodo('read', { push })
@@ -100,13 +100,13 @@ test('also a focus without a todo is asked about before another takes its place'
   expect(useFocusConflictStore.getState().conflict).toEqual({ requestedTodoId: 'read', activeTodoTitle: '专注' })
 })
 
-/** What another tab of the app writes down. */
+/** Writes to localStorage what another tab of the app would write. */
 function otherTab(changes: Partial<CountdownState>): void {
   const record = JSON.parse(localStorage.getItem('velmorine-countdown')!) as { state: CountdownState }
   localStorage.setItem('velmorine-countdown', JSON.stringify({ ...record, state: { ...record.state, ...changes } }))
 }
 
-test('a pause in another tab holds here too, and what that tab has completed is not recorded again', async () => {
+test('a pause in another tab pauses this one too, and a session that the other tab completed is not recorded again', async () => {
   countdown().start()
   await vi.advanceTimersByTimeAsync(60_000)
   otherTab({ phase: 'paused', targetEndTime: 0, remaining: 1440 })
@@ -116,7 +116,7 @@ test('a pause in another tab holds here too, and what that tab has completed is 
 
   countdown().start()
   await vi.advanceTimersByTimeAsync(1_439_000)
-  // The news of it is still on its way.
+  // This tab has not received the storage event yet.
   otherTab({ phase: 'resting', remaining: 300, targetEndTime: Date.now() + 300_000, pomodoroIndex: 2 })
   await vi.advanceTimersByTimeAsync(2_000)
   expect(countdown()).toMatchObject({ phase: 'resting', pomodoroIndex: 2 })
@@ -130,20 +130,20 @@ test.each([
   [-3, '00:00'],
 ])('%d seconds read %s', (seconds, text) => expect(formatCountdownClock(seconds)).toBe(text))
 
-test('nothing counts on, or rings with the name of a todo, for whoever has signed out', async () => {
+test('signing out ends the countdown and removes the title of its todo from storage', async () => {
   countdown().start()
   clearAtSessionEnd('drafts')
   expect(countdown()).toMatchObject({ active: false, todoTitle: '' })
   expect(localStorage.getItem('velmorine-countdown')).not.toContain('散步')
 })
 
-test('a browser killed in the middle of a focus counts on at its next start', async () => {
+test('a countdown continues after the browser was killed and started again', async () => {
   countdown().start()
   const { targetEndTime } = countdown()
   await vi.advanceTimersByTimeAsync(5_000)
   vi.useRealTimers()
   await new Promise((resolve) => setTimeout(resolve, 50))
-  // It had not written its own store to the disk.
+  // The killed browser had not written localStorage to the disk.
   localStorage.clear()
   localStorage.setItem('userId', 'ann')
   expect(await recoverLostEntries().inTime).toContain('velmorine-countdown')

@@ -6,11 +6,11 @@ import { keyValueStore } from '@/core/storage/keyValueStore'
 import { lastingStore } from '@/core/storage/lastingStore'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import {
-  boundTo,
-  brokenOff,
-  FRESH,
+  INITIAL_COUNTDOWN,
   isCounting,
-  rewound,
+  newCountdownFor,
+  resetState,
+  sessionSoFar,
   type AlertSettings,
   type CountdownMode,
   type CountdownSessionInput,
@@ -37,45 +37,51 @@ export const COUNTDOWN_STORAGE_KEY = 'velmorine-countdown'
 
 let lastKept = ''
 
-/** Phones end an app that counts in the background, and the browser may not have written the start yet. */
+/**
+ * Every change but the passing seconds is also written to `lastingStore`. Phones may kill an app in the background
+ * before the browser has written localStorage to the disk.
+ */
 const lastingStorage = createJSONStorage<unknown>(() => ({
   getItem: (name) => keyValueStore.read(name),
   setItem: (name, text) => {
-    // What is left follows from the clock, and changes every second.
+    // `remaining` changes every second, and a restart computes it from the end time.
     const kept = text.replace(/"remaining":\d+/, '')
     if (kept === lastKept) return void keyValueStore.write(name, text)
     lastKept = kept
     try {
       lastingStore.write(name, text)
     } catch {
-      // Full or forbidden: then it counts as long as the app is open.
+      // Storage is full or forbidden: the countdown then lives only as long as the app is open.
     }
   },
   removeItem: (name) => keyValueStore.remove(name),
 }))
 
-/** Raised with every new binding: an answer for the last one changes nothing any more. */
+/**
+ * Incremented when the countdown is reset or gets another todo, so that a late response for the previous one is
+ * ignored.
+ */
 let binding = 0
 
 /**
- * The one focus countdown of the app. `countdownClock` lets its time pass, and does what else a change brings with it:
- * the alarm, the window's title, the screen that stays on, the phone's notifications.
+ * The state of the app's only focus countdown. `countdownClock` updates it every second and runs the side effects:
+ * alarm, window title, screen wake lock and phone notifications.
  */
 export const CountdownStore = createStore<CountdownState & CountdownOperations>()(
   persist(
     (set, get) => ({
-      ...FRESH,
+      ...INITIAL_COUNTDOWN,
       setSession: (input) => {
         const state = get()
-        const session = brokenOff(state)
+        const session = sessionSoFar(state)
         if (state.active && state.todoId && state.todoId !== input.todoId && session)
           void recordFocusSession(state.todoId, { ...session, status: 'interrupted' })
         binding += 1
-        set(boundTo(input))
+        set(newCountdownFor(input))
       },
       clearTodoBinding: () => {
         if (get().active) return
-        const { todoId, todoTitle, pomodoroCount, ringtoneId, ringtoneEnabled, vibrationEnabled } = FRESH
+        const { todoId, todoTitle, pomodoroCount, ringtoneId, ringtoneEnabled, vibrationEnabled } = INITIAL_COUNTDOWN
         set({ todoId, todoTitle, pomodoroCount, ringtoneId, ringtoneEnabled, vibrationEnabled })
       },
       updateAlertSettings: (settings) => {
@@ -93,7 +99,8 @@ export const CountdownStore = createStore<CountdownState & CountdownOperations>(
       start: () => {
         const { mode, totalSeconds } = get()
         if (isCounting(get())) return
-        // What has run out begins anew: it would end, and be recorded, a second time.
+        // A countdown at zero starts again with its full length. Otherwise it would end at once and be recorded a
+        // second time.
         const remaining = get().remaining || totalSeconds
         const time = remaining * 1000
         set({
@@ -108,13 +115,13 @@ export const CountdownStore = createStore<CountdownState & CountdownOperations>(
       pause: () => {
         if (get().phase === 'running') set({ phase: 'paused', targetEndTime: 0, startedAt: 0 })
       },
-      stop: () => endOnce(() => end(brokenOff(get()), () => ({ ...rewound(get()), pomodoroIndex: 1 }))),
+      stop: () => endOnce(() => end(sessionSoFar(get()), () => ({ ...resetState(get()), pomodoroIndex: 1 }))),
       skipRest: async () => {
-        if (get().phase === 'resting') await endOnce(() => end(brokenOff(get()), () => rewound(get())))
+        if (get().phase === 'resting') await endOnce(() => end(sessionSoFar(get()), () => resetState(get())))
       },
       restart: () => {
         binding += 1
-        set({ ...rewound(get()), pendingCompletion: null, ...(get().mode !== 'stopwatch' && { pomodoroIndex: 1 }) })
+        set({ ...resetState(get()), pendingCompletion: null, ...(get().mode !== 'stopwatch' && { pomodoroIndex: 1 }) })
       },
       dismissCompletion: () => set({ pendingCompletion: null }),
     }),
@@ -130,7 +137,10 @@ export const CountdownStore = createStore<CountdownState & CountdownOperations>(
   ),
 )
 
-/** One end at a time: a second tap, or the clock, waits for the first. */
+/**
+ * The end that is in progress. A second tap on stop, or the clock reaching zero, waits for it instead of ending the
+ * countdown twice.
+ */
 let ending: Promise<void> | undefined
 
 export function endOnce(run: () => Promise<void>): Promise<void> {
@@ -138,10 +148,15 @@ export function endOnce(run: () => Promise<void>): Promise<void> {
   return ending
 }
 
-/** A server that does not answer would hold the timer for a minute. */
+/**
+ * How long the end of a countdown waits for the server. A server that does not answer would block the timer for a
+ * minute.
+ */
 const RECORD_AT_MOST_MS = 3_000
 
-/** Records what was done, then goes on, unless another todo was bound meanwhile. */
+/**
+ * Records the session on the server, then applies `next`, unless the countdown was reset or got another todo meanwhile.
+ */
 export async function end(session: FocusSession | null, next: () => Partial<CountdownState>): Promise<void> {
   const ended = binding
   const { todoId } = CountdownStore.getState()
@@ -153,7 +168,7 @@ export async function end(session: FocusSession | null, next: () => Partial<Coun
   if (ended === binding) CountdownStore.setState(next())
 }
 
-/** The device has another user now: what the last one counted is dropped. */
+/** Drops the countdown unless it belongs to `userId`, the user who is signed in now. */
 export function giveCountdownTo(userId: string): void {
   const { userId: owner } = CountdownStore.getState()
   if (owner && owner !== userId) forgetCountdown()
@@ -161,10 +176,11 @@ export function giveCountdownTo(userId: string): void {
 
 function forgetCountdown(): void {
   binding += 1
-  CountdownStore.setState(FRESH)
+  CountdownStore.setState(INITIAL_COUNTDOWN)
 }
 
-// A sign-out ends the alarm and removes the todo's name. With a session that only ran out, the countdown goes on.
+// A sign-out drops the countdown, so its alarm can't ring with the todo's title. If the session only expires, it goes
+// on.
 onSessionEnd('drafts', forgetCountdown)
 
 export const useCountdown = <Value>(select: (state: CountdownState & CountdownOperations) => Value): Value =>

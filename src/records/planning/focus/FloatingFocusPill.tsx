@@ -17,7 +17,7 @@ export function FloatingFocusPill() {
   const { active, phase, remaining, todoId, todoTitle, mode } = useCountdown((state) => state)
   const [isCollapsed, setIsCollapsed] = useState(false)
   const [lastTodoId, setLastTodoId] = useState(todoId)
-  // Another todo's countdown unfolds the pill again.
+  // The pill expands again when the countdown gets another todo.
   if (lastTodoId !== todoId) {
     setLastTodoId(todoId)
     setIsCollapsed(false)

@@ -6,10 +6,10 @@ import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, D
 import { CountdownStore } from './CountdownStore'
 import { focusHref, useFocusConflictStore } from './openFocusForTodo'
 
-/** Two todos can't be focused on at once: the user says which one it shall be. */
+/** Only one countdown can run at a time: asks whether to keep the current one, or to end it and start the new todo. */
 export function FocusConflictDialog() {
   const conflict = useFocusConflictStore((store) => store.conflict)
-  // The question keeps its words while it fades.
+  // Keeps the text while the dialog fades out.
   const [asked, setAsked] = useState(conflict)
   if (conflict && conflict !== asked) setAsked(conflict)
   const clear = () => useFocusConflictStore.setState({ conflict: null })
@@ -21,7 +21,7 @@ export function FocusConflictDialog() {
   const { isBusy: isEnding, run } = useBusy()
   const change = async () => {
     await run(CountdownStore.getState().stop)
-    // Over a slow link the user may have closed the question meanwhile.
+    // On a slow connection the user may have closed the dialog meanwhile.
     if (!conflict || useFocusConflictStore.getState().conflict !== conflict) return
     clear()
     appRouter.push(focusHref(conflict.requestedTodoId))

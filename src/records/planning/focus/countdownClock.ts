@@ -4,21 +4,22 @@ import { runExclusive } from '@/core/storage/runExclusive'
 import { onTodoChanges } from '../todos/data/todoLists'
 import { armPhoneAlarm, startPhoneNotices } from './alarm/phoneNotices'
 import { prepareCountdownEnd, ringCountdownEnd } from './alarm/ringCountdownEnd'
-import { beatWhileHidden } from './beatWhileHidden'
-import { afterRunOut, isCounting, runOut, wholeSeconds, type CountdownState } from './countdownRules'
+import { completedSession, isCounting, stateAfterEnd, wholeSeconds, type CountdownState } from './countdownRules'
 import { COUNTDOWN_STORAGE_KEY, CountdownStore, end, endOnce } from './CountdownStore'
 import { showTimeInTitle } from './countdownTitle'
 import { formatCountdownClock } from './formatCountdownClock'
 import { RingtoneSettingsStore } from './ringtoneSettings'
+import { tickWhileHidden } from './tickWhileHidden'
 
 let clock: ReturnType<typeof setInterval> | undefined
 
-/** Starts the clock once for the whole run, and catches up with what the last one left. */
+/** Starts the clock, once in each run of the app. A countdown that was running when the app was closed continues. */
 export function startCountdownClock(): void {
   if (clock) return
   clock = setInterval(tick, 1000)
-  beatWhileHidden(() => isCounting(CountdownStore.getState()), tick)
-  // Another tab paused or ended it: this one would go on counting, and write that down.
+  tickWhileHidden(() => isCounting(CountdownStore.getState()), tick)
+  // Another tab has changed the countdown, for example paused it. Without reading it again, this tab would continue the
+  // old one and overwrite the change.
   window.addEventListener('storage', ({ key }) => {
     if (key === COUNTDOWN_STORAGE_KEY) void CountdownStore.persist.rehydrate()
   })
@@ -48,7 +49,10 @@ function keepScreenOn(): void {
   if (RingtoneSettingsStore.getState().keepScreenAwakeEnabled) void acquireScreenWakeLock('countdown')
 }
 
-/** The seconds are always read from the clock, so a timer that slept has lost nothing. */
+/**
+ * Computes the seconds from the current time instead of counting calls, so a throttled or suspended timer loses
+ * nothing.
+ */
 function tick(): void {
   const state = CountdownStore.getState()
   if (!isCounting(state)) return
@@ -59,13 +63,16 @@ function tick(): void {
   else if (remaining !== state.remaining) CountdownStore.setState({ remaining })
 }
 
-/** The time of a focus, or of a rest, has run out. Of several tabs that see it, one rings and records. */
+/**
+ * Called when the time of a focus or a rest is up. If several tabs are open, only one of them rings and records the
+ * session.
+ */
 async function completePhase(due: CountdownState): Promise<void> {
   await runExclusive('countdown-end', async () => {
     await CountdownStore.persist.rehydrate()
     const state = CountdownStore.getState()
     if (state.phase !== due.phase || state.targetEndTime !== due.targetEndTime) return
     ringCountdownEnd(state)
-    await end(runOut(state), () => afterRunOut(state))
+    await end(completedSession(state), () => stateAfterEnd(state))
   })
 }

@@ -16,21 +16,24 @@ export interface CountdownState {
   mode: CountdownMode
   phase: CountdownPhase
   totalSeconds: number
-  /** What is left; of a stopwatch, what was counted. */
+  /** The seconds left, or for a stopwatch the seconds counted so far. */
   remaining: number
   restSeconds: number
-  /** The end of what counts down, in milliseconds since 1970; else 0. It, not `remaining`, is what survives a restart. */
+  /**
+   * When the running countdown ends, in milliseconds since 1970; otherwise 0. After a restart, `remaining` is computed
+   * from it.
+   */
   targetEndTime: number
-  /** Of a stopwatch that runs; else 0. */
+  /** When the running stopwatch started, in milliseconds since 1970; otherwise 0. */
   startedAt: number
   pomodoroIndex: number
   pomodoroCount: number
-  /** The todo's own way to ring; null follows the settings. */
+  /** The todo's own alarm settings. Null means that the user's general setting applies. */
   ringtoneId: string | null
   ringtoneEnabled: boolean | null
   vibrationEnabled: boolean | null
   pendingCompletion: { todoId: string; todoTitle: string; seconds: number; kind: 'completed' } | null
-  /** Whose countdown this is: the next user of the device starts with none. */
+  /** The user who started the countdown: another user of this device must not get it. */
   userId: string | null
 }
 
@@ -46,12 +49,12 @@ export interface CountdownSessionInput {
   vibrationEnabled?: boolean | null
 }
 
-/** The fields of a todo that a countdown goes by. */
+/** The fields of a todo from which its countdown is set up. */
 export type TodoForFocus = Omit<CountdownSessionInput, 'todoId' | 'todoTitle'> & { id: string; title: string }
 
 export type AlertSettings = Pick<CountdownState, 'ringtoneId' | 'ringtoneEnabled' | 'vibrationEnabled'>
 
-export const FRESH: CountdownState = {
+export const INITIAL_COUNTDOWN: CountdownState = {
   active: false,
   todoId: null,
   todoTitle: '',
@@ -72,12 +75,12 @@ export const FRESH: CountdownState = {
 }
 
 const MODES: Partial<Record<string, CountdownMode>> = { pomodoro: 'pomodoro', rest: 'pomodoro', stopwatch: 'stopwatch' }
-/** Time passes: it runs or rests. */
+/** Whether time passes: the countdown is running or resting. */
 export const isCounting = ({ active, phase }: CountdownState): boolean => active && /running|resting/.test(phase)
 export const wholeSeconds = (milliseconds: number): number => Math.max(0, Math.ceil(milliseconds / 1000))
 
-/** What has been done when a countdown is broken off here; null before its first second has passed. */
-export function brokenOff(state: CountdownState): FocusSession | null {
+/** The session to record if the countdown is stopped now; null if no second has passed. */
+export function sessionSoFar(state: CountdownState): FocusSession | null {
   const { mode, phase, totalSeconds, restSeconds, remaining } = state
   const status = 'interrupted'
   const session: FocusSession | null =
@@ -88,30 +91,30 @@ export function brokenOff(state: CountdownState): FocusSession | null {
         : phase === 'running' || phase === 'paused'
           ? { status, mode, plannedSeconds: totalSeconds, actualSeconds: totalSeconds - remaining }
           : null
-  // The history would show the planned length for it.
+  // For a session of 0 seconds, the history would show the planned length.
   return session && session.actualSeconds > 0 ? session : null
 }
 
-/** What has been done when the time has run out. */
-export function runOut({ mode, phase, totalSeconds, restSeconds }: CountdownState): FocusSession {
+/** The session to record when the time is up. */
+export function completedSession({ mode, phase, totalSeconds, restSeconds }: CountdownState): FocusSession {
   const status = 'completed'
   return phase === 'resting'
     ? { status, mode: 'rest', plannedSeconds: restSeconds, actualSeconds: restSeconds }
     : { status, mode, plannedSeconds: totalSeconds, actualSeconds: totalSeconds }
 }
 
-/** Back to the start of the mode; the todo stays. */
-export const rewound = ({ mode, totalSeconds }: CountdownState): Partial<CountdownState> => ({
+/** Resets the countdown to its full length and keeps the todo. */
+export const resetState = ({ mode, totalSeconds }: CountdownState): Partial<CountdownState> => ({
   phase: 'idle',
   active: false,
   targetEndTime: 0,
   ...(mode === 'stopwatch' ? { remaining: 0, startedAt: 0 } : { remaining: totalSeconds }),
 })
 
-/** What follows when the time has run out: a pomodoro's rest begins by itself. */
-export function afterRunOut(state: CountdownState): Partial<CountdownState> {
+/** The changes to the state when the time is up. After a pomodoro, its rest starts automatically. */
+export function stateAfterEnd(state: CountdownState): Partial<CountdownState> {
   const { mode, phase, restSeconds, totalSeconds, todoId, todoTitle, pomodoroIndex } = state
-  if (phase === 'resting') return rewound(state)
+  if (phase === 'resting') return resetState(state)
   if (mode === 'pomodoro')
     return {
       phase: 'resting',
@@ -128,13 +131,13 @@ export function afterRunOut(state: CountdownState): Partial<CountdownState> {
   }
 }
 
-/** A countdown for another todo, before its start. */
-export function boundTo(input: CountdownSessionInput): CountdownState {
+/** A new countdown for a todo, not started yet. */
+export function newCountdownFor(input: CountdownSessionInput): CountdownState {
   const mode = MODES[input.focusMode ?? input.pomodoroMode ?? ''] ?? 'free'
   const free = input.estimatedSeconds && input.estimatedSeconds > 0 ? input.estimatedSeconds : DEFAULT_FOCUS_SECONDS
   const length = { pomodoro: POMODORO_FOCUS_SECONDS, stopwatch: 0, free }[mode]
   return {
-    ...FRESH,
+    ...INITIAL_COUNTDOWN,
     todoId: input.todoId,
     todoTitle: input.todoTitle,
     mode,
@@ -148,7 +151,6 @@ export function boundTo(input: CountdownSessionInput): CountdownState {
   }
 }
 
-/** What a todo says about its own focus. */
 export function toCountdownSession(todo: TodoForFocus): CountdownSessionInput {
   const { id, title, pomodoroCount, pomodoroMode, focusMode, estimatedSeconds } = todo
   const { ringtoneId, ringtoneEnabled, vibrationEnabled } = todo

@@ -9,13 +9,13 @@ let stopLastFlash: (() => void) | undefined
 
 const show = (): void => borrowWindowTitle(isLit ? '⏰ 时间到！' : time && `岚汐记 - ${time}`)
 
-/** While a countdown goes on, its time stands in the window's title. */
+/** Shows the countdown's time in the window's title. Without `text`, the page's own title is shown again. */
 export function showTimeInTitle(text?: string): void {
   time = text
   show()
 }
 
-/** A changing title is seen from another window. The answer ends it early. */
+/** Flashes the window's title, which the user also sees from another window. Returns a function that stops it early. */
 export function flashTitle(): () => void {
   stopLastFlash?.()
   let flashes = 0

@@ -2,7 +2,7 @@ import { readQueryCache, writeQueryCache } from '@/localdata/queryCache/queryCac
 import type { Todo } from '@/services/TodosApi'
 import { focusTodo, rememberForFocus } from './focusTodo'
 
-test('the focus page knows what was changed in the list, and keeps what only it knows', async () => {
+test('the focus page gets changes made in the list, and keeps the fields that lists do not have', async () => {
   const todo = { id: 'a', title: '写周报', goalId: 'work', createdAt: '2026-03-12T08:00:00Z' } as Todo
   const { key } = focusTodo('a')
   const shown = async () => (await readQueryCache(key))?.payload

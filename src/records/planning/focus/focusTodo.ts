@@ -4,7 +4,10 @@ import { TodosApi, type Todo } from '@/services/TodosApi'
 import { changesSent } from '../todos/data/todoLists'
 import type { ListedSession } from './page/FocusSessionList'
 
-/** A todo as it is read alone. The device's own copy lacks what belongs to other records. */
+/**
+ * A todo as the server returns it by its id. The device's database doesn't have these fields, which belong to other
+ * records.
+ */
 export interface FocusTodo extends Todo {
   goal?: { id: string; title: string; description?: string | null } | null
   keyResult?: { text: string; completed: boolean } | null
@@ -27,9 +30,9 @@ export function focusTodo(id: string): LocalFirstQuery<FocusTodo> {
   }
 }
 
-/** Gives the focus page the todo as its list has it: it opens without a request, and with what was changed offline. */
+/** Caches a todo from a list for the focus page, which then opens without a request and shows changes made offline. */
 export async function rememberForFocus(todo: Todo): Promise<void> {
-  // A card in the chat knows little of its todos until it has looked them up.
+  // A card in the chat has only a few fields of its todos until it has loaded them.
   if (!todo.createdAt) return
   const { key, schema } = focusTodo(todo.id)
   const known = (await readQueryCache<FocusTodo>(key, { schema }))?.payload

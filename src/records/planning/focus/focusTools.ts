@@ -4,10 +4,10 @@ import { TodosApi } from '@/services/TodosApi'
 import { DEFAULT_FOCUS_SECONDS, toCountdownSession } from './countdownRules'
 import { CountdownStore } from './CountdownStore'
 
-/** The assistant's hand on the focus countdown. Each answers with what happened, in words for the user. */
 const isMinutes = (value: unknown): value is number | undefined =>
   value === undefined || (Number.isInteger(value) && Number(value) >= 1 && Number(value) <= 180)
 
+/** Lets the assistant control the countdown. Returns a message for the user, or undefined for invalid input. */
 export async function controlFocus({ action, minutes }: Record<string, unknown>): Promise<string | undefined> {
   const timer = CountdownStore.getState()
   switch (action) {
@@ -39,6 +39,7 @@ export async function controlFocus({ action, minutes }: Record<string, unknown>)
   }
 }
 
+/** Lets the assistant start a todo's countdown. Returns the same as `controlFocus`. */
 export async function startTodoFocus({ todoId, minutes }: Record<string, unknown>): Promise<string | undefined> {
   if (!isToolId(todoId, 150) || !isMinutes(minutes)) return undefined
   const token = getStoredToken()

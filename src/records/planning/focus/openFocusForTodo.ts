@@ -8,13 +8,18 @@ interface FocusConflict {
   activeTodoTitle: string
 }
 
-/** The user wants to focus on one todo while another's countdown goes on. */
+/**
+ * Set when the user opens a todo for focus while another countdown is running. `FocusConflictDialog` then asks which to
+ * keep.
+ */
 export const useFocusConflictStore = create<{ conflict: FocusConflict | null }>()(() => ({ conflict: null }))
 endsWithSession(useFocusConflictStore)
 
 export const focusHref = (todoId: string): string => `/focus?todoId=${encodeURIComponent(todoId)}`
 
-/** Opens the focus page for a todo; any other countdown that goes on, also one without a todo, is asked about first. */
+/**
+ * Opens the focus page for a todo. If another countdown is running, even one without a todo, the user is asked first.
+ */
 export function openFocusForTodo(requestedTodoId: string, router: Pick<AppRouter, 'push'>): void {
   const { active, todoId, todoTitle } = CountdownStore.getState()
   if (active && todoId !== requestedTodoId)

@@ -3,7 +3,7 @@ import { todoRepository } from '@/localdata/repositories/todoRepository'
 import { TodosApi } from '@/services/TodosApi'
 import { recordFocusSession } from './recordFocusSession'
 
-test('a todo that was pushed during its focus is found under its new name', async () => {
+test("the session of a todo that was synced during its countdown is recorded under the server's id", async () => {
   localStorage.setItem('userId', 'ann')
   const todo = await TodosApi.createStandalone({ title: '散步', date: '2026-03-12' })
   await todoRepository.remapLocalId(todo.id, 'named-by-the-server')

@@ -12,10 +12,13 @@ export interface FocusSession {
   actualSeconds: number
 }
 
-/** Tells the server how long the user worked on a todo. What cannot be told is lost, and holds nothing up. */
+/**
+ * Records on the server how long the user worked on a todo. If that fails, the session is lost and the countdown goes
+ * on.
+ */
 export async function recordFocusSession(todoId: string, session: FocusSession): Promise<void> {
   try {
-    // A todo made without a link may have got its name from the server while it was focused on.
+    // A todo created offline gets a new id from the server when it is synced, perhaps during its countdown.
     const id = isLocalId(todoId) ? (await resolveRecord(todoRepository, todoId)).id : todoId
     await TodosApi.createSession(id, { ...session, actualSeconds: Math.max(0, session.actualSeconds) })
   } catch (failure) {

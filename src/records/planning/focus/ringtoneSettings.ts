@@ -3,7 +3,7 @@ import { createStore } from 'zustand/vanilla'
 import { deviceStorage } from '@/core/storage/deviceStorage'
 import { UsersApi } from '@/services/UsersApi'
 
-/** What ends a countdown; the first is also played for one that is unknown. */
+/** The sounds for the end of a countdown. The first one is also used in place of an unknown one. */
 export const RINGTONES = [
   { id: 'calmElegant', name: '雅致余韵', file: 'calm-elegant-logo.mp3' },
   { id: 'calmInspiringTech', name: '轻灵科技', file: 'calm-inspiring-technology-logo.mp3' },
@@ -28,7 +28,7 @@ interface RingtoneSettingsState extends RingtoneSettings {
 
 const isKnown = (id: unknown): boolean => RINGTONES.some((ringtone) => ringtone.id === id)
 
-/** How this device tells that a countdown is over. The server only gets a copy. */
+/** How this device signals the end of a countdown. The settings are kept on the device; the server only gets a copy. */
 export const RingtoneSettingsStore = createStore<RingtoneSettingsState>()(
   persist(
     (set, get) => {

@@ -6,7 +6,7 @@ import { ExpertAvatar } from '../../experts/ExpertAvatar'
 import { useExpertAgents, useExpertAvatarMap, type ExpertAgent } from '../../experts/useExpertAgents'
 import type { TeamResolutionState } from './useTeamResolution'
 
-/** Who took part, what each said, and who would like to stay. */
+/** The discussion's participants, what each of them said, and the experts who offer to join the team. */
 export function TeamDetails({ discussion, candidates, busy, invite }: TeamResolutionState) {
   const agents = useExpertAgents()
   const avatars = useExpertAvatarMap()

@@ -7,7 +7,7 @@ import { TeamResolutionCard } from './TeamResolutionCard'
 const server = createTestServer()
 const press = (name: string) => fireEvent.click(screen.getByRole('button', { name }))
 
-test('a resolution is written once, whichever of its old cards is pressed', async () => {
+test('a resolution is saved to the goal once, whichever of its old cards is pressed', async () => {
   const { id: userId } = await signInTo(server)
   const { id: goalId } = await GoalsApi.create({ title: '跑完半马', keyResults: [{ text: '买新鞋' }] })
   const { id: discussionId } = await GoalsApi.startTeamDiscussion<{ id: string }>(goalId, {}, async () => undefined)
@@ -25,7 +25,7 @@ test('a resolution is written once, whichever of its old cards is pressed', asyn
   expect(todos).toHaveLength(1)
   first.unmount()
 
-  // It still names the talk before the remark.
+  // This card still refers to the first discussion, before the feedback.
   const old = render(card)
   press('采纳并写入目标')
   await screen.findByText('已采纳')

@@ -4,7 +4,7 @@ import { isTransportFailure } from '@/core/http/transportFailure'
 import { messageOf } from '@/core/text/messageOf'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { GoalsApi, type TeamMember } from '@/services/GoalsApi'
-import { talkOnce } from '../../goals/team/talkOnce'
+import { startDiscussionOnce } from '../../goals/team/startDiscussionOnce'
 import type { TeamResolution } from '../../goals/team/useGoalTeam'
 
 export interface TeamDiscussionCard {
@@ -13,7 +13,7 @@ export interface TeamDiscussionCard {
   topic?: string
   participants?: (TeamMember & { isDynamic?: boolean })[]
   resolution?: TeamResolution | null
-  /** Experts who came for this talk and would like to stay. */
+  /** Experts who joined only for this discussion and offer to stay in the team. */
   inviteCandidates?: { id: string; name: string }[]
 }
 
@@ -27,23 +27,23 @@ interface KnownDiscussion {
   written?: TeamWriteResult
 }
 
-/** `id`: found in the history, a new discussion is named in another way. */
+/** The id of a new discussion is in `discussionId`, or in `id` if the discussion was found in the history. */
 type ConfirmAnswer = Partial<TeamDiscussionCard> & { id?: string; written?: TeamWriteResult }
 type Decision = { action: 'accept' } | { action: 'rediscuss'; rediscussIssue: string }
 
 export type TeamResolutionState = ReturnType<typeof useTeamResolution>
 
-/** The discussion that a card shows, and what the user can answer. One answer at a time. */
+/** The discussion that a card shows, and the user's decisions about it. Only one request runs at a time. */
 export function useTeamResolution(card: TeamDiscussionCard) {
   const [newer, setNewer] = useState<{ after: string; discussion: TeamDiscussionCard }>()
   const [decided, setDecided] = useState<TeamWriteResult>()
   const [residents, setResidents] = useState<readonly string[]>([])
-  /** "accept", "rediscuss", or the expert who is being taken in. */
+  /** The request that is running: "accept", "rediscuss", or the id of the expert who is being added. */
   const [busy, setBusy] = useState<string>()
   const isRunning = useRef(false)
   const discussion = newer?.after === card.discussionId ? newer.discussion : card
   const { goalId, discussionId, inviteCandidates = [] } = discussion
-  // Taken over at an earlier visit, or on another device.
+  // The resolution may have been accepted earlier, or on another device.
   const { data: known } = useLocalFirstQuery({
     key: ['goals', 'discussion', { goalId, discussionId }],
     schema: 1,
@@ -53,7 +53,7 @@ export function useTeamResolution(card: TeamDiscussionCard) {
   const written = decided ?? known?.written
 
   const run = async (name: string, step: () => Promise<void>): Promise<boolean> => {
-    if (isRunning.current || (written && name !== 'invite')) return false
+    if (isRunning.current || written) return false
     isRunning.current = true
     setBusy(name)
     try {
@@ -70,7 +70,10 @@ export function useTeamResolution(card: TeamDiscussionCard) {
     }
   }
 
-  /** Sent again after a lost answer, or from an old card, the resolution might be written into the goal twice. */
+  /**
+   * Checks whether the resolution was accepted before. Without this, an old card or another try after a lost response
+   * could save it to the goal twice.
+   */
   const findWritten = async (): Promise<ConfirmAnswer | undefined> => {
     const { status, written: found } = await GoalsApi.getTeamDiscussion<KnownDiscussion>(goalId, discussionId)
     if (status === 'accepted' && !found) throw new Error('The resolution was accepted, but the answer has no counts')
@@ -80,7 +83,8 @@ export function useTeamResolution(card: TeamDiscussionCard) {
     const send = (find: () => Promise<ConfirmAnswer | undefined>) =>
       GoalsApi.confirmTeamDiscussion<ConfirmAnswer>(goalId, discussionId, decision, find)
     const answer =
-      (await findWritten()) ?? (await (decision.action === 'accept' ? send(findWritten) : talkOnce(goalId, send)))
+      (await findWritten()) ??
+      (await (decision.action === 'accept' ? send(findWritten) : startDiscussionOnce(goalId, send)))
     if (answer.written) {
       setDecided(answer.written)
       toast.success('决议已采纳，已写入目标')
@@ -99,7 +103,7 @@ export function useTeamResolution(card: TeamDiscussionCard) {
     busy,
     candidates: written ? [] : inviteCandidates.filter(({ id }) => !residents.includes(id)),
     accept: () => run('accept', () => decide({ action: 'accept' })),
-    /** Whether the experts have talked again. */
+    /** Returns whether the experts have discussed it again. */
     rediscuss: (remark: string) =>
       run('rediscuss', () => decide({ action: 'rediscuss', rediscussIssue: remark.trim() })),
     invite: ({ id, name }: { id: string; name: string }) =>

@@ -16,14 +16,14 @@ import type { Todo } from '@/services/TodosApi'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { useCardTodos } from './useCardTodos'
 
-/** A day that exists, written as the server writes days; else today. */
+/** Returns `value` if it is a valid date (YYYY-MM-DD), otherwise today. */
 function readAnchor(value: unknown): string {
   return typeof value === 'string' && value && formatDateKey(value) === value ? value : toLocalDateKey()
 }
 
 const labelOf = (day: string): string => `${formatFullDateLabel(day)} 周${weekdayOf(day)}`
 
-/** The todos that the assistant made or looked up, on the days around them. */
+/** Todos that the assistant has created or looked up, with the other todos of the same days. */
 export function TodoCalendarCard({ card, inChat }: ChatCardProps) {
   const anchor = readAnchor(card.anchorDate)
   const [chosen, setChosen] = useState({ anchor, day: anchor })
@@ -38,7 +38,7 @@ export function TodoCalendarCard({ card, inChat }: ChatCardProps) {
   const shown = todos.filter(({ date }) => date === day)
   const { handlers, sheets } = useTodoEditing({})
 
-  /** The order of a card's todos is the card's own: they belong to several goals. */
+  /** Sorts the todos in this card only. The order isn't saved, as they belong to several goals. */
   const drop = (todo: Todo, overId: string) => {
     const { order = [] } = moveInGroups([{ goalId: null, title: '', todos: shown }], todo, overId) ?? {}
     const others = todos.filter(({ date }) => date !== day)

@@ -8,13 +8,13 @@ import { TodosApi } from '@/services/TodosApi'
 import { createTestServer } from '../../../../../server/testServer'
 import { useCardTodos } from './useCardTodos'
 
-test('what the assistant has just made stays on its card when the device answers for the server', async () => {
+test("a todo that the assistant has just created stays on its card when the list comes from the device's database", async () => {
   appLogger.enableConsoleLog = false
   const server = createTestServer()
   await clearAllData()
   await signInTo(server)
   const date = '2026-03-12'
-  // The device knows this one, and nothing of the assistant's.
+  // The device has this todo in its database, but not the one that the assistant creates.
   await TodosApi.create(null, { title: '买牛奶', date })
   const made = await apiClient.post<{ id: string }>('/todos', { title: '给妈妈打电话', date })
   server.fail({ path: '/todos', method: 'GET', status: 500 })
@@ -26,7 +26,7 @@ test('what the assistant has just made stays on its card when the device answers
   server.dispose()
 })
 
-test('a tick on its way stays when the list is read anew', async () => {
+test('a tick that is being sent stays when the list is loaded again', async () => {
   const server = createTestServer()
   await clearAllData()
   await signInTo(server)
@@ -45,7 +45,7 @@ test('a tick on its way stays when the list is read anew', async () => {
   server.dispose()
 })
 
-test('an old card shows what stands on its days now', async () => {
+test('an old card shows the todos that its days have now', async () => {
   const server = createTestServer()
   await clearAllData()
   await signInTo(server)

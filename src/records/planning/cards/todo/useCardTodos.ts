@@ -13,7 +13,7 @@ interface CardTodo {
   estimatedSeconds?: number | null
 }
 
-/** The card tells little of a todo; the rest comes with the first look at the real ones. */
+/** Creates a todo from the few fields on the card. The others follow when the real todos are loaded. */
 const toTodo = (item: CardTodo, order: number): Todo => ({
   id: item.id,
   goalId: item.goalId ?? null,
@@ -41,11 +41,11 @@ interface CardTodosOptions {
   items: unknown
   first: string
   last: string
-  /** Invented todos: the server has none to look up. */
+  /** Whether the card is an example with invented todos, which can't be loaded from the server. */
   isSpecimen: boolean
 }
 
-/** What stands on a card's days now: the card itself remembers how its todos stood when it was made. */
+/** The current todos of a card's days. The card itself only contains them as they were when it was created. */
 export function useCardTodos({ items, first, last, isSpecimen }: CardTodosOptions) {
   const [todos, setTodos] = useState(() =>
     Array.isArray(items) ? (items as CardTodo[]).filter(({ id }) => id).map(toTodo) : [],
@@ -57,7 +57,7 @@ export function useCardTodos({ items, first, last, isSpecimen }: CardTodosOption
       const found = await readTodos(first, last)
       if (!found || isOver) return
       const ids = new Set(found.map(({ id }) => id))
-      // What 小汐 has just made, the device may not know yet.
+      // The device's database may lack todos that the assistant has just created, so the card keeps them.
       setTodos((known) => (isFromDevice(found) ? [...known.filter(({ id }) => !ids.has(id)), ...found] : found))
     }
     const onUpdated = () => void load()

@@ -7,14 +7,14 @@ const isSupported = (): boolean => typeof Notification !== 'undefined'
 export const getNotificationPermission = (): NotificationPermission | 'unsupported' =>
   isSupported() ? Notification.permission : 'unsupported'
 
-/** Asks the user once; afterwards the browser answers for them. */
+/** Asks for the permission, unless the user has decided before. */
 export async function requestNotificationPermission(): Promise<NotificationPermission | 'unsupported'> {
   const known = getNotificationPermission()
   if (!isDesktopWeb()) return 'unsupported'
   return known === 'default' ? Notification.requestPermission().catch(() => 'denied' as const) : known
 }
 
-/** Tells the user at another window that the time is up. It stays until they have seen it. */
+/** Shows a notification that the time is up, for a user in another window. It stays until the user closes it. */
 export async function showEndNotification(todoTitle: string): Promise<void> {
   const permission = getNotificationPermission()
   if (!isDesktopWeb() || permission !== 'granted') {
@@ -28,7 +28,7 @@ export async function showEndNotification(todoTitle: string): Promise<void> {
     requireInteraction: true,
   }
   try {
-    // Its click finds the app again even when this page is gone by then.
+    // A click on a service worker's notification finds the app even if this page has been closed.
     const worker = await navigator.serviceWorker?.getRegistration()
     if (worker?.active) return await worker.showNotification('岚汐记', options)
   } catch (failure) {

@@ -57,7 +57,7 @@ beforeEach(async () => {
   await settle()
 })
 
-test('the phone counts and rings only while the app is away, and hears of no single second', async () => {
+test('the phone shows and schedules notifications only while the app is in the background, and not for every second', async () => {
   expect(await go('away')).toEqual(['show 散步 ·', 'plan 9001'])
   calls.length = 0
   CountdownStore.setState({ remaining: 1400 })
@@ -67,7 +67,7 @@ test('the phone counts and rings only while the app is away, and hears of no sin
   expect(await go('back')).toEqual(['hide', 'withdraw 9002', 'withdraw 9001,9003'])
 })
 
-test('coming straight back withdraws what was still being planned', async () => {
+test('returning to the app at once cancels a notification that was still being scheduled', async () => {
   foreground = false
   activityChanged()
   const last = await go('back')
@@ -79,12 +79,12 @@ test.each([
   ['a rest', () => CountdownStore.setState({ phase: 'resting' }), ['show 散步 ·', 'plan 9003']],
   ['a pause', () => countdown().pause(), []],
   ['a refusal', () => void (display = 'denied'), ['show 散步 ·']],
-])('away during %s', async (_name, change, expected) => {
+])('in the background during %s', async (_name, change, expected) => {
   change()
   expect(await go('away')).toEqual(expected)
 })
 
-test('an end that the phone has rung for is not rung for again; the next one is', async () => {
+test('the app does not ring for an end for which the phone has rung, but rings for the next one', async () => {
   const { targetEndTime } = countdown()
   deliver({ extra: { type: 'countdown-end', endTime: targetEndTime } })
   expect([hasPhoneRung(targetEndTime), hasPhoneRung(targetEndTime + 300_000)]).toEqual([true, false])

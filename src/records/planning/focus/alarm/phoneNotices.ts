@@ -16,18 +16,21 @@ import {
 } from './phoneNotifications'
 
 /**
- * Once the user has left the phone app, its page may sleep: the phone itself shows the countdown and rings at its end.
- * When they come back both are taken away, and the app rings by itself.
+ * While the phone app is in the background, its page may be suspended. So notifications of the phone show the countdown
+ * and ring at its end. When the user returns, they are removed, and the app itself rings.
  */
 
 const RUNG_KEY = 'countdown-native-alert-fired'
 
-/** The end that the phone has been told to ring at. */
+/** The countdown's end for which a notification is scheduled. */
 let planned: { endTime: number } | undefined
 let shownEnd = 'none'
 let shownOngoing = 'hidden'
 
-/** One step after the other: leaving and coming straight back would else withdraw what is only being planned. */
+/**
+ * Runs the steps one after another. Otherwise a user who leaves and returns at once would cancel the notification
+ * before it is scheduled, and the phone would ring although the app is open.
+ */
 let queue = Promise.resolve()
 const next = (step: () => Promise<void>, failed: string): void => {
   queue = queue
@@ -41,7 +44,8 @@ export function startPhoneNotices(): void {
   next(async () => {
     await nativePlugins.localNotifications.addListener('localNotificationReceived', ({ extra }) => {
       if (extra?.type !== 'countdown-end') return
-      // It may arrive when the rest has begun already, whose own end is still to ring.
+      // The event may arrive after the rest has started. With the end time, the alarm for the end of the rest still
+      // rings.
       keyValueStore.write(RUNG_KEY, String(extra.endTime))
       appLogger.info('[CountdownNotification] 原生到期通知已在后台触发')
     })
@@ -50,19 +54,22 @@ export function startPhoneNotices(): void {
   CountdownStore.subscribe(sync)
 }
 
-/** A countdown starts. Without the permission for notifications its end is heard when the app is opened. */
+/**
+ * Called when a countdown starts. Without the permission for notifications, the alarm only rings once the app is opened
+ * again.
+ */
 export function armPhoneAlarm(): void {
   keyValueStore.remove(RUNG_KEY)
   if (isNativeApp()) next(askToNotify, '请求通知权限失败')
 }
 
-/** The phone has rung for this end, or is about to. */
+/** Whether the phone has rung for this end, or is about to. */
 export const hasPhoneRung = (endTime: number): boolean =>
   keyValueStore.read(RUNG_KEY) === String(endTime) || (isAway() && planned?.endTime === endTime)
 
 const isAway = (): boolean => isNativeApp() && !AppActivityStore.getSnapshot().foreground
 
-/** Called with every second that passes; the phone hears only of what has changed for it. */
+/** Called every second. Changes the notifications only when something that they show has changed. */
 function sync(): void {
   const state = CountdownStore.getState()
   const isShown = isAway() && isCounting(state)
@@ -83,7 +90,7 @@ function syncEnd(state: CountdownState | undefined): void {
   if (key === shownEnd) return
   shownEnd = key
   next(async () => {
-    // What has rung while the user was away stays in the tray for them.
+    // A notification that has rung while the user was away stays in the phone's tray.
     if (planned && !(isAway() && planned.endTime <= Date.now())) await cancelEndNotification()
     planned = undefined
     if (state && (await scheduleEndNotification(state))) planned = { endTime: state.targetEndTime }

@@ -17,7 +17,7 @@ async function mayNotify(): Promise<boolean> {
   return (await nativePlugins.localNotifications.checkPermissions()).display === 'granted'
 }
 
-/** The phone puts the question only once. */
+/** Asks for the permission. Phones show their dialog only once. */
 export async function askToNotify(): Promise<void> {
   if (!(await mayNotify())) await nativePlugins.localNotifications.requestPermissions()
 }
@@ -35,7 +35,7 @@ export async function prepareAlertChannel(): Promise<void> {
   await localNotifications.deleteChannel({ id: EARLIER_ALERT_CHANNEL }).catch(ignore)
 }
 
-/** The countdown in the phone's tray. */
+/** Shows the running countdown in the phone's notification tray. */
 export async function showOngoing(state: CountdownState): Promise<void> {
   const { mode, phase, todoTitle, targetEndTime, startedAt } = state
   const isRest = phase === 'resting'
@@ -50,7 +50,7 @@ export async function showOngoing(state: CountdownState): Promise<void> {
   }
 }
 
-/** Older phone apps can't let the time run in a notification: it says when the end will be. */
+/** For older phone apps, which can't show a running time in a notification: it contains the end time instead. */
 async function showStillOngoing(notice: { title: string; body: string }): Promise<void> {
   if (!(await mayNotify())) return
   const { localNotifications } = nativePlugins
@@ -80,7 +80,10 @@ export async function hideOngoing(): Promise<void> {
   await nativePlugins.localNotifications.cancel({ notifications: [{ id: ONGOING_ID }] })
 }
 
-/** Has the phone ring when the focus or the rest ends; says whether it will. */
+/**
+ * Schedules the notification that rings when the focus or the rest ends. Returns false if the user doesn't allow
+ * notifications.
+ */
 export async function scheduleEndNotification({ phase, targetEndTime, todoTitle }: CountdownState): Promise<boolean> {
   if (!(await mayNotify())) {
     appLogger.info('[CountdownNotification] 通知权限未授予，到期通知无法显示')

@@ -9,7 +9,7 @@ const ALARM_VOLUME = 0.8
 const loaded = new Map<string, HTMLAudioElement>()
 let current: HTMLAudioElement | undefined
 
-/** Fetches a ringtone ahead: the link may be gone when it has to ring. */
+/** Preloads a ringtone, as the device may be offline when it has to ring. */
 export function loadRingtone(id: string): HTMLAudioElement {
   const known = RINGTONES.find((ringtone) => ringtone.id === id)
   if (!known) appLogger.warn('[Ringtone] 无效铃声 ID，回退到默认铃声', { id })
@@ -18,13 +18,13 @@ export function loadRingtone(id: string): HTMLAudioElement {
   if (ready && !ready.error) return ready
   const sound = new Audio(`${CDN_BASE_URL}/ringtones/${file}`)
   sound.preload = 'auto'
-  // White noise goes on below it.
+  // As 'guidance', the ringtone doesn't pause white noise.
   followElement(sound, 'guidance')
   loaded.set(file, sound)
   return sound
 }
 
-/** Plays a ringtone once, in place of the one before. The end is told once, also when nothing could be heard. */
+/** Plays a ringtone once and stops the one before. `onEnd` is called once, also if the sound can't be played. */
 export function playRingtone(id: string, onEnd: () => void, volume = ALARM_VOLUME): void {
   stopRingtone()
   const sound = loadRingtone(id)
@@ -39,13 +39,14 @@ export function playRingtone(id: string, onEnd: () => void, volume = ALARM_VOLUM
   }
   sound.onended = end
   sound.onerror = end
-  // Another sound has begun. One that the user's own voice kept from beginning leaves the title flashing.
+  // Another sound has interrupted the ringtone. If it couldn't even start, because a recording or a call is going on,
+  // `onEnd` isn't called: the window's title goes on flashing.
   sound.onpause = () => sound.paused && sound.currentTime > 0 && end()
   sound
     .play()
     .then(() => appLogger.info('[Ringtone] 播放音频文件铃声', { src }))
     .catch((failure) => {
-      // The user, or a newer sound, has cut it short.
+      // Stopped by the user or by a newer sound.
       if (isAbortLikeError(failure)) return
       appLogger.warn('[Ringtone] 音频文件铃声播放失败', { src, error: failureText(failure) })
       end()

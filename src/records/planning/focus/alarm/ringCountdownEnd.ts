@@ -11,7 +11,7 @@ const SILENT_FLASH_MS = 5_000
 const LONGEST_MS = 20_000
 const LONGEST_VIBRATION_MS = 3_000
 
-/** The todo's own way to ring, or else that of the settings. */
+/** The todo's own alarm settings, and the general ones for what it doesn't set. */
 function alarmOf(state: CountdownState) {
   const settings = RingtoneSettingsStore.getState()
   return {
@@ -27,7 +27,7 @@ export function prepareCountdownEnd(state: CountdownState): void {
   if (isLoud) loadRingtone(ringtoneId)
 }
 
-/** The time is up: heard, felt and seen. */
+/** Signals that the time is up: by a notification, the flashing title, a ringtone and vibration. */
 export function ringCountdownEnd(state: CountdownState): void {
   if (hasPhoneRung(state.targetEndTime)) {
     appLogger.info('[CountdownAlert] 原生到期通知已提醒，跳过应用内提醒')

@@ -3,7 +3,7 @@ import { failureText } from '@/core/log/networkFailures'
 import { nativePlugins } from '@/core/platform/nativePlugins'
 import { isNativeApp } from '@/core/platform/platform'
 
-/** By the browser's own means if it has them, else by the phone's. */
+/** Vibrates through the browser if it can, otherwise through the phone app. */
 export function vibrate(duration: number, pattern: number[]): void {
   if (typeof navigator.vibrate === 'function') {
     navigator.vibrate(pattern)

@@ -10,12 +10,12 @@ import { getNotificationPermission, requestNotificationPermission } from '../ala
 import { CountdownStore, useCountdown } from '../CountdownStore'
 import { RingtoneSettingsStore } from '../ringtoneSettings'
 
-/** What can be done with the countdown as it stands. While it runs the ring is the lamp, so no button is filled. */
+/** The buttons for the countdown's current phase. While it runs, the ring is the highlight, so no button is filled. */
 export function FocusButtons() {
   const phase = useCountdown((state) => state.phase)
   const { pause, stop, skipRest, restart } = CountdownStore.getState()
   const [isAsking, setAsking] = useState(false)
-  // The server is told first, and may take its time.
+  // Stopping waits until the server has recorded the session, which may take a moment.
   const { isBusy: isEnding, run: finish } = useBusy()
   const start = () => {
     if (CountdownStore.getState().mode !== 'stopwatch' && wantsPermission()) setAsking(true)
@@ -32,7 +32,7 @@ export function FocusButtons() {
   }[phase]
   return (
     <div ref={buttons} className="flex gap-3">
-      {/* One button for all of it: replaced by another, it would lose the focus. */}
+      {/* The same button in every phase: a new one would lose the keyboard focus. */}
       <Button
         variant={phase === 'idle' || phase === 'completed' ? 'default' : 'secondary'}
         className="w-34"
@@ -52,7 +52,7 @@ export function FocusButtons() {
   )
 }
 
-/** Whether the browser has still to be asked for notifications. One that has refused is left alone. */
+/** Whether the user has not decided about browser notifications yet. If they were denied, only a toast says so. */
 function wantsPermission(): boolean {
   if (!isDesktopWeb() || !RingtoneSettingsStore.getState().notificationEnabled) return false
   const permission = getNotificationPermission()
@@ -60,7 +60,7 @@ function wantsPermission(): boolean {
   return permission === 'default'
 }
 
-/** The browser's own question comes without a reason: it is given here first. */
+/** Explains why the permission is needed, before the browser shows its own prompt, which gives no reason. */
 function PermissionPrompt({ open, onClose }: { open: boolean; onClose: () => void }) {
   const ask = async () => {
     onClose()

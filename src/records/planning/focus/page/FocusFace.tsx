@@ -9,7 +9,9 @@ interface FocusFaceProps {
   size?: string
 }
 
-/** The only part of the page that hears the seconds. */
+/**
+ * The countdown's ring. Only this part of the page subscribes to the seconds, so the rest doesn't render every second.
+ */
 export function FocusFace({ pomodoroCount, onTimeChange, size }: FocusFaceProps) {
   const timer = useCountdown((state) => state)
   const isStopwatch = timer.mode === 'stopwatch'

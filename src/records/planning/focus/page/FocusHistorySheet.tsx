@@ -7,9 +7,9 @@ import { FocusSessionList, type ListedSession } from './FocusSessionList'
 interface FocusHistorySheetProps {
   open: boolean
   onClose: () => void
-  /** Without one it is the history of all todos. */
+  /** Without an id, the sheet shows the history of all todos. */
   todoId?: string
-  /** What is shown when the server can't be asked. */
+  /** Sessions to show until the server has answered, or when it can't be reached. */
   known?: readonly ListedSession[]
 }
 

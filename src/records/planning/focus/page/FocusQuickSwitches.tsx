@@ -15,7 +15,10 @@ interface FocusQuickSwitchesProps {
   onChangeAlert?: (settings: Partial<AlertSettings>) => void
 }
 
-/** How the end will be told. With a todo the choice is the todo's own. */
+/**
+ * Switches for how the end of the countdown is signalled. With a todo, ringtone and vibration are saved for that todo
+ * only.
+ */
 export function FocusQuickSwitches({ todo, onChangeAlert }: FocusQuickSwitchesProps) {
   const settings = useStore(RingtoneSettingsStore)
   const isMobile = useIsMobile()

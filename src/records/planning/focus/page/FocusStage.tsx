@@ -15,12 +15,12 @@ interface FocusStageProps {
   children?: ReactNode
 }
 
-/** The night around the timer, and the way out of it. */
+/** The frame of the focus page: a starry sky, the header, and a back button that asks first while a countdown runs. */
 export function FocusStage({ title, actions, notice, children }: FocusStageProps) {
   useScreenOrientationLock('auto')
   const { leave, dialog } = useLeavingFocus()
   const isOfTodo = !!actions.onInfo
-  // A screen reader names the page also when nothing is written there.
+  // Screen readers need a title even when none is visible.
   const name = title || <span className="sr-only">专注</span>
   const buttons = (
     <>

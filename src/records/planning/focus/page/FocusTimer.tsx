@@ -8,18 +8,18 @@ import { FocusFace } from './FocusFace'
 import { FocusQuickSwitches } from './FocusQuickSwitches'
 import { useFocusLengths } from './useFocusLengths'
 import { useFocusNoise } from './useFocusNoise'
-import { useLyingPhone } from './useLyingPhone'
+import { useIsLandscapePhone } from './useIsLandscapePhone'
 
 interface FocusTimerProps {
   heading?: ReactNode
   todo?: Todo
-  /** The todo's own way to ring, in place of the general one. */
+  /** Saves alarm settings for this todo only. */
   onChangeAlert?: (settings: Partial<AlertSettings>) => void
 }
 
-/** The face with all that is done to the countdown; side by side where the screen is low. */
+/** The countdown's ring with its controls, side by side on a phone in landscape. */
 export function FocusTimer({ heading, todo, onChangeAlert }: FocusTimerProps) {
-  const isLying = useLyingPhone()
+  const isLandscape = useIsLandscapePhone()
   useRestEndNotice()
   useFocusNoise()
   const { modes, changeLength } = useFocusLengths(todo)
@@ -27,10 +27,10 @@ export function FocusTimer({ heading, todo, onChangeAlert }: FocusTimerProps) {
     <FocusFace
       pomodoroCount={todo?.pomodoroCount ?? 0}
       onTimeChange={changeLength}
-      size={isLying ? 'min(55dvh, 240px)' : undefined}
+      size={isLandscape ? 'min(55dvh, 240px)' : undefined}
     />
   )
-  if (isLying)
+  if (isLandscape)
     return (
       <div className="flex grow items-center justify-center gap-12 px-gutter pb-4">
         {face}

@@ -8,6 +8,7 @@ import { VelmorineTodo } from '@/ui/icons/brandIcons'
 import { CachedContentNotice } from '@/ui/overlays/offlineNotices'
 import { RecordStates } from '@/ui/page/RecordStates'
 import { Spinner } from '@/ui/page/Spinner'
+import { timeTextOf } from '../../todos/data/timeText'
 import { todoPatch } from '../../todos/form/todoDraft'
 import { TodoFormSheet } from '../../todos/sheets/TodoFormSheet'
 import { DEFAULT_FOCUS_SECONDS } from '../countdownRules'
@@ -16,14 +17,13 @@ import { FocusHistorySheet } from './FocusHistorySheet'
 import { FocusStage } from './FocusStage'
 import { FocusTimer } from './FocusTimer'
 import { FocusTodoHeading } from './FocusTodoHeading'
-import { timeText } from './timeText'
 import { TodoInfoSheet } from './TodoInfoSheet'
 import { useFocusSheets } from './useFocusSheets'
 import { changeTodoAlert, deleteFocusTodo, saveFocusTodo, useFocusTodo } from './useFocusTodo'
 
 const goBack = () => navigateBack(appRouter)
 
-/** One thing for a while: the countdown, with a todo or without. */
+/** The focus page, for the todo in `?todoId=` or without one. */
 export function FocusTimerPage() {
   const todoId = new URLSearchParams(useSearch()).get('todoId') ?? ''
   return todoId ? <TodoFocus key={todoId} id={todoId} /> : <FreeFocus />
@@ -31,7 +31,8 @@ export function FocusTimerPage() {
 
 function FreeFocus() {
   useEffect(forgetLastFocus, [])
-  // A todo's countdown that ends here is none of this page's business any more.
+  // When a todo's countdown ends while this page is open, the todo is removed from the countdown, so that the next
+  // session isn't recorded for it.
   const isLeftOver = useCountdown(({ active, todoId }) => !active && todoId !== null)
   useEffect(() => {
     if (isLeftOver) CountdownStore.getState().clearTodoBinding()
@@ -45,7 +46,7 @@ function FreeFocus() {
   )
 }
 
-/** The page opens ready for a new focus, and not with the length that a todo had. */
+/** Resets a completed countdown when the page opens, and a length that was set for a todo. */
 function forgetLastFocus(): void {
   const { active, phase, mode, todoId, restart, updateTime } = CountdownStore.getState()
   if (active) return
@@ -60,7 +61,7 @@ function TodoFocus({ id }: { id: string }) {
   const isOnView = useIsOnView()
   return (
     <FocusStage
-      title={known ? timeText(known) : '专注'}
+      title={known ? (timeTextOf(known) ?? '') : '专注'}
       actions={
         known ? { onHistory: () => show('history'), onEdit: () => show('edit'), onInfo: () => show('info') } : {}
       }

@@ -10,7 +10,7 @@ interface FocusTodoHeadingProps {
   goal?: { id: string; title: string }
 }
 
-/** What the user is at. A press anywhere on the title ticks it. */
+/** The todo's title with its checkbox and goal. A tap anywhere on the title ticks it. */
 export function FocusTodoHeading({ todo, goal }: FocusTodoHeadingProps) {
   return (
     <div className="flex max-w-full flex-col items-center px-gutter">

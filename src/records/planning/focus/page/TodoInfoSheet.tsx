@@ -5,7 +5,7 @@ import { formatDateTime } from '@/core/text/dateTexts'
 import type { Todo } from '@/services/TodosApi'
 import { cn } from '@/ui/cn'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
-import { timeText } from './timeText'
+import { timeTextOf } from '../../todos/data/timeText'
 
 interface TodoInfoSheetProps {
   open: boolean
@@ -15,9 +15,8 @@ interface TodoInfoSheetProps {
   keyResult?: { text: string; completed: boolean }
 }
 
-/** What else there is to know of the todo. */
 export function TodoInfoSheet({ open, onClose, todo, goal, keyResult }: TodoInfoSheetProps) {
-  const time = timeText(todo)
+  const time = timeTextOf(todo)
   return (
     <BottomSheet
       open={open}

@@ -11,7 +11,10 @@ const MODES = [
   { value: 'pomodoro', label: '番茄钟' },
 ] as const
 
-/** The choice of a mode. Each keeps the length that the user gave it while the page is open. */
+/**
+ * The control that switches between stopwatch, countdown and pomodoro. While the page is open, each mode keeps the
+ * length that the user has set for it.
+ */
 export function useFocusLengths(todo?: Todo) {
   const mode = useCountdown((state) => state.mode)
   const isIdle = useCountdown((state) => state.phase === 'idle')

@@ -7,11 +7,11 @@ import { useCountdown } from '../CountdownStore'
 export const isUnderWay = ({ phase }: Pick<CountdownState, 'phase'>): boolean =>
   phase !== 'idle' && phase !== 'completed'
 
-/** The quiet sound comes and goes with the countdown, as long as its page is open. */
+/** While the focus page is open, white noise starts and ends with the countdown, if the user has switched it on. */
 export function useFocusNoise(): void {
   const phase = useCountdown((state) => state.phase)
   const before = useRef(phase)
-  /** A sound that plays without a countdown is not the countdown's to end. */
+  /** Whether a countdown has run on this page. White noise that plays without one is not paused. */
   const hasRun = useRef(false)
   useEffect(() => {
     const hasChanged = before.current !== phase

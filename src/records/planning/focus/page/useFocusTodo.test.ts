@@ -7,7 +7,7 @@ import { changeTodoAlert } from './useFocusTodo'
 
 const todo = { id: 'a', title: '写信', date: '2026-03-12', goalId: null, ringtoneEnabled: true } as Todo
 
-test('a switch of the focus page turns at once, and back when the server refuses', async () => {
+test('an alarm switch of the focus page changes at once, and changes back when the server refuses', async () => {
   appLogger.enableConsoleLog = false
   const rings = async () =>
     (await readQueryCache<FocusTodo>(focusTodo('a').key, { schema: FOCUS_TODO_SCHEMA }))?.payload.ringtoneEnabled

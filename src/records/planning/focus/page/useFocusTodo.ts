@@ -14,17 +14,17 @@ import { toCountdownSession, type AlertSettings } from '../countdownRules'
 import { CountdownStore } from '../CountdownStore'
 import { FOCUS_TODO_SCHEMA, focusTodo, type FocusTodo } from '../focusTodo'
 
-/** The todo that is focused on, and what the focus page can do to it. The countdown is bound to it once it is known. */
+/** Loads the todo of the focus page with its goal, and sets up the countdown for it as soon as it is known. */
 export function useFocusTodo(id: string) {
   const query = useLocalFirstQuery(focusTodo(id))
   const { data, source } = query
   const { goals } = useGoals()
 
-  // What the device remembers binds at once. The server may know newer settings; the same ones again would undo what
-  // the user has chosen meanwhile.
+  // The cached todo sets up the countdown at once. The server's response does it again only if it has other settings:
+  // otherwise it would undo what the user has chosen meanwhile.
   const isSettled = useRef(false)
   const boundAs = useRef('')
-  // Before the start can be pressed: binding a countdown that runs without a todo ends it.
+  // A layout effect, as it must run before the user can press start: setting up a todo ends a countdown without one.
   useLayoutEffect(() => {
     if (!data || isSettled.current) return
     isSettled.current = source === 'network' || !networkStatusMonitor.canRequest()
@@ -38,7 +38,10 @@ export function useFocusTodo(id: string) {
   return { query, todo: data, goal, keyResult: data?.keyResult ?? known, goals }
 }
 
-/** A countdown of this todo that is under way goes on. Made without a link, a todo has two ids, one after the other. */
+/**
+ * Sets up the countdown for a todo, unless one for it is already running. A todo created offline gets a new id when it
+ * is synced, so the countdown may know it by either id.
+ */
 function bindCountdown(openedId: string, todo: Todo): void {
   const { active, todoId, setSession } = CountdownStore.getState()
   if (active && (todoId === todo.id || todoId === openedId)) return
@@ -58,8 +61,8 @@ async function show(todo: FocusTodo, part: Partial<FocusTodo>): Promise<void> {
 }
 
 /**
- * Changes the todo here and in every list that shows it, at once. A failure takes it back, and is told to the user and to
- * the caller.
+ * Changes the todo at once, here and in every list that shows it. If the request fails, the change is undone, the user
+ * sees a message, and the error is thrown again.
  */
 async function change(todo: FocusTodo, patch: TodoPatch, failure: Failure): Promise<void> {
   const shown = show(todo, patch as Partial<FocusTodo>)

@@ -16,7 +16,7 @@ import { CountdownStore } from '../CountdownStore'
 
 const goBack = () => navigateBack(appRouter)
 
-/** Before the page is left while time runs, the user is asked what shall become of it. */
+/** Asks before the page is left during a countdown: end it, or continue in the background? */
 export function useLeavingFocus() {
   const [isAsking, setAsking] = useState(false)
   const ask = () => {
@@ -25,7 +25,8 @@ export function useLeavingFocus() {
     return active
   }
   useBackInterceptor(ask)
-  // The server is told first, and may take its time. Asked again meanwhile, the user would leave two pages.
+  // Stopping waits for the server, which may take a moment. If the buttons could be pressed again meanwhile, the user
+  // would go back two pages.
   const { isBusy: isEnding, run } = useBusy()
   const stopAndLeave = async (event: MouseEvent) => {
     event.preventDefault()

@@ -7,11 +7,11 @@ interface DurationInlineInputProps {
   value: number
   max: number
   onChange: (value: number) => void
-  /** The number is as it should be. */
+  /** Called when the user has finished editing. */
   onCommit: () => void
 }
 
-/** A number typed in its own place. Wheel and arrow keys turn it. */
+/** An input in the place of the number that it edits. Mouse wheel and arrow keys change the value too. */
 export function DurationInlineInput({ value, max, onChange, onCommit }: DurationInlineInputProps) {
   const field = useRef<HTMLInputElement>(null)
   const [first] = useState(value)
@@ -53,7 +53,7 @@ export function DurationInlineInput({ value, max, onChange, onCommit }: Duration
         }
       }}
       onClick={(event) => event.stopPropagation()}
-      // There is room for a third digit, yet the other two stay where they were.
+      // Makes room for a third digit on the left, without moving the other two.
       style={{ width: `${digits}ch`, marginLeft: `${2 - digits}ch` }}
       className="bg-transparent text-right text-primary outline-none"
     />

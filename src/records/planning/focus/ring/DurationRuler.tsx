@@ -11,25 +11,26 @@ interface DurationRulerProps {
 
 const TICK = 12
 
-/** A length to be pulled under a fixed mark. Every step is told while it is pulled. */
+/** A ruler that the user drags under a fixed mark to set a duration. Each step of the drag calls `onChange`. */
 export function DurationRuler({ value, max, label, onChange }: DurationRulerProps) {
   const strip = useRef<HTMLDivElement>(null)
-  const told = useRef<number>(undefined)
-  // Also when another of the two numbers is chosen; not while the user pulls.
+  const reported = useRef<number>(undefined)
+  // Scrolls to a value that comes from outside. The value that the user is dragging to is skipped, or the drag would
+  // jump.
   useLayoutEffect(() => {
-    if (told.current === value) return
-    told.current = value
+    if (reported.current === value) return
+    reported.current = value
     strip.current!.scrollLeft = value * TICK
   }, [value])
-  const tell = (next: number) => {
+  const report = (next: number) => {
     const within = Math.min(max, Math.max(0, next))
-    if (told.current === within) return
-    told.current = within
+    if (reported.current === within) return
+    reported.current = within
     onChange(within)
   }
   const moveTo = (next: number) => {
     const within = Math.min(max, Math.max(0, next))
-    tell(within)
+    report(within)
     strip.current!.scrollLeft = within * TICK
   }
   useWheelSteps(strip, (step) => moveTo(value + step))
@@ -37,7 +38,7 @@ export function DurationRuler({ value, max, label, onChange }: DurationRulerProp
   return (
     <div
       className="relative w-[66%]"
-      // The face behind ends the editing when it is pressed.
+      // A click on the ring behind the ruler would end the editing.
       onClick={(event) => event.stopPropagation()}
     >
       <div
@@ -48,7 +49,7 @@ export function DurationRuler({ value, max, label, onChange }: DurationRulerProp
         aria-valuemin={0}
         aria-valuemax={max}
         aria-valuenow={value}
-        onScroll={({ currentTarget }) => tell(Math.round(currentTarget.scrollLeft / TICK))}
+        onScroll={({ currentTarget }) => report(Math.round(currentTarget.scrollLeft / TICK))}
         onKeyDown={(event) => {
           const step = keyStep(event.key)
           if (step === undefined) return

@@ -9,29 +9,29 @@ import { RingMotion } from './RingMotion'
 import { keyStep } from './useWheelSteps'
 
 interface FocusCountdownRingProps extends Partial<EditableLengths> {
-  /** Of a stopwatch what was counted. */
+  /** For a stopwatch, the seconds counted so far. */
   remainingSeconds: number
   totalSeconds: number
   status: CountdownPhase
   isRestMode?: boolean
-  /** Its lengths can be changed before the start. */
+  /** Whether the duration can be changed before the start. */
   editable?: boolean
   isStopwatch?: boolean
   showPomodoroInfo?: boolean
   pomodoroCount?: number
   pomodoroIndex?: number
-  /** A length in CSS, in place of the usual one. */
+  /** The ring's width as a CSS length, in place of the default. */
   size?: string
   runningLabel?: string
-  /** With it the ring is turned to a time. */
+  /** If given, the user can set the time by turning the ring. */
   onSeek?: (seconds: number) => void
   editHint?: string
 }
 
-/** From this share of the radius on a press is meant for the ring. */
+/** A press turns the ring if its distance from the centre is at least this share of the radius. */
 const BAND = 0.75
 
-/** The round face of a timer. It holds no time of its own: it draws what it is given and tells what is changed. */
+/** A timer shown as a ring. It keeps no time itself: it shows its props and reports the user's changes. */
 export function FocusCountdownRing(props: FocusCountdownRingProps) {
   const { remainingSeconds, totalSeconds, status, restSeconds = 300, maxMinutes = 180, runningLabel = '专注中' } = props
   const { isRestMode = false, isStopwatch = false, showPomodoroInfo = false, pomodoroIndex = 1 } = props
@@ -40,7 +40,7 @@ export function FocusCountdownRing(props: FocusCountdownRingProps) {
   const reference = Math.max(1, isRestMode ? restSeconds : totalSeconds)
 
   const [editedWith, setEdited] = useState<{ edited: EditedDuration | null; showPomodoroInfo: boolean }>()
-  // Another mode has other lengths.
+  // Editing ends when the countdown starts or the mode changes, since each mode has its own durations.
   if (editedWith && !canEdit) setEdited(undefined)
   const edited = canEdit && editedWith?.showPomodoroInfo === showPomodoroInfo ? editedWith.edited : null
 
@@ -58,7 +58,8 @@ export function FocusCountdownRing(props: FocusCountdownRingProps) {
     })
     motion.current.show({ seconds: remainingSeconds, reference, status, isStopwatch })
   })
-  // A frame may come before later effects are ended, and what it draws on is gone by then.
+  // A layout effect, as ordinary effects are cleaned up later: another frame could draw on elements that are already
+  // removed.
   useLayoutEffect(() => () => motion.current?.stop(), [])
 
   const fromCentre = ({ clientX, clientY }: PointerEvent) => {
@@ -72,7 +73,7 @@ export function FocusCountdownRing(props: FocusCountdownRingProps) {
   const turn = onSeek && {
     onPointerDown: (event: PointerEvent) => {
       const { x, y, radius } = fromCentre(event)
-      // Inside the ring stand its numbers, which have presses of their own.
+      // The numbers inside the ring handle their own presses.
       if (edited || Math.hypot(x, y) < radius * BAND) return
       face.current!.setPointerCapture(event.pointerId)
       seekAt(event)
@@ -81,7 +82,8 @@ export function FocusCountdownRing(props: FocusCountdownRingProps) {
       if (face.current!.hasPointerCapture(event.pointerId)) seekAt(event)
     },
   }
-  // For a screen reader a slider holds no buttons: as long as there are some, it stays a timer.
+  // Screen readers ignore buttons inside a slider. So the ring is only one when it contains no buttons to edit the
+  // duration.
   const slide = onSeek &&
     !canEdit && {
       role: 'slider',

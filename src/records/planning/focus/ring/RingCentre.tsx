@@ -8,10 +8,10 @@ import { DurationRuler } from './DurationRuler'
 import { REST_MAX_MINUTES, SECONDS_MAX, unitOf, withUnit, type DurationUnit } from './durations'
 import { keyStep, useWheelSteps } from './useWheelSteps'
 
-/** On a phone that lies on its side the ring is smaller, and they with it. */
+/** The digits scale with the ring, which is smaller on a phone in landscape. */
 const DIGITS = 'text-[min(4rem,20.5cqw)] leading-[1.125] tracking-[-.02em] tabular-nums'
 
-/** What stands in the ring while time passes; the ring itself writes the time into it. */
+/** The ring's content while the duration can't be edited. `FocusCountdownRing` writes the time into `timeRef`. */
 export const RunningCentre = ({ timeRef, status }: { timeRef: Ref<HTMLParagraphElement>; status: ReactNode }) => (
   <>
     <p ref={timeRef} className={DIGITS} />
@@ -30,7 +30,7 @@ export interface EditableLengths {
   maxMinutes: number
   onTimeChange: (seconds: number) => void
   onRestTimeChange?: (seconds: number) => void
-  /** What the time is for; else 专注. */
+  /** What the time is for, used in labels. The default is 专注. */
   subject?: string
 }
 
@@ -41,7 +41,7 @@ interface EditableCentreProps extends EditableLengths {
   status: ReactNode
 }
 
-/** The length that a countdown will have. Each of its two numbers is changed in its place. */
+/** The ring's content before the start: minutes and seconds, which can be edited in place. */
 export function EditableCentre(props: EditableCentreProps) {
   const { edited, onEdit, hasRest, status, maxMinutes, totalSeconds, restSeconds, subject = '专注' } = props
   const isRest = !!edited?.isRest
@@ -116,7 +116,7 @@ interface LengthNumberProps {
   onTurn: (step: number) => void
 }
 
-/** A press opens it for typing or pulling; wheel and arrow keys turn it as it stands. */
+/** A press starts editing the number. Mouse wheel and arrow keys change it directly. */
 function LengthNumber({ value, label, isEdited, onEdit, onTurn }: LengthNumberProps) {
   const button = useRef<HTMLButtonElement>(null)
   useWheelSteps(button, onTurn)

@@ -9,15 +9,15 @@ export interface RingParts {
   end: SVGCircleElement
 }
 
-/** Lets the arc reach so far round, clockwise from the top, with a dot at its end. */
+/** Draws the arc over `fraction` of the ring, clockwise from the top, with a dot at its end. */
 export function drawArc({ arc, end }: RingParts, fraction: number): void {
-  // A tenth of a unit is less than a pixel: most frames change nothing.
+  // Rounded to a tenth of a unit, which is less than a pixel: most frames then change nothing.
   const length = (CIRCUMFERENCE * fraction).toFixed(1)
   if (arc.dataset.length === length) return
   const isFull = length === CIRCUMFERENCE.toFixed(1)
   arc.dataset.length = length
   arc.setAttribute('stroke-dasharray', `${length} ${CIRCUMFERENCE}`)
-  // Its round ends would leave a dot of an empty arc.
+  // Because of its round line ends, an empty arc would still show a dot.
   arc.style.display = fraction > 0 ? '' : 'none'
   const angle = 2 * Math.PI * fraction
   end.setAttribute('cx', String(100 + RADIUS * Math.sin(angle)))

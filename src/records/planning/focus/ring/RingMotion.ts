@@ -3,7 +3,7 @@ import type { CountdownPhase } from '../countdownRules'
 
 export interface RingFace {
   seconds: number
-  /** What a full ring stands for. */
+  /** The seconds that a full ring stands for. */
   reference: number
   status: CountdownPhase
   isStopwatch: boolean
@@ -18,8 +18,8 @@ const isMoving = ({ status, isStopwatch }: RingFace): boolean => !isStopwatch &&
 const clamp = (share: number): number => Math.min(1, Math.max(0, share))
 
 /**
- * Draws a ring whose caller knows only whole seconds. Between them it goes by its own clock, frame by frame and past
- * React, so nothing around it is drawn again.
+ * Animates the ring between the whole seconds that its caller passes to `show`. It draws each frame without React, so
+ * no component renders again.
  */
 export class RingMotion {
   private face?: RingFace
@@ -48,7 +48,7 @@ export class RingMotion {
     const shown = this.secondsAt(now)
     const isNear = !!this.face && Math.abs(shown - face.seconds) <= JUMP_SECONDS
     const isLasting = isMoving(face) && !!this.face && isMoving(this.face)
-    // A pause keeps the hand where it stood; a whole second that comes late never turns it back.
+    // A pause keeps the position that is shown. A whole second that arrives late never moves the ring back.
     if (face.status === 'paused' && isNear) this.anchor = { seconds: shown, at: now }
     else if (isLasting && isNear) this.anchor = { seconds: Math.min(shown, face.seconds), at: now }
     else this.anchor = { seconds: face.seconds, at: now }

@@ -5,7 +5,7 @@ import { secondsAtAngle, withUnit } from './durations'
 import { FocusCountdownRing } from './FocusCountdownRing'
 import { RingMotion, type RingFace } from './RingMotion'
 
-test('the hand follows the clock between two seconds, never turns back, and jumps only with its caller', () => {
+test('the ring moves between whole seconds, never goes back for a late one, and jumps when the given time jumps', () => {
   let now = 0
   vi.spyOn(performance, 'now').mockImplementation(() => now)
   const seen: number[] = []
@@ -50,7 +50,7 @@ function SetRing() {
   )
 }
 
-test('a number is typed or turned in its place; Escape takes that back', () => {
+test('a number can be changed by typing, wheel and keys; Escape restores the old value', () => {
   render(<SetRing />)
   const edit = () => {
     fireEvent.click(screen.getByRole('button', { name: /专注分钟/ }))
@@ -69,7 +69,7 @@ test('a number is typed or turned in its place; Escape takes that back', () => {
   expect(screen.getByRole('button', { name: '专注秒数 1' })).toBeTruthy()
 })
 
-test('a ring that can be turned tells the time under the finger, and goes on by keys', () => {
+test('a ring that can be turned reports the time under the finger, and can be changed by keys', () => {
   const onSeek = vi.fn()
   render(<FocusCountdownRing remainingSeconds={600} totalSeconds={1200} status="running" onSeek={onSeek} />)
   const ring = screen.getByRole('slider', { name: '倒计时圆环' })

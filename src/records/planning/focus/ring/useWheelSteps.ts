@@ -1,22 +1,25 @@
 import { useEffect, useEffectEvent, type RefObject } from 'react'
 
-/** A notch of a wheel is longer. A trackpad sends many short ways, which add up to it. */
+/**
+ * The scroll distance of one step. A notch of a mouse wheel is longer; the many short distances of a trackpad are added
+ * up.
+ */
 const STEP_PIXELS = 40
 
-/** One step for each notch of the wheel, up for more. The page below does not scroll meanwhile. */
+/** Calls `onStep` for each notch of the mouse wheel: 1 for up, -1 for down. The page doesn't scroll meanwhile. */
 export function useWheelSteps(target: RefObject<HTMLElement | null>, onStep: (step: 1 | -1) => void): void {
   const step = useEffectEvent(onStep)
   useEffect(() => {
     const element = target.current
-    let way = 0
+    let distance = 0
     const turn = (event: WheelEvent) => {
       event.preventDefault()
-      way += event.deltaY || event.deltaX
-      if (Math.abs(way) < STEP_PIXELS && event.deltaMode === WheelEvent.DOM_DELTA_PIXEL) return
-      step(way < 0 ? 1 : -1)
-      way = 0
+      distance += event.deltaY || event.deltaX
+      if (Math.abs(distance) < STEP_PIXELS && event.deltaMode === WheelEvent.DOM_DELTA_PIXEL) return
+      step(distance < 0 ? 1 : -1)
+      distance = 0
     }
-    // React's own listener may not keep the page from scrolling.
+    // React's own wheel listeners are passive, so they can't prevent the page from scrolling.
     element?.addEventListener('wheel', turn, { passive: false })
     return () => element?.removeEventListener('wheel', turn)
   }, [target])

@@ -13,7 +13,7 @@ type CreateGoalFormProps = ReturnType<typeof useCreateGoalForm>
 
 export function CreateGoalForm({ form, change, isTitleMissing, ...actions }: CreateGoalFormProps) {
   const id = useId()
-  const [foundHere] = useState(form.keyResults)
+  const [initialKeyResults] = useState(form.keyResults)
   const description = useRef<HTMLTextAreaElement>(null)
   return (
     <>
@@ -26,7 +26,7 @@ export function CreateGoalForm({ form, change, isTitleMissing, ...actions }: Cre
           aria-describedby={`${id}-missing`}
           enterKeyHint="next"
           onChange={({ target }) => change({ title: target.value })}
-          onKeyDown={(event) => goesOn(event) && description.current?.focus()}
+          onKeyDown={(event) => isNextKey(event) && description.current?.focus()}
         />
         {isTitleMissing && (
           <p id={`${id}-missing`} role="alert" className="text-xs text-destructive">
@@ -79,10 +79,10 @@ export function CreateGoalForm({ form, change, isTitleMissing, ...actions }: Cre
               placeholder="输入关键成果..."
               aria-label={`关键成果 ${at + 1}`}
               enterKeyHint="next"
-              autoFocus={!foundHere.includes(keyResult)}
+              autoFocus={!initialKeyResults.includes(keyResult)}
               onChange={({ target }) => actions.handleUpdateKeyResult(keyResult.id, target.value)}
               onKeyDown={(event) => {
-                if (!goesOn(event)) return
+                if (!isNextKey(event)) return
                 const next = event.currentTarget.parentElement?.nextElementSibling?.querySelector('input')
                 if (next) next.focus()
                 else if (keyResult.text.trim()) actions.handleAddKeyResult()
@@ -127,10 +127,10 @@ export function CreateGoalForm({ form, change, isTitleMissing, ...actions }: Cre
   )
 }
 
-/** Enter goes on in the form: only its button creates the goal. */
-function goesOn(event: KeyboardEvent): boolean {
+/** Whether the key is Enter, which moves to the next field. Only the button creates the goal. */
+function isNextKey(event: KeyboardEvent): boolean {
   if (event.key !== 'Enter') return false
-  // Else the field that takes the focus would begin with a new line.
+  // Otherwise the field that gets the focus would start with a line break.
   event.preventDefault()
   return true
 }

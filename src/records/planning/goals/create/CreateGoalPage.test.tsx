@@ -11,7 +11,7 @@ function signOut() {
   clearAtSessionEnd('traces')
 }
 
-test('Enter goes on in a new goal, and only its button creates it', async () => {
+test('Enter moves to the next field of a new goal, and only the button creates it', async () => {
   const create = vi.spyOn(GoalsApi, 'create').mockRejectedValue(new Error('500'))
   signOut()
   render(<CreateGoalPage />)
@@ -32,7 +32,7 @@ test('Enter goes on in a new goal, and only its button creates it', async () => 
   await vi.waitFor(() => expect(create).toHaveBeenCalledOnce())
 })
 
-test('a goal half written outlives its page, and is one goal however often it is saved', async () => {
+test('an unfinished goal is kept when its page is closed, and is created once however often it is saved', async () => {
   let answer!: (goal: Goal) => void
   const made = new Promise<Goal>((resolve) => (answer = resolve))
   const create = vi.spyOn(GoalsApi, 'create').mockRejectedValueOnce(new Error('断了')).mockReturnValue(made)
@@ -52,7 +52,7 @@ test('a goal half written outlives its page, and is one goal however often it is
   save()
   second.unmount()
   render(<CreateGoalPage />)
-  // On its way it takes no words that would be lost, and no second press.
+  // While the goal is being saved, the form takes no input, which would be lost, and no second press.
   expect(isOnItsWay()).toBe(true)
   await act(async () => answer({ id: 'g', title: '学会摄影' } as Goal))
   await vi.waitFor(() => expect(title().value).toBe(''))
@@ -61,7 +61,7 @@ test('a goal half written outlives its page, and is one goal however often it is
   expect(update).toHaveBeenCalledOnce()
 })
 
-test('a page that is loaded anew while its goal is made makes no other one of it, corrected or not', async () => {
+test('a page that is reloaded while its goal is being created does not create a second one, corrected or not', async () => {
   const create = vi.spyOn(GoalsApi, 'create').mockReturnValue(new Promise(() => undefined))
   const update = vi.spyOn(GoalsApi, 'update').mockReturnValue(new Promise(() => undefined))
   signOut()
@@ -73,7 +73,7 @@ test('a page that is loaded anew while its goal is made makes no other one of it
   }
   const loadAnew = () => {
     cleanup()
-    // All that was in memory goes.
+    // A reload removes everything from memory.
     clearAtSessionEnd('traces')
     render(<CreateGoalPage />)
   }
@@ -84,19 +84,20 @@ test('a page that is loaded anew while its goal is made makes no other one of it
   expect(save('学会滑雪')).toBe(first)
   await vi.waitFor(() => expect(update).toHaveBeenCalledWith('g', expect.objectContaining({ title: '学会滑雪' })))
 
-  // Emptied, the form is for another goal, which must not take the place of the first.
+  // After it was emptied, the form is for another goal, which must not overwrite the first one.
   loadAnew()
   write('')
   const second = save('学会划船')
   expect(second).not.toBe(first)
 
-  // Opened by a press, it may still have those words: others are another goal.
+  // The page was opened by the user, not reloaded. It may still contain the old text, but a changed text is another
+  // goal.
   loadAnew()
   appRouter.push('/')
   expect(save('学会划艇')).not.toBe(second)
 })
 
-test('a goal whose session ended waits for its owner, and for nobody after a sign-out', () => {
+test('an unfinished goal is kept for its owner when the session expires, and for nobody after a sign-out', () => {
   const signIn = (id: string) => saveAuthSession('token', { id, username: id })
   const shownAfter = (ending: () => void, id: string) => {
     ending()

@@ -18,7 +18,7 @@ export function CreateGoalPage() {
   return (
     <PageLayout fullHeight header={<PageHeader title={TITLE} onBack={goBack} />}>
       <PageContainer maxWidth="desktop" className="pt-3 pb-[calc(var(--safe-area-bottom)+2rem)]">
-        {/* What is written after the goal has gone out would be lost with the emptied form. */}
+        {/* Disabled while the goal is being created: the form is emptied afterwards, and new input would be lost. */}
         <fieldset disabled={state.isLoading} className="grid min-w-0 gap-section">
           <CreateGoalForm {...state} />
           <Button size="lg" busy={state.isLoading} className="w-full" onClick={() => void state.handleManualCreate()}>

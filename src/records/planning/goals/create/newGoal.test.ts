@@ -8,7 +8,7 @@ test.each([
   expect(newGoalOn('2026-01-16', entered)).toMatchObject({ startDate, endDate })
 })
 
-test('a form left overnight begins on the new day, but for days that were chosen', () => {
+test('a form left open overnight starts on the new day, except for dates that the user has chosen', () => {
   const titled = enterNewGoal('2026-01-15', {}, { title: '学会摄影' })
   const chosen = enterNewGoal('2026-01-15', titled, { startDate: '2026-01-15' })
   const ended = enterNewGoal('2026-01-15', titled, { endDate: '2026-01-20' })

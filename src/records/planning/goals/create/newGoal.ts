@@ -4,7 +4,7 @@ import type { GoalInput } from '@/services/GoalsApi'
 export interface NewGoalForm {
   title: string
   description: string
-  /** YYYY-MM-DD, also the end. */
+  /** YYYY-MM-DD, like `endDate`. */
   startDate: string
   endDate: string
   keyResults: readonly { id: number; text: string }[]
@@ -24,17 +24,20 @@ const EMPTY: Omit<NewGoalForm, 'startDate' | 'endDate'> = {
   reminderTime: '09:00',
 }
 
-/** The form with what was entered so far. It begins on the day that it is looked at, until another one is chosen. */
+/** The form with what the user has entered so far. The start date is today until the user chooses another one. */
 export const newGoalOn = (today: string, entered: Partial<NewGoalForm>): NewGoalForm =>
   changeNewGoal({ ...EMPTY, startDate: today, endDate: addDays(today, USUAL_DAYS) }, entered)
 
-/** What counts as entered after a change: with its start the user has seen and settled the end. */
+/**
+ * What the user has entered after a change. With a start date the end date counts as entered too, as the user has seen
+ * both.
+ */
 export function enterNewGoal(today: string, entered: Partial<NewGoalForm>, part: Partial<NewGoalForm>) {
   const { endDate } = changeNewGoal(newGoalOn(today, entered), part)
   return { ...entered, ...part, ...(part.startDate && { endDate }) }
 }
 
-/** A start that is put off beyond the end takes it along; the goal stays as long as it was. */
+/** If the start date is moved past the end date, the end date moves too, so that the goal keeps its length. */
 function changeNewGoal(form: NewGoalForm, part: Partial<NewGoalForm>): NewGoalForm {
   const next = { ...form, ...part }
   if (next.startDate <= next.endDate) return next

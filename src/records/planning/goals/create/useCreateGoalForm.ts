@@ -15,19 +15,19 @@ import { enterNewGoal, goalInputOf, newGoalOn, type NewGoalForm } from './newGoa
 
 interface NewGoal {
   isSaving: boolean
-  /** Since the first try. */
+  /** Set at the first try. The next one uses it again, so that the goal isn't created twice. */
   save?: (goal: GoalInput) => Promise<Goal>
 }
 
 const begin = (): NewGoal => ({ isSaving: false, save: undefined })
 
-/** Who goes back from the page finds the words again, until they are a goal. */
+/** The content of the form. It is kept when the user leaves the page, until the goal is created. */
 const newGoal = keptForm<NewGoalForm>('goal')
-/** How the saving stands, on whatever page shows the form. */
+/** Whether the goal is being saved. The page may be closed and opened again meanwhile. */
 const useNewGoal = create(begin)
 onSessionEnd('traces', () => useNewGoal.setState(begin()))
 
-/** A goal that is being set by hand. */
+/** The form in which the user creates a goal. */
 export function useCreateGoalForm() {
   const entered = newGoal.useEntered()
   const { isSaving } = useNewGoal()
@@ -53,13 +53,13 @@ export function useCreateGoalForm() {
     let id = ''
     const work = async () => {
       const goal = await save(goalInputOf(form))
-      // At once: should the session end next, its owner would find a goal that stands already.
+      // Cleared at once. If the session ended now, the user would later find the form of a goal that already exists.
       newGoal.clear()
       id = goal.id
       await showNewGoal(goal)
       toast.success('目标创建成功', { description: welcomeOf(goal) })
     }
-    // Back leads to the list, not to a form that would make the goal again.
+    // Replaces the form's page in the history, so that going back leads to the list of goals.
     if (await run(work, '创建失败，请重试')) appRouter.replace(goalDetailHref(id))
     useNewGoal.setState(id ? begin() : { isSaving: false })
   }
@@ -80,7 +80,7 @@ export function useCreateGoalForm() {
   }
 }
 
-/** Names the first expert who has joined, besides the assistant. */
+/** A welcome that names the first expert of the goal's team, besides the assistant. */
 function welcomeOf({ expertTeam }: Goal): string {
   const expert = expertTeam?.base?.find(({ role }) => role !== 'steward')
   return expert

@@ -3,7 +3,7 @@ import { fetchAndCache, writeLocalFirstAndNotify, type LocalFirstQuery } from '@
 import { deleteQueryCacheEntry, readQueryCache } from '@/localdata/queryCache/queryCacheStore'
 import { GoalsApi, type Goal } from '@/services/GoalsApi'
 
-/** The goals that several screens share. A change made on this device stands in all of them at once. */
+/** The cached goals that several screens share. A change made on this device is shown in all of them at once. */
 
 const schema = 1
 
@@ -18,14 +18,17 @@ export const GOAL_LIST: LocalFirstQuery<Goal[]> = {
 export const goalDetail = (id: string | undefined): LocalFirstQuery<Goal> => ({
   key: ['goals', 'detail', { id: id ?? 'none' }],
   schema,
-  // An opened goal is always asked for; the copy stands there meanwhile.
+  // An opened goal is always loaded again; the cached copy is shown meanwhile.
   policy: { eachVisit: true },
   fetcher: () => GoalsApi.getById(id!),
   offlineFallback: () => GoalsApi.getById(id!),
   enabled: !!id,
 })
 
-/** A goal was changed here. `id` is the one that its page was opened by; a push may have given it another since. */
+/**
+ * Updates the cached copies of a goal that was changed here. `id` is the one with which its page was opened; a sync may
+ * have given the goal another one since.
+ */
 export async function showChangedGoal(id: string, goal: Goal): Promise<void> {
   await writeLocalFirstAndNotify(goalDetail(id).key, goal, { schema })
   await changeGoalList((goals) => goals.map((each) => (each.id === goal.id || each.id === id ? goal : each)))
@@ -41,7 +44,7 @@ export async function forgetGoal(...ids: string[]): Promise<void> {
   await changeGoalList((goals) => goals.filter(({ id }) => !ids.includes(id)))
 }
 
-/** Asks anew, also without a link: then the device answers with what was written on it. */
+/** Loads a goal again. Offline, it comes from the device's database, with the changes made here. */
 export async function refreshGoal(id: string): Promise<Goal> {
   const goal = await fetchAndCache(goalDetail(id), { dedupe: false })
   notifyLocalFirstInvalidation('goals')

@@ -7,7 +7,7 @@ test.each([
   ['on the last day', january, '2024-01-31', { daysLeft: 1, totalDays: 31, timeProgress: 100 }],
   ['afterwards', january, '2024-02-20', { daysLeft: 0, totalDays: 31, timeProgress: 100 }],
   [
-    'over a change of the clocks',
+    'over a change to daylight saving time',
     { createdDate: '2024-03-30', targetDate: '2024-04-01' },
     '2024-03-31',
     { daysLeft: 2, totalDays: 3, timeProgress: 50 },
@@ -28,7 +28,7 @@ test.each([
   expect(goalTime(goal, today)).toEqual(expected)
 })
 
-test('a goal without key results stands at the beginning; a completed one is not paused', () => {
+test('a goal without key results has a progress of 0; a completed one is not paused', () => {
   expect([progressOf([]), progressOf([{ completed: true }, { completed: false }, { completed: false }])]).toEqual([
     0, 33,
   ])

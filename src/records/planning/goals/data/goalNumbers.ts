@@ -3,16 +3,19 @@ import type { Goal, KeyResult } from '@/services/GoalsApi'
 
 const DAY_MS = 86_400_000
 
-/** YYYY-MM-DD of a day, or of an instant as it is here. */
+/** The date as YYYY-MM-DD. `value` is such a date already, or a timestamp, whose local date is returned. */
 export const dayOf = (value: string): string => (value.length > 10 ? formatDateKey(value) : value)
 
-/** Days are compared as such: an hour of the clock, or of its changes, never makes one more or less. */
+/** The number of calendar days between two dates. Neither the time of day nor daylight saving time changes it. */
 const daysBetween = (from: string, to: string): number =>
   Math.round((Date.parse(dayOf(to)) - Date.parse(dayOf(from))) / DAY_MS)
 
 type Span = Pick<Goal, 'createdDate' | 'targetDate' | 'daysLeft' | 'totalDays'>
 
-/** How a goal stands in its time on a day. The last day still counts as one. */
+/**
+ * The days left, all days, and the share of the time that has passed in percent. The last day still counts as a day
+ * left.
+ */
 export function goalTime({ createdDate, targetDate, daysLeft, totalDays }: Span, today: string) {
   const span = createdDate && targetDate ? daysBetween(createdDate, targetDate) : undefined
   const passed = createdDate ? daysBetween(createdDate, today) : 0
@@ -32,11 +35,11 @@ export function progressOf(keyResults: readonly Pick<KeyResult, 'completed'>[] =
 export const goalProgress = ({ progress, keyResults }: Pick<Goal, 'progress' | 'keyResults'>): number =>
   progress ?? progressOf(keyResults)
 
-/** Stopped for now, which a completed goal is not. */
+/** Whether the goal is paused. A completed goal isn't active either, but it isn't paused. */
 export const isPaused = ({ isActive, completedDate }: Pick<Goal, 'isActive' | 'completedDate'>): boolean =>
   isActive === false && !completedDate
 
-/** 今天, or a day, or whatever words the server has for it. */
+/** The day of the last update, or 今天. If the server sends a text instead of a date, the text is returned. */
 export function updatedText(lastUpdate: string | null | undefined, today: string): string {
   if (!lastUpdate || !/^\d{4}-\d\d-\d\d/.test(lastUpdate)) return lastUpdate || '今天'
   const day = dayOf(lastUpdate)

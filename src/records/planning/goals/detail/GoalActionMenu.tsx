@@ -7,7 +7,7 @@ import type { OpenGoal } from './useGoalDetailScreen'
 
 interface GoalActionMenuProps {
   screen: OpenGoal
-  /** The goal lies in the trash now. */
+  /** Called after the goal was moved to the trash. */
   onDeleted: () => void
 }
 
@@ -31,7 +31,8 @@ export function GoalActionMenu({ screen, onDeleted }: GoalActionMenuProps) {
           <Ellipsis />
         </DropdownMenuTrigger>
         <DropdownMenuContent align="end">
-          {/* Editing can be ended also when another device has just completed or paused the goal. */}
+          {/* While editing, this item stays so that the user can finish, even if another device has completed or
+              paused the goal. */}
           {(isEditing || (!goal.completedDate && !isPaused)) && (
             <DropdownMenuItem onSelect={editor.toggleEditing}>
               <Pencil aria-hidden />

@@ -8,7 +8,10 @@ import { HEADER_ICON_BUTTON_CLASS } from '@/ui/page/HeaderIconButton'
 
 const LABEL = '和管家聊聊这个目标'
 
-/** In the header of wide windows, where a round button would cover those at the right end of the sections. */
+/**
+ * Opens the chat about a goal. In wide windows the button is in the header, as a floating one would cover the buttons
+ * at the right end of the sections.
+ */
 export function GoalChatButton({
   goalId,
   className = HEADER_ICON_BUTTON_CLASS,
@@ -34,7 +37,7 @@ export function GoalChatButton({
   )
 }
 
-/** At the lower right corner of a phone. */
+/** The same button for phones, floating in the lower right corner. */
 export function FloatingGoalChatButton({ goalId }: { goalId: string }) {
   const place = useRef<HTMLDivElement>(null)
   const rise = useRiseClear(place)

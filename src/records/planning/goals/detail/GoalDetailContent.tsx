@@ -14,12 +14,12 @@ import type { OpenGoal } from './useGoalDetailScreen'
 
 interface GoalDetailContentProps {
   screen: OpenGoal
-  /** For a place without a header of its own. */
+  /** The goal's action menu, for the detail pane, which has no header for it. */
   menu?: ReactNode
   onComposerAtEdge?: (isThere: boolean) => void
 }
 
-/** An opened goal, as wide as its place allows. */
+/** The content of a goal, on its page and in the detail pane. */
 export function GoalDetailContent({ screen, menu, onComposerAtEdge }: GoalDetailContentProps) {
   const { goal, editor, isPaused } = screen
   return (

@@ -28,7 +28,8 @@ export function GoalDetailPage() {
 function GoalPage({ id }: { id: string | undefined }) {
   const screen = useGoalDetailScreen(id)
   const { goal, query } = screen
-  // What floats would lie over the button that sends.
+  // The floating buttons would cover the send button of the notes' composer, so they are hidden while it is at the
+  // lower edge of the window.
   const [isComposerAtEdge, setComposerAtEdge] = useState(false)
   const isDeleted = !!goal?.deletedAt
   useEffect(() => {

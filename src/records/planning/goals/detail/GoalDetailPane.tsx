@@ -13,7 +13,7 @@ import { useGoalDetailScreen } from './useGoalDetailScreen'
 
 const closePane = () => useDetailPaneStore.getState().pop()
 
-/** One goal beside the page. */
+/** A goal in the detail pane. */
 export function GoalDetailPane({ id }: { id: string }) {
   const screen = useGoalDetailScreen(id)
   const { query } = screen

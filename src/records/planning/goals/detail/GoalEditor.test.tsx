@@ -49,7 +49,7 @@ async function open(made: Goal): Promise<void> {
   editor.receive(goal)
 }
 const shown = () => shownGoal(editor.store.getState())!
-/** What stands in the open field. */
+/** The text in the open input. */
 const openText = () => textOf(shown(), editor.store.getState().field!)
 const atServer = () => server.records('goals', userId).find(({ id }) => id === goal.id) as unknown as Goal
 const sent = () =>
@@ -70,7 +70,7 @@ test('what is typed while a save runs is saved too, and its field stays open', a
   expect(shown()).toMatchObject({ title: '晨跑一', keyResults: [{ text: '五公里' }, { text: '十公里' }] })
 })
 
-test('editing that ends while a save runs leaves nothing unsaved', async () => {
+test('ending the edit mode during a save leaves nothing unsaved', async () => {
   editor.toggleEditing()
   server.fail({ path: '/goals', method: 'PATCH', delay: 60, times: 1 })
   const saving = editor.choose(`kr-${goal.keyResults[0]!.id}`, '八公里')
@@ -81,7 +81,7 @@ test('editing that ends while a save runs leaves nothing unsaved', async () => {
   expect(atServer().keyResults[0]!.text).toBe('八公里')
 })
 
-test('two devices on one goal keep what the other has done', async () => {
+test("two devices that edit one goal keep each other's changes", async () => {
   const [first, second] = goal.keyResults
   const phone = editor
   const laptop = new GoalEditor(goal.id)
@@ -107,7 +107,7 @@ test('two devices on one goal keep what the other has done', async () => {
   expect(phone.store.getState().changes).toEqual({})
 })
 
-test('a goal never loses its name; what else was written is saved', async () => {
+test('an empty title is not saved, but other changes are', async () => {
   editor.openField('title')
   editor.type('title', ' ')
   editor.leaveField('title')
@@ -118,7 +118,7 @@ test('a goal never loses its name; what else was written is saved', async () => 
   expect(atServer()).toMatchObject({ title: '跑步', targetDate: '2030-01-31' })
 })
 
-test('whoever pauses in a text keeps the field, also in a new key result, which stays the same one', async () => {
+test('a save while the user pauses keeps the input open, also in a new key result, which stays the same one', async () => {
   editor.toggleEditing()
   editor.openField('title')
   await editor.choose('title', '晨跑')
@@ -138,7 +138,7 @@ test('whoever pauses in a text keeps the field, also in a new key result, which 
   expect(shown().keyResults).toEqual(atServer().keyResults)
 })
 
-test('a key result that was removed is gone when editing ends, and so is a new one without words', async () => {
+test('when the edit mode ends, removed key results are gone, and so are new ones without a text', async () => {
   editor.toggleEditing()
   editor.addKeyResult()
   editor.toggleEditing()
@@ -154,7 +154,7 @@ test('a key result that was removed is gone when editing ends, and so is a new o
   await vi.waitFor(() => expect(atServer().keyResults.map(({ text }) => text)).toEqual(['十公里']))
 })
 
-test('whoever writes on in a new key result while it is saved has it once', async () => {
+test('typing in a new key result while it is being saved does not create it twice', async () => {
   editor.toggleEditing()
   editor.addKeyResult()
   const field = `kr-${shown().keyResults[2]!.id}` as const
@@ -171,7 +171,7 @@ test('whoever writes on in a new key result while it is saved has it once', asyn
   expect(shown().keyResults.map(({ text }) => text)).toEqual(texts)
 })
 
-test('two taps on a key result send one request; one that is gone elsewhere brings the goal anew', async () => {
+test('two taps on a key result send one request; if it was removed elsewhere, the goal is loaded again', async () => {
   const [first, second] = goal.keyResults
   const taps = [editor.toggleKeyResult(first!.id), editor.toggleKeyResult(first!.id)]
   expect(shown()).toMatchObject({ progress: 50, keyResults: [{ completed: true }, { completed: false }] })
@@ -184,7 +184,7 @@ test('two taps on a key result send one request; one that is gone elsewhere brin
   expect(shown().keyResults.map(({ text }) => text)).toEqual(['五公里'])
 })
 
-test('a new key result is ticked before the server has heard of it', async () => {
+test('a new key result can be ticked before it is saved', async () => {
   editor.toggleEditing()
   editor.addKeyResult()
   const { id } = shown().keyResults[2]!
@@ -198,7 +198,7 @@ test('a new key result is ticked before the server has heard of it', async () =>
   expect(toastError).not.toHaveBeenCalled()
 })
 
-test('what was on its way for a goal that is deleted is no failure', async () => {
+test('open requests of a goal that is being deleted show no error', async () => {
   server.fail({ path: '/goals', method: 'PUT', delay: 60, times: 1 })
   const saving = editor.choose('title', '夜跑')
   await vi.waitFor(() => expect(sent()).toContain(`PUT /goals/${goal.id}`))
@@ -207,7 +207,7 @@ test('what was on its way for a goal that is deleted is no failure', async () =>
   expect(toastError).not.toHaveBeenCalled()
 })
 
-test('the row of a new key result stays the same one while the device, then the server, gives it a name', async () => {
+test('a new key result keeps its row while the device, then the server, gives it an id', async () => {
   editor.toggleEditing()
   const keys = () => shown().keyResults.map(({ id }) => editor.rowKeyOf(id))
   const link = vi.spyOn(networkService, 'getStatus').mockReturnValue(false)
@@ -223,7 +223,7 @@ test('the row of a new key result stays the same one while the device, then the 
   expect(keys()).toEqual(before)
 })
 
-test('a key result made without a link is ticked when it has just been sent', async () => {
+test('a key result created offline can be ticked right after the sync', async () => {
   const link = vi.spyOn(networkService, 'getStatus').mockReturnValue(false)
   editor.toggleEditing()
   editor.addKeyResult()
@@ -236,20 +236,20 @@ test('a key result made without a link is ticked when it has just been sent', as
   expect(shown().keyResults).toEqual(atServer().keyResults)
 })
 
-test('a goal that another device has deleted is no longer shown as one', async () => {
+test('a goal that another device has deleted is no longer shown', async () => {
   await apiClient.delete(`/goals/${goal.id}`)
   await editor.choose('title', '夜跑')
   expect(shownGoal(editor.store.getState())).toBeUndefined()
 })
 
-test('a refused tick is taken back', async () => {
+test('a refused tick is undone', async () => {
   server.fail({ path: '/goals', method: 'PATCH', status: 400, times: 1 })
   await editor.toggleKeyResult(goal.keyResults[0]!.id)
   expect(toastError).toHaveBeenCalledWith('勾选失败，请稍后重试')
   expect(shown().keyResults[0]!.completed).toBe(false)
 })
 
-test('a completed goal can be taken up again, without a link too', async () => {
+test('a completed goal can be reactivated, also offline', async () => {
   vi.spyOn(networkService, 'getStatus').mockReturnValue(false)
   await open(await GoalsApi.create({ title: '离线目标', keyResults: [{ text: '第一步' }] }))
   editor.toggleEditing()
@@ -263,7 +263,7 @@ test('a completed goal can be taken up again, without a link too', async () => {
   expect(shown().progress).toBe(100)
 })
 
-test('what is written stays when the tab is closed before the server has answered, each word once', async () => {
+test('changes are kept when the tab is closed before the server has answered, and none is saved twice', async () => {
   await showNewGoal(goal)
   editor.open()
   editor.toggleEditing()
@@ -282,7 +282,7 @@ test('what is written stays when the tab is closed before the server has answere
   expect(atServer().keyResults.map(({ text }) => text)).toEqual(['五公里', '十公里', '半程'])
 })
 
-test('ticks that the server has not answered show to whoever comes back, and stay when the tab is closed', async () => {
+test('ticks that the server has not answered are shown when the goal is opened again, and kept when the tab is closed', async () => {
   const leave = editor.open()
   server.fail({ path: '/goals', method: 'PATCH', delay: 1e6 })
   for (const { id } of goal.keyResults) void editor.toggleKeyResult(id)
@@ -296,9 +296,9 @@ test('ticks that the server has not answered show to whoever comes back, and sta
 })
 
 test.each([
-  ['written on', '半程马拉松'],
-  ['left as it is', '半程'],
-])('a key result made without a link stands there once when the link is back, %s', async (_, text) => {
+  ['then edited', '半程马拉松'],
+  ['then left unchanged', '半程'],
+])('a key result created offline exists once after the sync, %s', async (_, text) => {
   const link = vi.spyOn(networkService, 'getStatus').mockReturnValue(false)
   editor.toggleEditing()
   editor.addKeyResult()
@@ -347,7 +347,7 @@ test('what is written in one tab is not undone by a save of another', async () =
   Reflect.deleteProperty(navigator, 'locks')
 })
 
-test('whoever comes back to a goal while it is saved writes on there, on its page or beside it', async () => {
+test('a user who reopens a goal during a save goes on with the same text, on its page or in the pane', async () => {
   const wrapper = ({ children }: PropsWithChildren) => (
     <AuthContext value={{ isAuthenticated: true } as AuthContextValue}>{children}</AuthContext>
   )
@@ -357,7 +357,7 @@ test('whoever comes back to a goal while it is saved writes on there, on its pag
   server.fail({ path: '/goals', method: 'PUT', delay: 200, times: 1 })
   act(() => {
     first.result.current.editor.type('description', '风凉了')
-    first.result.current.editor.hurry()
+    first.result.current.editor.flush()
     first.result.current.editor.leaveField('description')
   })
   first.unmount()
@@ -380,7 +380,7 @@ test('whoever comes back to a goal while it is saved writes on there, on its pag
   expect(requests).not.toHaveBeenCalledWith(expect.anything(), halfWord)
 })
 
-test('whoever writes on in a new key result keeps what another device has added and written meanwhile', async () => {
+test('editing a new key result keeps what another device has added and changed meanwhile', async () => {
   editor.toggleEditing()
   editor.addKeyResult()
   const field = `kr-${shown().keyResults[2]!.id}` as const
@@ -397,7 +397,7 @@ test('whoever writes on in a new key result keeps what another device has added 
   expect(shown().keyResults).toHaveLength(4)
 })
 
-test('a new key result that another device ticks stays ticked while it is written on', async () => {
+test('a new key result that another device has ticked stays ticked when its text is edited', async () => {
   editor.toggleEditing()
   editor.addKeyResult()
   const field = `kr-${shown().keyResults[2]!.id}` as const
@@ -409,7 +409,7 @@ test('a new key result that another device ticks stays ticked while it is writte
   expect(shown().keyResults).toEqual(atServer().keyResults)
 })
 
-test('whoever writes in a key result that another device removes keeps the field, and has it once', async () => {
+test('editing a key result that another device has removed keeps the input open and creates it once', async () => {
   const field = `kr-${goal.keyResults[1]!.id}` as const
   editor.openField(field)
   await GoalsApi.update(goal.id, { keyResults: goal.keyResults.slice(0, 1) }, { serverOnly: true })
@@ -419,7 +419,7 @@ test('whoever writes in a key result that another device removes keeps the field
   }
 })
 
-test('what another device ticks stays when a key result that waits here is written on with the link back', async () => {
+test('a tick of another device stays when a key result changed offline is edited again online', async () => {
   const field = `kr-${goal.keyResults[1]!.id}` as const
   const link = vi.spyOn(networkService, 'getStatus').mockReturnValue(false)
   await editor.choose(field, '半程')
@@ -430,7 +430,7 @@ test('what another device ticks stays when a key result that waits here is writt
   expect(atServer().keyResults).toMatchObject([{ completed: true }, { text: '半程马拉松' }])
 })
 
-test('a new key result that the server has without our hearing of it can be ticked', async () => {
+test('a new key result can be ticked although the response to its save was lost', async () => {
   server.fail({ path: `/goals/${goal.id}`, method: 'PUT', drop: true, applied: true, times: 1 })
   editor.addKeyResult()
   await editor.choose(`kr-${shown().keyResults[2]!.id}`, '全程')
@@ -441,7 +441,7 @@ test('a new key result that the server has without our hearing of it can be tick
   expect(atServer().keyResults).toMatchObject([{}, {}, { text: '全程', completed: true }])
 })
 
-test('a row that another device adds while a save is on its way stays', async () => {
+test('a key result that another device adds during a save stays', async () => {
   server.fail({ path: `/goals/${goal.id}`, method: 'PUT', delay: 80, times: 1 })
   editor.addKeyResult()
   const field = `kr-${goal.keyResults[0]!.id}` as const
@@ -457,9 +457,9 @@ test('a row that another device adds while a save is on its way stays', async ()
 })
 
 test.each([
-  ['a word', false],
-  ['the list', true],
-])('what another device ticks while %s is on its way stays ticked, also when writing goes on', async (_, isList) => {
+  ['one text', false],
+  ['the whole list', true],
+])('a tick of another device stays while %s is being saved, also if the user goes on typing', async (_, isList) => {
   if (isList) editor.addKeyResult()
   const [first, second] = goal.keyResults
   const field = `kr-${first!.id}` as const
@@ -483,7 +483,7 @@ test.each([
   expect([atServer(), shown()]).toMatchObject([{ keyResults }, { keyResults }])
 })
 
-test('a new key result that reaches the server between the reading and the save stands there once', async () => {
+test('a new key result that is synced between loading and saving the list exists once', async () => {
   const isThere = vi.spyOn(networkService, 'getStatus').mockReturnValue(false)
   editor.toggleEditing()
   editor.addKeyResult()

@@ -25,32 +25,32 @@ import {
   type GoalField,
   type WrittenRow,
 } from './goalChanges'
-import { KeyResultNames } from './KeyResultNames'
+import { KeyResultIds } from './KeyResultIds'
 import { goalDrafts, storeLeftGoals } from './storeLeftGoals'
 
 const SAVE_DELAY_MS = 800
 const NOT_SAVED = '保存失败，请重试'
 
 export interface GoalEditorState {
-  /** As the server, or this device, last knew it. */
+  /** The goal as the server, or the device's database, last returned it. */
   saved?: Goal
-  /** What was written here since; it stands over the saved goal until it is saved too. */
+  /** The changes that are not saved yet. They are shown in place of the saved values. */
   changes: GoalChanges
-  /** Key results whose tick is on its way, with what they will be. */
+  /** The ticks that are being sent: the new value of `completed` for each key result's id. */
   ticks: Readonly<Record<string, boolean>>
   isEditing: boolean
-  /** The text that stands in a field now. */
+  /** The text that is open in an input. */
   field?: GoalField
-  /** Where the field stands: page and pane may show the same goal. */
+  /** The view that contains this input, as page and pane may show the same goal. */
   view?: string
-  /** Since when the goal rests, when it was stopped here. */
+  /** When the goal was paused, if that happened here. */
   pausedAt?: Date
   isDeleting: boolean
-  /** Another device has deleted it. */
+  /** Whether another device has deleted the goal. */
   isGone?: boolean
 }
 
-/** The goal as the screen shows it. */
+/** The saved goal with the unsaved changes and ticks. */
 export function shownGoal({ saved, changes, ticks, isGone }: GoalEditorState): Goal | undefined {
   if (!saved || isGone) return undefined
   const goal = withChanges(saved, changes)
@@ -60,7 +60,7 @@ export function shownGoal({ saved, changes, ticks, isGone }: GoalEditorState): G
   return { ...goal, keyResults, progress: progressOf(keyResults) }
 }
 
-/** What would be lost with the page: also ticks, which wait for each other. */
+/** All changes that would be lost if the page were closed now. Ticks count too, as they are sent one after another. */
 function unsavedChanges(state: GoalEditorState): GoalChanges {
   const { saved, changes, ticks } = state
   const goal = shownGoal(state)
@@ -68,21 +68,24 @@ function unsavedChanges(state: GoalEditorState): GoalChanges {
   return { ...changes, keyResults: { before: saved!.keyResults, after: goal.keyResults } }
 }
 
-/** Goals that are open, or left and still being saved: over a slow link the server answers with the older words. */
+/** The editors of goals that are open, or closed but still being saved. */
 const editors = new Map<string, GoalEditor>()
 
-/** The same one for page and pane, and for whoever comes back before the save is over. */
+/**
+ * Returns the goal's editor, which page and pane share. A user who reopens the goal during a save gets the same one, as
+ * the server may still return the old text.
+ */
 export function goalEditor(id: string): GoalEditor {
   const editor = editors.get(id) ?? new GoalEditor(id)
-  // Both may be drawn before either of them opens it.
+  // Page and pane may both render before one of them calls `open`.
   editors.set(id, editor)
   return editor
 }
 
-/** Ends when all that is on its way has been answered. */
+/** Resolves when all open requests of all editors have been answered. */
 export const goalsSaved = () => Promise.all([...editors.values()].map((editor) => editor.answered()))
 
-/** One goal while its page is open: what is written, ticked and decided there, and how that reaches the server. */
+/** Edits one goal: keeps what the user types, ticks and decides, and saves it to the server. */
 export class GoalEditor {
   readonly store = createStore<GoalEditorState>(() => ({ changes: {}, ticks: {}, isEditing: false, isDeleting: false }))
   private readonly userId = getCurrentUserId()
@@ -90,25 +93,31 @@ export class GoalEditor {
   private views = 0
   private timer: ReturnType<typeof setTimeout> | undefined
   private saving: Promise<void> | undefined
-  /** The last tick: those before it have been answered when it is. */
+  /** The last tick that is being sent. The ticks before it are answered earlier. */
   private ticking: Promise<unknown> | undefined
   private isSaveDue = false
   private isActing = false
-  /** The user has deleted it here, or is about to: what was still on its way is refused, and no failure. */
+  /**
+   * The user has deleted the goal here, or is deleting it. Open requests are then refused by the server, which must not
+   * be shown as an error.
+   */
   private isDeleted = false
-  private readonly names = new KeyResultNames()
-  /** New key results are on their way. */
-  private isNaming = false
+  private readonly keyResultIds = new KeyResultIds()
+  /** New key results are being saved, so their ids are not known yet. */
+  private areIdsPending = false
 
-  /** `id` is the one that the page was opened by; a goal made without a link has another once it was sent. */
+  /** `id` is the one with which the page was opened. A goal created offline gets another one when it is synced. */
   constructor(private readonly id: string) {}
 
-  /** Keeps every letter on the device until it is saved. Gives back how to leave the goal. */
+  /**
+   * Called when a view of the goal is opened. Until they are saved, all changes are kept on the device. Returns the
+   * function that closes the view.
+   */
   open = (view?: string): (() => void) => {
     editors.set(this.id, this)
     this.views += 1
     this.page.hold()
-    // A page that was closed a moment ago may have left something for this very goal.
+    // A page that was closed a moment ago may have left unsaved changes to this goal.
     void storeLeftGoals()
     const stopKeeping = this.store.subscribe((state, before) => {
       if (state.changes === before.changes && state.ticks === before.ticks) return
@@ -120,7 +129,7 @@ export class GoalEditor {
       this.views -= 1
       if (!this.views) this.store.setState({ isEditing: false })
       if (this.store.getState().view === view) this.store.setState({ field: undefined })
-      this.hurry()
+      this.flush()
       void this.answered().then(() => {
         stopKeeping()
         this.page.release()
@@ -136,21 +145,27 @@ export class GoalEditor {
     return shownGoal(this.store.getState())
   }
 
-  /** The device's own copy knows neither the team nor the progress. */
+  /**
+   * Takes over a loaded goal. If it comes from the device's database, the known team and progress stay, which it
+   * doesn't contain.
+   */
   receive = (goal: Goal): void => {
-    // It may list the new key results already, under names that only the answer to their save tells.
-    if (this.isNaming) return
+    // The loaded goal may already contain the new key results, with ids that are unknown until their save is answered.
+    if (this.areIdsPending) return
     const { saved, changes, field } = this.store.getState()
-    const names = findNames(saved?.keyResults ?? [], goal.keyResults)
-    this.names.learn(names)
+    const newIds = findNames(saved?.keyResults ?? [], goal.keyResults)
+    this.keyResultIds.add(newIds)
     this.store.setState({
       saved: saved && isFromDevice(goal) ? takeAnswer(saved, goal) : goal,
-      ...(names.size && this.names.applyTo(changes, field)),
+      ...(newIds.size && this.keyResultIds.applyTo(changes, field)),
     })
   }
 
-  /** Stays when a key result gets its name: a press on its row would else be lost with the row. */
-  rowKeyOf = (id: string): string => this.names.firstOf(id)
+  /**
+   * A React key that stays the same when a key result gets its id from the server. Otherwise its row would be replaced,
+   * and a press on it would be lost.
+   */
+  rowKeyOf = (id: string): string => this.keyResultIds.firstIdOf(id)
 
   reload = async (): Promise<void> => {
     try {
@@ -161,14 +176,14 @@ export class GoalEditor {
     }
   }
 
-  /** Its copy on this device would go on looking like a goal. */
+  /** If `failure` says that the goal no longer exists, it is hidden and its cached copy is removed. */
   leaveIfGone = (failure: unknown): void => {
     if (this.store.getState().isGone || !isNotFound(failure)) return
     this.store.setState({ isGone: true })
     void this.forget()
   }
 
-  /** Whoever brings it back from the trash begins anew. */
+  /** Removes the editor and the cached goal. If the goal is restored from the trash, it starts with a new editor. */
   private forget(): Promise<void> {
     editors.delete(this.id)
     return forgetGoal(this.id, this.store.getState().saved?.id ?? this.id)
@@ -181,33 +196,33 @@ export class GoalEditor {
     this.store.setState({ isEditing: !isEditing, field: undefined })
     if (!isEditing) return
     this.dropUntouched()
-    this.hurry()
+    this.flush()
   }
 
-  /** A key result that was only added, and never given words, is not worth a save. */
+  /** Removes new key results to which the user has given no text. */
   private dropUntouched(): void {
     const { saved } = this.store.getState()
     const isUntouched = (each: KeyResult) => each.text === NEW_TEXT && !saved?.keyResults.includes(each)
-    // While a save runs, a list that is arranged anew would count as unsaved, although nothing in it has changed.
-    if (this.goal?.keyResults.some(isUntouched)) this.arrange((all) => all.filter((each) => !isUntouched(each)))
+    // `editKeyResults` is only called if there are any: during a save, it marks the list as changed in any case.
+    if (this.goal?.keyResults.some(isUntouched)) this.editKeyResults((all) => all.filter((each) => !isUntouched(each)))
   }
 
   openField = (field: GoalField, view?: string): void => this.store.setState({ field, view })
 
-  /** Every letter stands in the changes at once; they are sent when the hand rests. */
+  /** Keeps the text at once, and saves it when the user stops typing. */
   type = (field: GoalField, text: string): void => {
     this.change(field, text)
     this.saveSoon()
   }
 
-  /** Pinyin that waits for its characters: a save would send it. */
+  /** Keeps the text while an input method composes it, without saving: the server would get unfinished pinyin. */
   compose = (field: GoalField, text: string): void => {
     this.change(field, text)
     clearTimeout(this.timer)
     this.isSaveDue = false
   }
 
-  /** For a value that is complete as soon as it is chosen. */
+  /** Saves at once, for a value that is complete when it is chosen, such as a date. */
   choose = (field: GoalField, text: string): Promise<void> => {
     this.change(field, text)
     return this.save()
@@ -215,18 +230,19 @@ export class GoalEditor {
 
   leaveField = (field: GoalField, view?: string): void => {
     const state = this.store.getState()
-    if (state.field === this.names.fieldOf(field) && state.view === view) this.store.setState({ field: undefined })
+    if (state.field === this.keyResultIds.fieldOf(field) && state.view === view)
+      this.store.setState({ field: undefined })
     void this.save()
   }
 
-  /** The app may not come back: what was just typed is not left waiting. */
-  hurry = (): void => {
+  /** Saves without waiting for the user to stop typing, for example because the app may be closed. */
+  flush = (): void => {
     if (this.timer !== undefined) void this.save()
   }
 
   private change(field: GoalField, text: string): void {
-    const id = keyResultOf(this.names.fieldOf(field))
-    if (id !== undefined) this.arrange((all) => changeKeyResult(all, id, { text }))
+    const id = keyResultOf(this.keyResultIds.fieldOf(field))
+    if (id !== undefined) this.editKeyResults((all) => changeKeyResult(all, id, { text }))
     else this.store.setState(({ changes }) => ({ changes: { ...changes, [field]: text } }))
   }
 
@@ -235,7 +251,7 @@ export class GoalEditor {
     this.timer = setTimeout(() => void this.save(), SAVE_DELAY_MS)
   }
 
-  /** One save after another: an older text must not arrive last. */
+  /** Saves run one after another, so that an older text can't arrive last. */
   private save = (): Promise<void> => {
     clearTimeout(this.timer)
     this.timer = undefined
@@ -257,15 +273,15 @@ export class GoalEditor {
   }
 
   /**
-   * A save sends the list as it read it. A tick that comes meanwhile would be undone, and so would the words of another
-   * tab.
+   * Runs one save or tick of this goal at a time, in all tabs. A save sends the list of key results that it has loaded
+   * before, and would undo a tick or a text that another tab saves meanwhile.
    */
   private inTurn = <T>(work: () => Promise<T>): Promise<T> => runExclusive(`goal-edits:${this.id}`, work)
 
   private async sendChanges(asList = false): Promise<void> {
     const rows = asList ? undefined : writtenRows(this.store.getState().changes)
     try {
-      // They are saved as one list: what another device has done to it meanwhile has to be in it.
+      // The key results are saved as one list, which has to contain what another device has changed meanwhile.
       if (!rows) this.receive(await GoalsApi.getById(this.id))
     } catch (failure) {
       return this.report('实时保存失败', failure, NOT_SAVED)
@@ -273,7 +289,8 @@ export class GoalEditor {
     const { goal } = this
     const { changes: sent, field } = this.store.getState()
     if (!goal || !Object.keys(sent).length) return
-    // A goal without a name could not be found again: the old one stays until there is a new one.
+    // An empty title isn't saved, as the user couldn't find the goal again. The old title stays until there is a new
+    // one.
     if (!goal.title.trim()) {
       if (field === 'title') return
       this.store.setState({ changes: changesSince(sent, { title: goal.title }) })
@@ -282,20 +299,20 @@ export class GoalEditor {
     }
     try {
       const answer = await (rows ? this.sendFields(rows, sent) : this.sendList(goal, sent))
-      this.takeOver(answer, ({ saved, changes, field: open }) => {
+      this.applyResponse(answer, ({ saved, changes, field: open }) => {
         const left = changesSince(changes, sent)
         const rowsWith = (each: GoalChanges) => withChanges(saved!, each).keyResults
         if (left.keyResults) left.keyResults = { before: rowsWith(sent), after: rowsWith(changes) }
-        return this.names.applyTo(left, open)
+        return this.keyResultIds.applyTo(left, open)
       })
     } catch (failure) {
-      // A key result that another device has removed comes back with the list.
+      // The save fails if another device has removed the key result. Saving the whole list creates it again.
       if (rows?.length) return this.sendChanges(true)
       await this.report('实时保存失败', failure, NOT_SAVED)
     }
   }
 
-  /** Each key result by itself: in a list they would undo what another device ticks meanwhile. */
+  /** Saves each key result with its own request. The whole list would undo what another device ticks meanwhile. */
   private async sendFields(rows: readonly WrittenRow[], changes: GoalChanges = {}): Promise<Goal> {
     const { keyResults: _, ...texts } = changes
     const answers: KeyResult[] = []
@@ -308,13 +325,13 @@ export class GoalEditor {
 
   private async sendList(goal: Goal, changes: GoalChanges): Promise<Goal> {
     const seen = this.store.getState().saved?.keyResults
-    this.isNaming = goal.keyResults.some(isNewKeyResult)
+    this.areIdsPending = goal.keyResults.some(isNewKeyResult)
     try {
       const answer = await GoalsApi.update(this.id, contentOf(goal, changes), { seen })
-      this.names.learnFrom(goal, answer)
+      this.keyResultIds.addFromResponse(goal, answer)
       return answer
     } finally {
-      this.isNaming = false
+      this.areIdsPending = false
     }
   }
 
@@ -326,8 +343,8 @@ export class GoalEditor {
     if (!known || isEditing || id in ticks) return
     const completed = !known.completed
     if (isNewKeyResult(known) || isMadeHere(known)) {
-      // It may get its name at the server just now.
-      this.arrange((all) => changeKeyResult(all, id, { completed }))
+      // The key result may be getting its id from the server just now, so the tick is saved with the list.
+      this.editKeyResults((all) => changeKeyResult(all, id, { completed }))
       return this.save()
     }
     this.store.setState({ ticks: { ...ticks, [id]: completed } })
@@ -335,7 +352,7 @@ export class GoalEditor {
       const sending = this.inTurn(() => this.sendFields([{ id, completed }]))
       this.ticking = sending
       const answer = await sending
-      this.takeOver(answer, () => ({ ticks: this.ticksWithout(id) }))
+      this.applyResponse(answer, () => ({ ticks: this.ticksWithout(id) }))
     } catch (failure) {
       this.store.setState({ ticks: this.ticksWithout(id) })
       const notice = isNotFound(failure) ? '关键成果已在别处变更，正在为你刷新' : '勾选失败，请稍后重试'
@@ -348,11 +365,11 @@ export class GoalEditor {
     return others
   }
 
-  private arrange(change: (keyResults: KeyResult[]) => KeyResult[]): void {
+  private editKeyResults(change: (keyResults: KeyResult[]) => KeyResult[]): void {
     const { saved, changes: earlier } = this.store.getState()
     if (!saved) return
     const before = saved.keyResults
-    // Without the ticks that are on their way: they are saved by themselves, or refused.
+    // Without the ticks that are being sent, as they are saved by their own requests.
     const after = change(withChanges(saved, earlier).keyResults)
     const isUndone = !this.saving && after.length === before.length && after.every((each, at) => each === before[at])
     this.store.setState(({ changes }) => {
@@ -361,17 +378,20 @@ export class GoalEditor {
     })
   }
 
-  /** It reaches the server with the next change that is saved. */
+  /** Adds a key result. It is saved with the next change. */
   addKeyResult = (): void =>
-    this.arrange((all) => [...all, { id: newKeyResultId(), text: NEW_TEXT, completed: false, order: all.length }])
+    this.editKeyResults((all) => [
+      ...all,
+      { id: newKeyResultId(), text: NEW_TEXT, completed: false, order: all.length },
+    ])
 
   deleteKeyResult = (id: string): void => {
-    this.arrange((all) => (all.length > 1 ? all.filter((each) => each.id !== id) : all))
+    this.editKeyResults((all) => (all.length > 1 ? all.filter((each) => each.id !== id) : all))
     this.saveSoon()
   }
 
   moveKeyResult = (order: (keyResults: KeyResult[]) => KeyResult[]): void => {
-    this.arrange(order)
+    this.editKeyResults(order)
     this.saveSoon()
   }
 
@@ -387,9 +407,10 @@ export class GoalEditor {
     this.isActing = true
     try {
       this.dropUntouched()
-      // What was just written would come back over the answer.
+      // Unsaved text is saved first. Otherwise its save could be answered after this request, with the goal's old
+      // state.
       await this.save()
-      this.takeOver(await send(), () => change)
+      this.applyResponse(await send(), () => change)
     } catch (failure) {
       await this.report(`Failed to ${name} goal`, failure, '操作失败，请稍后重试')
     } finally {
@@ -397,7 +418,7 @@ export class GoalEditor {
     }
   }
 
-  /** True when the goal lies in the trash. */
+  /** Moves the goal to the trash. Returns false if that failed. */
   delete = async (): Promise<boolean> => {
     this.store.setState({ isDeleting: true })
     try {
@@ -415,12 +436,12 @@ export class GoalEditor {
     }
   }
 
-  private takeOver(answer: Goal, change: (state: GoalEditorState) => Partial<GoalEditorState>): void {
+  private applyResponse(answer: Goal, change: (state: GoalEditorState) => Partial<GoalEditorState>): void {
     this.store.setState((state) => ({
       saved: state.saved ? takeAnswer(state.saved, answer) : answer,
       ...change(state),
     }))
-    // After a sign-out nothing of it stays on the device.
+    // After a sign-out, nothing of the goal may be written to this device any more.
     const isShown = !this.isDeleted && getCurrentUserId() === this.userId
     if (isShown) void showChangedGoal(this.id, this.store.getState().saved!)
   }

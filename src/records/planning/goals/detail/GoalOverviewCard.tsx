@@ -10,7 +10,7 @@ import { useDeadlineExport } from './calendar/useDeadlineExport'
 import { GoalText } from './GoalText'
 import type { OpenGoal } from './useGoalDetailScreen'
 
-/** What a goal is, and how far it and its time have come. */
+/** A goal's title, description and dates, with the progress of the goal and of its time. */
 export function GoalOverviewCard({ screen, menu }: { screen: OpenGoal; menu?: ReactNode }) {
   const today = useToday()
   const { goal, editor, isEditing } = screen

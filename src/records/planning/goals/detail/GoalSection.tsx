@@ -5,15 +5,15 @@ import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 interface GoalSectionProps {
   icon: LucideIcon
   title: string
-  /** Stands right behind the title. */
+  /** Shown right after the title. */
   badge?: ReactNode
   actions?: ReactNode
-  /** An explanation that can be opened, and what its button is called. */
+  /** An explanation that can be opened. `label` is the name of its button. */
   help?: { label: string; term: string; text: string }
   children: ReactNode
 }
 
-/** One part of a goal's page. Hairlines part them, so that they work on any ground. */
+/** A section of a goal's page. Sections are separated by thin lines, which work on any background. */
 export function GoalSection({ icon: Icon, title, badge, actions, help, children }: GoalSectionProps) {
   const [isHelpOpen, setHelpOpen] = useState(false)
   return (

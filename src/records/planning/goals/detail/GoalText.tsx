@@ -10,11 +10,11 @@ interface GoalTextProps {
   field: GoalField
   label: string
   isMultiline?: boolean
-  /** Else only while the goal is being edited. */
+  /** Whether the text can be edited. The default is the goal's edit mode. */
   canEdit?: boolean
 }
 
-/** A text of the goal. A tap turns it into a field, which saves by itself. */
+/** A text of the goal. A tap turns it into an input, which saves automatically. */
 export function GoalText({ screen, field, label, isMultiline = false, canEdit }: GoalTextProps) {
   const { goal, editor, view } = screen
   const text = textOf(goal, field)
@@ -29,7 +29,7 @@ export function GoalText({ screen, field, label, isMultiline = false, canEdit }:
       onCompositionEnd: ({ currentTarget }: CompositionEvent<HTMLInputElement | HTMLTextAreaElement>) =>
         editor.type(field, currentTarget.value),
       onBlur: () => {
-        editor.hurry()
+        editor.flush()
         afterPress(() => editor.leaveField(field, view))
       },
       className: 'w-full min-w-0 font-normal',
@@ -58,7 +58,10 @@ export function GoalText({ screen, field, label, isMultiline = false, canEdit }:
   )
 }
 
-/** A field is left when a press begins. If it closed then, what is pressed would move from under the finger. */
+/**
+ * Runs `task` when the current press has ended. An input loses the focus when a press begins. If it closed at once, the
+ * layout would shift and the press would miss its target.
+ */
 function afterPress(task: () => void): void {
   if (!document.querySelector(':active')) return task()
   window.addEventListener('mouseup', () => setTimeout(task), { once: true })

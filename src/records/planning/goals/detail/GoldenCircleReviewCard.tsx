@@ -16,7 +16,7 @@ const QUESTIONS = [
   { field: 'what', emoji: '📋', title: 'WHAT - 是什么' },
 ] as const
 
-/** The end of a goal, and the look back at it. */
+/** Lets the user complete a goal and then write a review of it. */
 export function GoldenCircleReviewCard({ screen }: { screen: OpenGoal }) {
   const { goal, editor } = screen
   return (
@@ -36,7 +36,7 @@ export function GoldenCircleReviewCard({ screen }: { screen: OpenGoal }) {
                 <span aria-hidden>{emoji}</span> {title}
               </h4>
               <div className="flex font-serif text-base leading-reading">
-                {/* A completed goal has no edit mode to enter, and this is the time to write here. */}
+                {/* Editable outside the edit mode, which a completed goal doesn't have. */}
                 <GoalText screen={screen} field={field} label={title.split(' - ')[1]!} isMultiline canEdit />
               </div>
             </div>

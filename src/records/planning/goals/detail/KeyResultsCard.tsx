@@ -14,7 +14,7 @@ const HELP = {
   text: '：目标与关键成果（Objectives and Key Results），是一套定义和跟踪目标及其完成情况的管理工具',
 }
 
-/** By what one sees that the goal is reached. */
+/** The goal's key results. The user ticks them, or in edit mode changes and sorts them. */
 export function KeyResultsCard({ screen }: { screen: OpenGoal }) {
   const { goal, editor, isEditing } = screen
   const move = (id: string, onto: string) =>

@@ -4,23 +4,23 @@ import { isMadeHere, mergeKeyResults, type KeyResultChanges } from '@/services/m
 import { progressOf } from '../data/goalNumbers'
 
 const NEW_ID = 'kr-'
-/** The text of a new key result until it is written. */
+/** The text of a new key result until the user changes it. */
 export const NEW_TEXT = '新的关键成果'
 
-/** What can be written in a goal. */
+/** The texts of the goal itself that can be edited. */
 type GoalTextField = 'title' | 'description' | 'targetDate' | 'why' | 'how' | 'what'
 
-/** One text of a goal, those of its key results included. */
+/** Any text that can be edited, including those of the key results. */
 export type GoalField = GoalTextField | `kr-${string}`
 
-/** What was changed here and has not been saved yet. */
+/** The changes made on the goal's page that are not saved yet. */
 export type GoalChanges = Partial<Pick<Goal, GoalTextField>> & { keyResults?: KeyResultChanges }
 
-/** A key result that was added here, until the server has named it. */
+/** A temporary id for a key result that was added on the goal's page and is not saved yet. */
 export const newKeyResultId = (): string => `${NEW_ID}${Date.now()}`
 export const isNewKeyResult = ({ id }: Pick<KeyResult, 'id'>): boolean => id.startsWith(NEW_ID)
 
-/** The id of the key result whose text it is. */
+/** The id of the key result to which a field belongs; undefined for a field of the goal itself. */
 export const keyResultOf = (field: GoalField): string | undefined =>
   field.startsWith('kr-') ? field.slice(3) : undefined
 
@@ -33,12 +33,12 @@ export function textOf(goal: Goal, field: GoalField): string {
 export const changeKeyResult = (keyResults: readonly KeyResult[], id: string, change: Partial<KeyResult>) =>
   keyResults.map((each) => (each.id === id ? { ...each, ...change } : each))
 
-/** The goal with what was written here. The rest may have been changed on another device since. */
+/** Applies unsaved changes to the saved goal, which may have been changed on another device meanwhile. */
 export function withChanges(saved: Goal, { keyResults, ...texts }: GoalChanges): Goal {
   return { ...saved, ...texts, ...(keyResults && { keyResults: mergeKeyResults(keyResults, saved.keyResults) }) }
 }
 
-/** Only what was changed here is sent: another device may have written the other texts. */
+/** What is sent to save the changes. Other fields are left out, as another device may have changed them. */
 export const contentOf = (goal: Goal, { keyResults, ...texts }: GoalChanges): Partial<GoalInput> => ({
   ...texts,
   ...(keyResults && {
@@ -49,8 +49,8 @@ export const contentOf = (goal: Goal, { keyResults, ...texts }: GoalChanges): Pa
 export type WrittenRow = Pick<KeyResult, 'id'> & Partial<KeyResult>
 
 /**
- * What was written and ticked in the key results, when that is all: not if some were added, removed or moved, or have no
- * name at the server yet.
+ * The key results whose text or tick was changed, each with the changed fields. Undefined if the whole list has to be
+ * saved, because some were added, removed or moved, or have no id from the server yet.
  */
 export function writtenRows({ keyResults }: GoalChanges): WrittenRow[] | undefined {
   const { before, after } = keyResults ?? { before: [], after: [] }
@@ -62,13 +62,16 @@ export function writtenRows({ keyResults }: GoalChanges): WrittenRow[] | undefin
   })
 }
 
-/** The changes that a save did not carry, because they came while it was on its way. */
+/** The changes that were made after a save was sent, and so are not saved yet. */
 export function changesSince(changes: GoalChanges, sent: GoalChanges): GoalChanges {
   const isLeft = ([field, value]: [string, unknown]) => sent[field as keyof GoalChanges] !== value
   return Object.fromEntries(Object.entries(changes).filter(isLeft))
 }
 
-/** An answer made on this device lacks what only the server knows. */
+/**
+ * Merges a response into the known goal. A response from the device's own database lacks fields that only the server
+ * has.
+ */
 export const takeAnswer = (known: Goal, answer: Goal): Goal => ({
   ...known,
   completedDate: undefined,

@@ -8,7 +8,7 @@ import { SyncEngine } from '@/sync/SyncEngine'
 import { PageDrafts } from '../../../PageDrafts'
 import { contentOf, isNewKeyResult, NEW_TEXT, takeAnswer, withChanges, type GoalChanges } from './goalChanges'
 
-/** What was written into a goal and has not been saved yet. */
+/** The unsaved changes to a goal. */
 interface GoalDraft {
   id: string
   changes: GoalChanges
@@ -18,7 +18,9 @@ export const goalDrafts = new PageDrafts<GoalDraft>('goal-draft')
 
 let storing: Promise<void> = Promise.resolve()
 
-/** Writes into the goals what their pages had not saved when they were left, and sends it. */
+/**
+ * Saves what the pages of goals had not saved when they were closed: to the device's database, and then with a sync.
+ */
 export function storeLeftGoals(): Promise<void> {
   storing = storing.then(storeAll)
   return storing
@@ -40,15 +42,18 @@ async function storeAll(): Promise<void> {
 async function store({ id, changes }: GoalDraft): Promise<void> {
   const goal = (await GoalsApi.getCopy(id)) ?? (await GoalsApi.getById(id))
   const { title, ...others } = withoutArrived(changes, goal)
-  // A goal without a name could not be found again.
+  // An empty title isn't saved, as the user couldn't find the goal again.
   const left = title?.trim() ? { ...others, title } : others
   if (!Object.keys(left).length) return
   const written = await GoalsApi.update(id, contentOf(withChanges(goal, left), left), { isLocal: true })
-  // Without a link the screens go by the server's last answer, which is older.
+  // Offline, screens show the server's last response from the cache, which doesn't contain the changes yet.
   await changeInCopies('goals', id, (known) => takeAnswer(known as unknown as Goal, written))
 }
 
-/** The save that was under way may have taken effect. What it has made of a new key result is known by its words. */
+/**
+ * Removes the changes that the server already has, because the page's last save may have arrived. A new key result is
+ * recognised by its text.
+ */
 function withoutArrived({ keyResults, ...texts }: GoalChanges, goal: Goal): GoalChanges {
   if (!keyResults) return texts
   const names = findNames(keyResults.before, goal.keyResults)

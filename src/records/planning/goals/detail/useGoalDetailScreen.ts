@@ -8,7 +8,10 @@ import { goalDetail } from '../data/goalCaches'
 import { goalTime, isPaused } from '../data/goalNumbers'
 import { goalEditor, shownGoal } from './GoalEditor'
 
-/** One opened goal with all that its page or pane can do. Another goal needs another screen: give it the id as its key. */
+/**
+ * The state and the actions of a goal's page or detail pane. The component needs the goal's id as `key`, as this hook
+ * doesn't switch to another goal.
+ */
 export function useGoalDetailScreen(id: string | undefined) {
   const { isAuthenticated } = useAuth()
   const query = useLocalFirstQuery({ ...goalDetail(id), enabled: isAuthenticated && !!id })
@@ -24,15 +27,15 @@ export function useGoalDetailScreen(id: string | undefined) {
   useEffect(() => editor.leaveIfGone(error), [error, editor])
 
   useEffect(() => {
-    const hurryWhenHidden = () => document.hidden && editor.hurry()
-    document.addEventListener('visibilitychange', hurryWhenHidden)
-    return () => document.removeEventListener('visibilitychange', hurryWhenHidden)
+    const flushWhenHidden = () => document.hidden && editor.flush()
+    document.addEventListener('visibilitychange', flushWhenHidden)
+    return () => document.removeEventListener('visibilitychange', flushWhenHidden)
   }, [editor])
 
   const goal = shownGoal({ ...state, saved: state.saved ?? data })
   const countedOn = state.pausedAt && goal && !goal.isActive ? toLocalDateKey(state.pausedAt) : today
   return {
-    /** As the server answers, with what was changed here. */
+    /** The query, whose data contain the unsaved changes. */
     query: { ...query, data: goal },
     goal,
     editor,
@@ -46,5 +49,5 @@ export function useGoalDetailScreen(id: string | undefined) {
 }
 
 type GoalDetailScreen = ReturnType<typeof useGoalDetailScreen>
-/** A screen whose goal is there. */
+/** The same, once the goal is loaded. */
 export type OpenGoal = GoalDetailScreen & { goal: NonNullable<GoalDetailScreen['goal']> }

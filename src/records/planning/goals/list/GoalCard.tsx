@@ -21,15 +21,15 @@ interface GoalCardProps {
   onClick?: () => void
   inChat?: boolean
   deleted?: boolean
-  /** Stands at the end of the title's line. */
+  /** Shown at the end of the title's line. */
   headerRight?: ReactNode
-  /** The row that the arrow keys have reached. */
+  /** Whether the arrow keys have reached this card. */
   active?: boolean
-  /** It stands open beside the list. */
+  /** Whether the goal is open in the detail pane. */
   isOpen?: boolean
 }
 
-/** A goal at a glance: how far it has come, and how long it still has. */
+/** A summary of a goal, with its progress and the days that are left. */
 export function GoalCard({ goal, onClick, inChat = false, deleted = false, ...place }: GoalCardProps) {
   if (deleted)
     return (
@@ -97,7 +97,7 @@ function GoalCardContent({ goal, inChat, onClick, headerRight }: ContentProps) {
         {headerRight}
       </div>
       <p className="flex items-center gap-3 text-xs text-muted-foreground">
-        {/* The bar says both. */}
+        {/* The progress bar tells screen readers both the label and the value. */}
         <span aria-hidden>目标进度</span>
         <ProgressBar value={goal.progress} ariaLabel="目标进度" className={cn('grow', isQuiet && '[&>div]:bg-input')} />
         <b aria-hidden className="min-w-8.5 text-right font-semibold text-foreground tabular-nums">
@@ -154,7 +154,7 @@ function KeyResultsDisclosure({ keyResults, isFirstOpen }: KeyResultsDisclosureP
   const [isOpen, setOpen] = useState(isFirstOpen)
   const listId = useId()
   return (
-    // What is pressed in here belongs to the list, not to the card around it.
+    // Clicks in here must not open the goal.
     <div onClick={(event) => event.stopPropagation()} className="cursor-auto">
       <button
         type="button"

@@ -2,7 +2,7 @@ import { act, render, screen } from '@testing-library/react'
 import type { ChatCardProps } from '@/chat/cards/ChatCard'
 import { GoalChatCard } from './GoalChatCard'
 
-test('a goal left on view past midnight has a day less', () => {
+test('a goal that stays visible past midnight shows one day less', () => {
   vi.useFakeTimers({ now: new Date(2026, 2, 5, 23, 59, 50) })
   const card = { type: 'goal', id: 'g1', title: '读完十本书', targetDate: '2026-03-08' } as ChatCardProps['card']
   render(<GoalChatCard card={card} inChat />)

@@ -5,7 +5,7 @@ import { goalProgress, goalTime } from '../data/goalNumbers'
 import { useOpenGoal } from '../data/useOpenGoal'
 import { GoalCard } from './GoalCard'
 
-/** A goal that the assistant made or speaks of. A card may come with any of the goal's fields, or with none. */
+/** A goal that the assistant has created or mentions. Any of its fields may be missing. */
 export function GoalChatCard({ card, inChat }: ChatCardProps) {
   const openGoal = useOpenGoal()
   const today = useToday()

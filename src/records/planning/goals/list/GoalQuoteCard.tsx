@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { GOAL_QUOTES } from './goalQuotes'
 
-/** A word of encouragement below the goals. */
+/** An encouraging quote below the goals. */
 export function GoalQuoteCard() {
   const [quote, setQuote] = useState(GOAL_QUOTES[0]!)
   const refreshQuote = () => setQuote(GOAL_QUOTES[Math.floor(Math.random() * GOAL_QUOTES.length)]!)

@@ -14,7 +14,7 @@ import { GoalQuoteCard } from './GoalQuoteCard'
 import { SortableGoalList } from './SortableGoalList'
 import { useActionGoals } from './useActionGoals'
 
-/** The goals among the segments of the action page. */
+/** The goals as a tab of the action page. */
 export const GoalsSegmentPane: ComponentType<{ ref?: Ref<ActionPaneHandle> }> = ({ ref }) => {
   const { pageActive, segmentActive } = usePageActivity()
   const isActive = pageActive && segmentActive

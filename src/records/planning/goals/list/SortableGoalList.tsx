@@ -18,7 +18,7 @@ import { GoalCard } from './GoalCard'
 
 interface SortableGoalListProps {
   goals: readonly Goal[]
-  /** The list is on view, so the arrow keys are its own. */
+  /** Whether the arrow keys move through the list, which they only do while it is visible. */
   hasKeyboard: boolean
   onMove: (id: string, onto: string) => void
 }

@@ -1,4 +1,4 @@
-/** For the end of the list of goals. */
+/** The quotes of `GoalQuoteCard`. */
 export const GOAL_QUOTES: readonly { text: string; author: string }[] = [
   { text: '千里之行，始于足下。', author: '老子' },
   { text: '不积跬步，无以至千里。', author: '荀子' },

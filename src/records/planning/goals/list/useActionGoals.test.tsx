@@ -14,7 +14,7 @@ beforeEach(async () => {
 })
 afterEach(() => server.dispose())
 
-test('one failed request leaves the order and the teams as the server knows them', async () => {
+test('a failed request keeps the order and the teams that were loaded before', async () => {
   const goals = [await GoalsApi.create({ title: '一' }), await GoalsApi.create({ title: '二' })]
   await GoalsApi.reorder(goals.map(({ id }, order) => ({ id, order })))
   const { result } = renderHook(() => useActionGoals())
@@ -29,7 +29,7 @@ test('one failed request leaves the order and the teams as the server knows them
   expect(result.current.goals).toEqual(atServer)
 })
 
-test('goals stay where they were dropped, until another device arranges them anew', async () => {
+test('goals stay where they were dropped until another device sorts them', async () => {
   const ids: Record<string, string> = {}
   for (const title of ['三', '二', '一']) ids[title] = (await GoalsApi.create({ title })).id
 

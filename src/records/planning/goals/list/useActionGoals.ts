@@ -10,7 +10,7 @@ import { messageOf } from '@/core/text/messageOf'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { GoalsApi, type Goal } from '@/services/GoalsApi'
 import { moveOnto } from '@/ui/lists/SortableList'
-import { placeAgain } from '../../placeAgain'
+import { reapplyMove } from '../../reapplyMove'
 import { changeGoalList, GOAL_LIST } from '../data/goalCaches'
 import { keepOrder } from './keepOrder'
 import { useGoalDiscovery } from './useGoalDiscovery'
@@ -45,18 +45,20 @@ export function useActionGoals() {
       onto,
     )
     setOrder(ids)
-    // The copy is what the next visit begins with; it would show the old order.
+    // The next visit starts with the cached list, which would show the old order.
     void changeGoalList((known) => keepOrder(known, ids))
     try {
-      // One after the other, each on the order as it is: another device may have arranged the goals since.
+      // One request at a time, each based on the server's current order: another device may have sorted the goals
+      // meanwhile.
       await runExclusive('goal-order', async () => {
         const known = (await GoalsApi.getAll()).map((goal) => goal.id)
-        // A goal that the server has not named yet gets its place there when it is arranged again.
-        const items = placeAgain(known, ids, id).map((each, at) => ({ id: each, order: at }))
+        // A goal that isn't synced yet is unknown to the server. It is placed there the next time the user sorts the
+        // goals.
+        const items = reapplyMove(known, ids, id).map((each, at) => ({ id: each, order: at }))
         await GoalsApi.reorder(items.filter((item) => !isLocalId(item.id)))
       })
-      // A list that was asked for before would bring the old order back. From the next one on the server's counts:
-      // the goals may be arranged on another device too.
+      // A list that was requested earlier would show the old order again, so a new one is loaded. From then on the
+      // server's order is shown, as another device may sort the goals too.
       await refresh({ force: true })
       setOrder((latest) => (latest === ids ? undefined : latest))
     } catch (failure) {

@@ -2,7 +2,7 @@ import { useRef, useState } from 'react'
 import { AiApi } from '@/services/AiApi'
 
 interface GoalDiscoveryOptions {
-  /** The work goes on as this cloud task. */
+  /** Called when the search goes on as the cloud task with this id. */
   onQueued: (jobId: string) => void
   onError: (error: Error) => void
 }
@@ -15,7 +15,7 @@ interface DiscoveryEvent {
 /** Lets the assistant look for goals in what the user has written. */
 export function useGoalDiscovery({ onQueued, onError }: GoalDiscoveryOptions) {
   const [discovering, setDiscovering] = useState(false)
-  // Two taps may come before the button is drawn as busy.
+  // A second tap may come before the button is rendered as busy.
   const isRunning = useRef(false)
 
   const handleGoalDiscovery = async () => {
@@ -34,7 +34,7 @@ export function useGoalDiscovery({ onQueued, onError }: GoalDiscoveryOptions) {
   return { discovering, handleGoalDiscovery }
 }
 
-/** Waits for the receipt; whatever would come after it is of no interest. */
+/** Reads the response until it contains the id of the cloud task. The rest isn't needed. */
 async function startDiscovery(): Promise<string> {
   const ending = new AbortController()
   try {

@@ -4,7 +4,7 @@ import { signInTo } from '@/core/session/testSession'
 import { createTestServer } from '../../../../../server/testServer'
 import { GoalNotes } from './GoalNotes'
 
-test('half a note stays in its field when its goal, made without a link, gets its id', async () => {
+test('an unfinished note stays in the composer when its goal, created offline, gets its id from the server', async () => {
   appLogger.enableConsoleLog = false
   const server = createTestServer()
   await signInTo(server)
@@ -16,7 +16,7 @@ test('half a note stays in its field when its goal, made without a link, gets it
   server.dispose()
 })
 
-test('a note that was on its way while its page was left and opened again stands there', async () => {
+test('a note that is being sent while its page is closed and opened again appears there', async () => {
   appLogger.enableConsoleLog = false
   const server = createTestServer()
   await signInTo(server)

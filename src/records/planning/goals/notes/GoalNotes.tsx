@@ -17,20 +17,20 @@ import { gentleScroll } from '@/ui/layout/reducedMotion'
 import '@/chat/screen/chat.css'
 
 const COLLAPSED_KEY = 'goal-notes-collapsed'
-/** The jotting stands in the list by then. */
+/** After this time, a new note has been rendered in the list. */
 const SHOWN_MS = 100
 const LOWER_EDGE = '-90% 0px 0px 0px'
 
 interface GoalNotesProps {
   goal: Pick<Goal, 'id' | 'clientId'>
-  /** The composer has come to the window's lower edge, where the page's buttons float, or has left it. */
+  /** Called when the composer reaches or leaves the lower edge of the window, where the page has floating buttons. */
   onComposerAtEdge?: (isThere: boolean) => void
 }
 
-/** The jottings that belong to a goal. They stand in the stream of all jottings too. */
+/** The notes about a goal. They are jottings, so the list of all jottings contains them too. */
 export function GoalNotes({ goal, onComposerAtEdge }: GoalNotesProps) {
   const goalId = goal.id
-  // A goal made without a link gets another id when it is sent. The field keeps its draft.
+  // A goal created offline gets another id when it is synced. The key of its draft must stay the same.
   const [draftKey] = useState(() => chatScopeKey({ pagePath: `/goal-detail/${goal.clientId ?? goalId}/notes` }))
   const { manager, conversation, failure } = useJottings({ goalId, draftKey })
   const { messages, turnSignal } = conversation
@@ -117,7 +117,7 @@ function NotesConversation({ conversation, failure, draftKey, onComposerAtEdge }
         onPermanentDelete={conversation.deleteMessage}
         onEdit={conversation.editMessage}
       />
-      {/* The last note keeps clear of the companion. */}
+      {/* The margin keeps the last note clear of the companion. */}
       <div ref={place} className="-mx-gutter mt-12">
         <ConversationComposer
           conversation={conversation}

@@ -66,7 +66,7 @@ export function RecommendQuestionnaireSheet({ todoRec }: { todoRec: TodoRecommen
             <form
               onSubmit={(event) => {
                 event.preventDefault()
-                // On a phone the keyboard goes, and the way on comes into sight.
+                // Closes a phone's keyboard, which covers the button to continue.
                 focusedField()?.blur()
               }}
               className="flex gap-2"

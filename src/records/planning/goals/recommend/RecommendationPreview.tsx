@@ -12,7 +12,7 @@ interface RecommendationPreviewProps {
   onConfirm: () => void
 }
 
-/** The proposed todos; only those with a tick are made. */
+/** The recommended todos. Only the ticked ones are created. */
 export function RecommendationPreview(props: RecommendationPreviewProps) {
   const { recommendations, selectedRecs, isCreatingRecs } = props
   return (

@@ -12,7 +12,7 @@ beforeEach(() => {
 })
 afterEach(() => vi.restoreAllMocks())
 
-test('of three todos the one that failed is made by the next try, the others only once', async () => {
+test('if one of three todos fails, the next try creates only that one', async () => {
   vi.spyOn(AiApi, 'recommendTodosQuestions').mockRejectedValue(new Error('away'))
   const { result } = renderHook(() => useTodoRecommendation('g1'))
   await act(() => result.current.handleRecommend())
@@ -31,7 +31,7 @@ test('of three todos the one that failed is made by the next try, the others onl
   expect([made, result.current.recommendations]).toEqual([['一', '三', '二'], []])
 })
 
-test('whoever asks for todos without a link can be told', async () => {
+test('the caller learns when the assistant could not be reached', async () => {
   vi.spyOn(AiApi, 'recommendTodosQuestions').mockRejectedValue(new Error('away'))
   vi.mocked(AiApi.recommendTodos).mockRejectedValue(new Error('away'))
   const { result } = renderHook(() => useTodoRecommendation('g1'))
@@ -39,7 +39,7 @@ test('whoever asks for todos without a link can be told', async () => {
   expect(result.current).toMatchObject({ isGeneratingQuestions: false, recommendations: [] })
 })
 
-test('an answer in own words goes to the assistant as it was meant', async () => {
+test("an answer in the user's own words is sent to the assistant", async () => {
   vi.spyOn(AiApi, 'recommendTodosQuestions').mockResolvedValue({ questions: [question] })
   const { result } = renderHook(() => useTodoRecommendation('g1'))
   await act(() => result.current.handleRecommend())
@@ -57,7 +57,7 @@ test('an answer in own words goes to the assistant as it was meant', async () =>
   expect(result.current.showQuestionnaire).toBe(false)
 })
 
-test('questions that were awaited do not open over a field that is being written in', async () => {
+test('questions that arrive while the user is typing do not open over the field', async () => {
   vi.spyOn(AiApi, 'recommendTodosQuestions').mockResolvedValue({ questions: [question] })
   const field = document.body.appendChild(document.createElement('textarea'))
   field.value = '买菜'
@@ -73,7 +73,7 @@ test('questions that were awaited do not open over a field that is being written
   expect(result.current.showQuestionnaire).toBe(true)
 })
 
-test('proposals that come after the questionnaire was closed do not take the place of newer ones', async () => {
+test('recommendations that arrive after the questionnaire was closed do not replace newer ones', async () => {
   vi.spyOn(AiApi, 'recommendTodosQuestions').mockResolvedValue({ questions: [] })
   let arrive = () => undefined as void
   const late = new Promise<{ recommendations: { title: string }[] }>((resolve) => {

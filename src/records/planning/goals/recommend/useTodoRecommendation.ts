@@ -2,7 +2,7 @@ import { useRef, useState } from 'react'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { AiApi, type RecommendQuestion, type TodoRecommendation } from '@/services/AiApi'
-import { untilNothingIsWritten } from './untilNothingIsWritten'
+import { untilUserStopsTyping } from './untilUserStopsTyping'
 
 /** The option that stands for an answer in the user's own words. */
 export const OTHER = 'other'
@@ -10,24 +10,24 @@ export const OTHER = 'other'
 interface QuestionAnswer {
   questionId: string
   value: string
-  /** As it is being typed; sent without the blanks around it. */
+  /** The text as typed. It is trimmed before it is sent. */
   customText: string
   questionText: string
   optionLabel: string
 }
 
 interface RecommendationState {
-  /** What the sentences are for; it goes with every request. */
+  /** Chosen by the caller of `handleRecommend` and sent with each request for recommendations. */
   mode: string
   questions: readonly RecommendQuestion[]
-  /** By question, in the order in which they were first answered. */
+  /** The answers by question id, in the order in which they were first given. */
   questionAnswers: Readonly<Record<string, QuestionAnswer>>
   currentQuestionIndex: number
   showQuestionnaire: boolean
   isGeneratingQuestions: boolean
   isGeneratingTodos: boolean
   recommendations: readonly TodoRecommendation[]
-  /** Places in the list of recommendations. */
+  /** The indexes of the selected recommendations. */
   selectedRecs: ReadonlySet<number>
   isCreatingRecs: boolean
 }
@@ -46,18 +46,23 @@ const IDLE: RecommendationState = {
 }
 
 interface Run {
-  /** Else its answer is dropped. */
+  /** Whether this is still the latest request. The response to an older one is ignored. */
   isWanted: () => boolean
   tell: (part: Partial<RecommendationState>) => void
 }
 
-/** The assistant proposes todos. It may ask a few questions first; what comes of the proposals is the caller's matter. */
+/**
+ * Asks the assistant to recommend todos. It may ask the user a few questions first. The caller creates the selected
+ * todos.
+ */
 export function useTodoRecommendation(goalId?: string) {
   const [state, setState] = useState(IDLE)
   const change = (part: Partial<RecommendationState>) => setState((current) => ({ ...current, ...part }))
   const question = state.questions[state.currentQuestionIndex]
 
-  /** Counts what was asked for: an answer that comes after the next question, or after the user has closed it, is dropped. */
+  /**
+   * Incremented by each request, and when the user closes the questionnaire. Responses to earlier requests are ignored.
+   */
   const lastRun = useRef(0)
   const beginRun = (): Run => {
     const run = ++lastRun.current
@@ -66,14 +71,14 @@ export function useTodoRecommendation(goalId?: string) {
   }
   const propose = async ({ tell, isWanted }: Run, mode: string, answers?: QuestionAnswer[]) => {
     const { recommendations = [] } = await AiApi.recommendTodos(answers, goalId, mode)
-    // The questionnaire waits for those that follow from its answers.
-    if (!answers) await untilNothingIsWritten(isWanted)
+    // With answers, the questionnaire is still open and waits for the recommendations, so they are shown at once.
+    if (!answers) await untilUserStopsTyping(isWanted)
     tell({ recommendations, selectedRecs: new Set(recommendations.keys()) })
   }
   const ask = ({ tell }: Run, questions: readonly RecommendQuestion[]) =>
     tell({ ...NO_QUESTIONS, questions, showQuestionnaire: true })
 
-  /** False when the assistant could not be reached. */
+  /** Returns false if the assistant could not be reached. */
   const handleRecommend = async (
     mode = 'list',
     presetQuestions: readonly RecommendQuestion[] = [],
@@ -89,13 +94,13 @@ export function useTodoRecommendation(goalId?: string) {
     try {
       const { questions = [] } = await AiApi.recommendTodosQuestions(goalId)
       if (questions.length) {
-        await untilNothingIsWritten(isWanted)
+        await untilUserStopsTyping(isWanted)
         ask(run, questions)
       } else await propose(run, mode)
       return true
     } catch (failure) {
       appLogger.error('[TodoRecommend] Failed to generate questions', { error: failureText(failure) })
-      // Without questions there may still be proposals.
+      // The recommendations may work although the questions have failed.
       return await propose(run, mode).then(
         () => true,
         () => !isWanted(),
@@ -121,7 +126,7 @@ export function useTodoRecommendation(goalId?: string) {
     handleRecommend,
     handleSelectAnswer: (value: string) => answer(value),
     customInput: (question && state.questionAnswers[question.id]?.customText) ?? '',
-    /** Counts as it is typed. */
+    /** Saves the answer with each letter. */
     setCustomInput: (text: string) => answer(OTHER, text),
     setCurrentQuestionIndex: (currentQuestionIndex: number) => change({ currentQuestionIndex }),
     handleCloseQuestionnaire: () => beginRun().tell({ ...NO_QUESTIONS, ...NOT_BUSY, showQuestionnaire: false }),
@@ -148,7 +153,7 @@ export function useTodoRecommendation(goalId?: string) {
         return { ...rest, selectedRecs: next }
       }),
     clearRecommendations: () => change(NO_RECOMMENDATIONS),
-    /** Makes the chosen ones. Those that fail stay, so that another try makes none twice. */
+    /** Creates the selected todos. Those that fail stay in the list, so that another try creates none twice. */
     createSelected: async (create: (recommendation: TodoRecommendation) => Promise<unknown>) => {
       if (state.isCreatingRecs) return
       change({ isCreatingRecs: true })

@@ -13,7 +13,7 @@ import { TeamManageDialog } from './TeamManageDialog'
 import { TeamMemberList } from './TeamMemberList'
 import { useGoalTeam } from './useGoalTeam'
 
-/** The experts who think the goal over, and what they have said. */
+/** The goal's team of experts and its discussions. */
 export function TeamBanner({ goalId }: { goalId: string }) {
   const state = useGoalTeam(goalId)
   const { team, isSummoning, discussion } = state

@@ -14,7 +14,7 @@ interface TeamDiscussionHistoryProps {
 
 const STATES: Readonly<Record<string, string>> = { accepted: '已采纳', pending: '待确认' }
 
-/** Earlier discussions; each opens in its place. */
+/** The list of earlier discussions, which can be expanded one at a time. */
 export function TeamDiscussionHistory({ goalId, discussions }: TeamDiscussionHistoryProps) {
   const [isOpen, setOpen] = useState(false)
   const [openId, setOpenId] = useState<string>()

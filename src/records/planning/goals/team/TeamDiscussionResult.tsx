@@ -13,7 +13,7 @@ interface TeamDiscussionResultProps {
   onClose: () => void
 }
 
-/** What the team has just resolved. */
+/** The result of the discussion that has just ended. */
 export function TeamDiscussionResult({ goalId, discussion, onClose }: TeamDiscussionResultProps) {
   const { topic, resolution } = discussion
   return (

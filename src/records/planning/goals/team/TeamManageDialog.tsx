@@ -13,7 +13,7 @@ import {
 import { Spinner } from '@/ui/page/Spinner'
 import { ExpertAvatar } from '../../experts/ExpertAvatar'
 import { loadExpertAgents, type ExpertAgent } from '../../experts/useExpertAgents'
-import { fail, MOST_MEMBERS, MOST_RESIDENTS, type GoalTeam } from './useGoalTeam'
+import { fail, MAX_MEMBERS, MAX_RESIDENTS, type GoalTeam } from './useGoalTeam'
 
 interface TeamManageDialogProps {
   open: boolean
@@ -24,7 +24,7 @@ interface TeamManageDialogProps {
   onRemove: (id: string) => void
 }
 
-/** Who belongs to the team, and who could. */
+/** Lets the user add experts to the team and remove them. */
 export function TeamManageDialog({ open, onOpenChange, team, ...actions }: TeamManageDialogProps) {
   const count = team.base.length + team.residents.length
   return (
@@ -37,7 +37,7 @@ export function TeamManageDialog({ open, onOpenChange, team, ...actions }: TeamM
           </DialogDescription>
         </DialogHeader>
         <p className="text-xs text-muted-foreground tabular-nums">
-          常驻 {team.residents.length}/{MOST_RESIDENTS} · 总人数 {count}/{MOST_MEMBERS}
+          常驻 {team.residents.length}/{MAX_RESIDENTS} · 总人数 {count}/{MAX_MEMBERS}
         </p>
         <ExpertLibrary team={team} {...actions} />
         <DialogFooter>
@@ -60,8 +60,8 @@ function ExpertLibrary({ team, changingId, onAdd, onRemove }: LibraryProps) {
   if (!agents) return <Spinner className="mx-auto my-8" />
 
   const has = (members: GoalTeam['base'], id: string) => members.some((member) => member.id === id)
-  const isTeamFull = team.base.length + team.residents.length >= MOST_MEMBERS
-  const isFull = isTeamFull || team.residents.length >= MOST_RESIDENTS
+  const isTeamFull = team.base.length + team.residents.length >= MAX_MEMBERS
+  const isFull = isTeamFull || team.residents.length >= MAX_RESIDENTS
   const roleOf = ({ id, isCore }: ExpertAgent) => (isCore ? '管家' : has(team.base, id) ? '基础成员' : undefined)
   return (
     <>

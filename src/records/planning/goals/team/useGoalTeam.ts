@@ -7,12 +7,12 @@ import { failureText } from '@/core/log/networkFailures'
 import { isLocalId } from '@/core/storage/localIds'
 import { messageOf } from '@/core/text/messageOf'
 import { GoalsApi, type TeamMember } from '@/services/GoalsApi'
-import { talkOnce } from './talkOnce'
+import { startDiscussionOnce } from './startDiscussionOnce'
 
 export interface TeamResolution {
   summary?: string
   advice?: string
-  /** What to do; `kr` is the text of the key result that it serves. */
+  /** The proposed actions. `kr` is the text of the key result that an action supports. */
   actions?: { title: string; kr?: string | null }[]
   expertViews?: { id: string; name: string; title?: string; view: string }[]
 }
@@ -39,10 +39,10 @@ export interface GoalTeam {
   discussions?: ListedDiscussion[]
 }
 
-export const MOST_RESIDENTS = 2
-export const MOST_MEMBERS = 4
+export const MAX_RESIDENTS = 2
+export const MAX_MEMBERS = 4
 
-/** The experts of one goal. They live on the server alone. */
+/** A goal's team of experts. It only exists on the server, so it isn't available offline. */
 export function useGoalTeam(goalId: string) {
   const [team, setTeam] = useState<GoalTeam>()
   const [isLoading, setLoading] = useState(true)
@@ -58,7 +58,7 @@ export function useGoalTeam(goalId: string) {
   const reload = () => {
     const ask = ++lastAsk.current
     void loadTeam(goalId).then((loaded) => {
-      // The team may have been changed here since.
+      // The response is outdated if the team was loaded again or changed here meanwhile.
       if (ask !== lastAsk.current) return
       if (loaded) setTeam(loaded)
       setLoading(false)
@@ -66,7 +66,8 @@ export function useGoalTeam(goalId: string) {
   }
   const onChanged = useEffectEvent(reload)
   useEffect(() => {
-    // Also when the link is back, and when a card in the chat has changed the team or settled a discussion.
+    // Loads the team at first, when the connection is back, and when a card in the chat has changed the team or decided
+    // on a discussion.
     onChanged()
     const follow = () => onChanged()
     window.addEventListener('goal-updated', follow)
@@ -77,13 +78,15 @@ export function useGoalTeam(goalId: string) {
     once(summoning, async () => {
       setSummoning(true)
       try {
-        setDiscussion(await talkOnce(goalId, (find) => GoalsApi.startTeamDiscussion<TeamDiscussion>(goalId, {}, find)))
+        setDiscussion(
+          await startDiscussionOnce(goalId, (find) => GoalsApi.startTeamDiscussion<TeamDiscussion>(goalId, {}, find)),
+        )
         toast.success('智囊团讨论完成', { description: '决议已生成，可在下方查看摘要' })
       } catch (failure) {
         fail('召集团队讨论失败', '召集团队失败', failure)
       } finally {
         setSummoning(false)
-        // Also after a failure: the experts may end their talk later.
+        // Also after a failed request, as the discussion may still be going on.
         reload()
       }
     })
@@ -119,7 +122,7 @@ export function useGoalTeam(goalId: string) {
   }
 }
 
-/** A second tap may come before the buttons are drawn as busy. */
+/** Ignores a second tap, which may come before the buttons are rendered as busy. */
 async function once(isRunning: RefObject<boolean>, work: () => Promise<void>): Promise<void> {
   if (isRunning.current) return
   isRunning.current = true
@@ -128,7 +131,7 @@ async function once(isRunning: RefObject<boolean>, work: () => Promise<void>): P
 }
 
 async function loadTeam(goalId: string): Promise<GoalTeam | undefined> {
-  // The server puts a team together when it first hears of the goal.
+  // The server creates the team when it first gets the goal, so a goal that isn't synced yet has none.
   if (isLocalId(goalId)) return undefined
   try {
     return await GoalsApi.getGoalTeam<GoalTeam>(goalId)
@@ -140,7 +143,7 @@ async function loadTeam(goalId: string): Promise<GoalTeam | undefined> {
 
 export function fail(log: string, notice: string, failure: unknown): void {
   appLogger.error(`[TeamBanner] ${log}`, { error: failureText(failure) })
-  // Under a title that says "failed" the words of an unknown outcome would contradict it.
+  // If the outcome is unknown, its message is shown alone: it would contradict a title that says "failed".
   if (failure instanceof UnknownOutcome) toast.error(failure.message)
   else toast.error(notice, { description: messageOf(failure, '请稍后重试') })
 }

@@ -37,10 +37,11 @@ function byDay(todos: readonly Todo[]): Record<string, Todo[]> {
   return days
 }
 
-/** What is to be done for a goal, day by day. The todos are those of the todo page. */
+/** The goal's todos, day by day. They are the same todos as on the todo page. */
 export function GoalTodosCard({ goal }: { goal: Goal }) {
   const [mode, setMode] = useState<'list' | 'calendar'>('list')
-  // The place is chosen once: a window that becomes narrow would else take what was typed.
+  // Whether the form is inline is decided when it opens. If it changed when the window becomes narrow, the input would
+  // be lost.
   const [creating, setCreating] = useState<{ isInline: boolean; time?: string }>()
   const stopCreating = () => setCreating(undefined)
   const { date, setDate } = useShownDay(!!creating)
@@ -62,7 +63,7 @@ export function GoalTodosCard({ goal }: { goal: Goal }) {
     if (!(await todoRec.handleRecommend())) toast.error('暂时没有拿到推荐，请检查网络后重试')
   }
   const create = () => {
-    // Questions that are still on their way would open over the form.
+    // Questions that the assistant is still preparing would open over the form.
     todoRec.handleCloseQuestionnaire()
     setCreating({ isInline: !isPhone })
   }

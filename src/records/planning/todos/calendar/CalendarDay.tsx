@@ -10,16 +10,19 @@ interface CalendarDayProps {
   isSelected: boolean
   /** It belongs to another month than the one shown. */
   isMuted?: boolean
-  /** Of its todos. */
+  /** The number of the day's todos. */
   count?: number
-  /** There are some, where nobody can say how many. */
+  /** Shows a dot, for callers that know that there are todos but not how many. */
   hasTodos?: boolean
-  /** Before the count. */
+  /** A text shown before the count. */
   label?: string
   onSelect: (day: string) => void
 }
 
-/** A day to choose, and to drop a todo on. A tap on one draws two anew, not the whole month. */
+/**
+ * A calendar day that can be selected and on which a todo can be dropped. Memoized, so that selecting a day renders two
+ * days, not the whole month.
+ */
 export const CalendarDay = memo(function CalendarDay(props: CalendarDayProps) {
   const { day, isSelected, isMuted, count = 0, hasTodos = false, label, onSelect } = props
   const isHovered = useCalendarHoverStore(({ hoverDate }) => hoverDate === day)

@@ -15,13 +15,13 @@ import { useCalendarSwipe } from './useCalendarSwipe'
 interface TodoCalendarStripProps {
   selectedDate: string
   onSelectDate: (date: string) => void
-  /** What the screen below knows of its days; it counts before the months' own todos. */
+  /** The todos that the caller has loaded, by date. For these dates they are counted instead of the months' todos. */
   todosByDate: Readonly<Record<string, readonly Todo[]>>
-  /** Counts all todos of the days shown, not only those of the screen below. */
+  /** Loads the todos of the months shown, to count those of the other days. */
   selfFetch?: boolean
 }
 
-/** The week of the chosen day, or its month. Todos can be dropped on the days. */
+/** A calendar with the week or the month of the selected day. Todos can be dropped on its days. */
 export function TodoCalendarStrip(props: TodoCalendarStripProps) {
   const { selectedDate, onSelectDate, todosByDate, selfFetch = true } = props
   const [isExpanded, setExpanded] = useState(false)

@@ -8,7 +8,7 @@ interface TodoMonthGridProps {
   onSelectDate: (date: string) => void
   /** How many todos each day has. */
   counts: ReadonlyMap<string, number>
-  /** Else only the week of the chosen day. */
+  /** Shows the whole month, not only the week of the selected day. */
   isExpanded: boolean
   /** From which side the month comes in: 1 from the right, -1 from the left. */
   slide: number

@@ -1,7 +1,7 @@
 import { useRef, type MouseEvent, type PointerEvent } from 'react'
 
 interface CalendarSwipe {
-  /** To the next period or the one before. */
+  /** Called to show the next (1) or the previous (-1) week or month. */
   onShift: (direction: 1 | -1) => void
   onExpand: (isExpanded: boolean) => void
 }
@@ -12,7 +12,7 @@ const EXPANDS = 24
 
 type Outcome = { shift: 1 | -1 } | { expand: boolean }
 
-/** What a finger asks for that has come so far; a diagonal asks for nothing. */
+/** What a swipe over this distance means. A diagonal swipe means nothing. */
 function readCalendarSwipe(dx: number, dy: number): Outcome | undefined {
   const x = Math.abs(dx)
   const y = Math.abs(dy)
@@ -20,7 +20,10 @@ function readCalendarSwipe(dx: number, dy: number): Outcome | undefined {
   return y >= EXPANDS && y >= 1.5 * x ? { expand: dy > 0 } : undefined
 }
 
-/** Sideways to another week or month, down for the whole month and up for the week. One swipe does one thing. */
+/**
+ * Swipe gestures of the calendar: sideways to another week or month, down for the whole month, up for the week. Each
+ * swipe has only one effect.
+ */
 export function useCalendarSwipe({ onShift, onExpand }: CalendarSwipe) {
   const press = useRef<{ x: number; y: number }>(undefined)
   const hasSwiped = useRef(false)
@@ -31,7 +34,7 @@ export function useCalendarSwipe({ onShift, onExpand }: CalendarSwipe) {
       press.current = event.isPrimary && event.button === 0 ? { x: event.clientX, y: event.clientY } : undefined
     },
     onPointerMove: ({ clientX, clientY, buttons }: PointerEvent) => {
-      // A mouse that was let go elsewhere sends no end.
+      // A mouse button that was released outside the calendar has sent no `pointerup` here.
       if (!buttons) end()
       const outcome = press.current && readCalendarSwipe(clientX - press.current.x, clientY - press.current.y)
       if (!outcome) return
@@ -42,7 +45,7 @@ export function useCalendarSwipe({ onShift, onExpand }: CalendarSwipe) {
     },
     onPointerUp: end,
     onPointerCancel: end,
-    /** The tap that ends a swipe chooses no day. */
+    /** The click at the end of a swipe must not select a day. */
     onClickCapture: (event: MouseEvent) => {
       if (!hasSwiped.current) return
       hasSwiped.current = false

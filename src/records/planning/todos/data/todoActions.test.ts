@@ -2,7 +2,7 @@ import { TodosApi, type Todo } from '@/services/TodosApi'
 import { CountdownStore } from '../../focus/CountdownStore'
 import { arrangeTodos, deleteTodo, saveTodo } from './todoActions'
 
-test('a form sends only what it has changed: the rest may be newer on another device', async () => {
+test('a form sends only the fields it has changed, as others may be newer on another device', async () => {
   const todo = { id: 'a', title: '预约牙医', date: '2026-03-12', goalId: null, estimatedSeconds: null } as Todo
   const update = vi.spyOn(TodosApi, 'update').mockResolvedValue(todo)
   await saveTodo(todo, { title: '预约牙医', goalId: null, estimatedSeconds: 1200, pomodoroCount: null })
@@ -11,7 +11,7 @@ test('a form sends only what it has changed: the rest may be newer on another de
   expect(update).toHaveBeenCalledOnce()
 })
 
-test('among todos of no goal, one of a deleted goal gets a place too', async () => {
+test('todos of a deleted goal can be sorted among those without a goal', async () => {
   const todoOf = (id: string, goalId: string | null) => ({ id, goalId, date: '2026-03-12', order: 0 }) as Todo
   const [swim, tidy, call] = [todoOf('swim', 'deleted'), todoOf('tidy', null), todoOf('call', null)]
   vi.spyOn(TodosApi, 'getAllByDate').mockResolvedValue([swim, tidy, call])
@@ -23,7 +23,7 @@ test('among todos of no goal, one of a deleted goal gets a place too', async () 
   expect(reorder.mock.calls[0]![1].map(({ id }) => id)).toEqual(['call', 'swim', 'tidy'])
 })
 
-test('a todo that got its id at the server since it was shown goes where it was dropped', async () => {
+test('a todo that was synced and got a new id since it was shown still moves to where it was dropped', async () => {
   const todoOf = (id: string, order: number, clientId = id) =>
     ({ id, clientId, goalId: null, date: '2026-03-12', order }) as Todo
   const [tidy, call, swim] = [todoOf('tidy', 0), todoOf('call', 1), todoOf('local_1', 2, 'swim')]
@@ -34,7 +34,7 @@ test('a todo that got its id at the server since it was shown goes where it was 
   expect(reorder.mock.calls[0]![1].map(({ id }) => id)).toEqual(['s1', 'tidy', 'call'])
 })
 
-test('the countdown of a deleted todo ends with it, and no other', async () => {
+test('deleting a todo ends its own countdown, and no other', async () => {
   const todoOf = (id: string) => ({ id, goalId: null, date: '2026-03-12', order: 0 }) as Todo
   vi.spyOn(TodosApi, 'delete').mockResolvedValue(undefined as never)
   const { setSession, start } = CountdownStore.getState()

@@ -8,12 +8,12 @@ import { messageOf } from '@/core/text/messageOf'
 import { changedFields } from '@/services/changedFields'
 import { TodosApi, type Todo, type TodoInput, type TodoPatch } from '@/services/TodosApi'
 import { CountdownStore } from '../../focus/CountdownStore'
-import { placeAgain } from '../../placeAgain'
+import { reapplyMove } from '../../reapplyMove'
 import { changeTodos, inOrder, isDeletedHere, keyOf, nextOrder } from './todoLists'
 
 /**
- * What every screen with todos can do to them. A change shows at once; when it fails it is taken back, the user is
- * told, and the caller hears of it too, so that a form can stay open with what was typed.
+ * The actions on todos, for all screens. A change is shown at once. If it fails, it is undone, the user sees a message,
+ * and the error is thrown again, so that a form can stay open with its input.
  */
 
 const SAVE_FAILED = '保存失败，请重试'
@@ -24,7 +24,7 @@ async function attempt<T>(work: Promise<T>, log: string, notice = SAVE_FAILED): 
     return await work
   } catch (failure) {
     appLogger.error(`[Todos] ${log}`, { error: failureText(failure) })
-    // Trying again would not help.
+    // The todo no longer exists, so the user must not be asked to try again.
     toast.error(isNotFound(failure) ? messageOf(failure, notice) : notice)
     throw failure
   }
@@ -43,7 +43,7 @@ async function update(todo: Todo, patch: TodoPatch): Promise<Todo> {
 }
 
 export async function createTodo(goalId: string | null, input: TodoInput): Promise<Todo> {
-  // Without an order it would come before those that were put in order by hand.
+  // Without an order, the todo would come before those that the user has sorted.
   const order = await nextOrder(input.date)
   const todo = await attempt(TodosApi.create(goalId, { order, ...input }), 'Failed to create todo')
   await changeTodos([{ after: todo }], () => Promise.resolve())
@@ -75,7 +75,7 @@ async function remove(todos: readonly Todo[], send: () => Promise<unknown>, log:
     log,
     DELETE_FAILED,
   )
-  // Its countdown would go on, ring, and tell of a time that is recorded nowhere.
+  // Otherwise the countdown of a deleted todo would go on and ring, although its time can't be recorded.
   const { todoId, restart } = CountdownStore.getState()
   if (todos.some(({ id }) => id === todoId)) restart()
 }
@@ -103,7 +103,10 @@ export const assignTodoToSlot = (todo: Todo, { time, endTime }: TimeSlot) =>
 export const unscheduleTodo = (todo: Todo) =>
   attempt(update(todo, { time: null, endTime: null }), 'Failed to unschedule todo', '取消安排失败，请重试')
 
-/** Puts the todos of a goal, or those of none, in a new order. One that comes from elsewhere changes its goal first. */
+/**
+ * Saves a new order for the todos of a goal, or for those without one. If `dropped` comes from another goal, its goal
+ * is changed first.
+ */
 export async function arrangeTodos(
   dropped: Todo,
   { goalId, order }: { goalId: string | null; order: readonly Todo[] },
@@ -113,16 +116,18 @@ export async function arrangeTodos(
     before,
     after: { ...before, order: at, ...(before.id === dropped.id && { goalId }) },
   }))
-  // Those of a deleted goal stand among those of none. One that was made without a link may have another id by now.
+  // Todos of a deleted goal are listed with those without a goal, so they have to be found by key. A key stays the same
+  // when a todo created offline gets its id from the server.
   const keys = new Set(order.map(keyOf))
   const send = () =>
-    // One after the other, each on the order as it is: another device may have arranged the todos since.
+    // One request at a time, each based on the server's current order: another device may have sorted the todos
+    // meanwhile.
     runExclusive('todo-order', async () => {
       if (isNewHere) await TodosApi.update(dropped.goalId, dropped.id, { goalId })
       const known = await TodosApi.getAllByDate(dropped.date)
       const now = known.filter((todo) => keys.has(keyOf(todo)) || (todo.goalId || null) === goalId).sort(inOrder)
       const ids = new Map([...order, ...now].map((todo) => [keyOf(todo), todo.id]))
-      const placed = placeAgain(now.map(keyOf), [...keys], keyOf(dropped))
+      const placed = reapplyMove(now.map(keyOf), [...keys], keyOf(dropped))
       await TodosApi.reorder(
         goalId,
         placed.map((key, at) => ({ id: ids.get(key)!, order: at })),

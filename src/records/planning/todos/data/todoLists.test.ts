@@ -10,7 +10,7 @@ const { key } = todosOfDay(date)
 const shown = async () =>
   (await readQueryCache<Todo[]>(key))?.payload.map(({ title, completed }) => title + (completed ? ' ✓' : ''))
 
-/** The server's own list; it knows of a change once that has been sent. */
+/** The server's list. It contains a change only after that has been sent. */
 let server: Todo[] = []
 beforeEach(async () => {
   server = [a, b]
@@ -18,7 +18,7 @@ beforeEach(async () => {
   await writeQueryCache(key, server)
 })
 
-test('a change stands before it is sent, and no list that is asked for meanwhile takes it back', async () => {
+test('a change is shown before it is sent, and a list requested meanwhile does not undo it', async () => {
   let arrive = () => undefined as void
   const arrived = new Promise<void>((resolve) => (arrive = resolve))
   const saved = changeTodos([{ before: a, after: { ...a, completed: true } }], async () => {
@@ -32,7 +32,7 @@ test('a change stands before it is sent, and no list that is asked for meanwhile
   expect((await asked)[0]!.completed).toBe(true)
 })
 
-test('a change that fails is taken back, and leaves alone what was changed meanwhile', async () => {
+test('a failed change is undone, but not what was changed meanwhile', async () => {
   const failed = changeTodos([{ before: a, after: { ...a, completed: true } }], async () => {
     await vi.waitFor(async () => expect(await shown()).toEqual(['A ✓', 'b']))
     throw new Error('refused')
@@ -45,7 +45,7 @@ test('a change that fails is taken back, and leaves alone what was changed meanw
   expect(await shown()).toEqual(['A', 'b'])
 })
 
-test('a change that fails after its todo was deleted does not bring it back', async () => {
+test('a change that fails after its todo was deleted does not bring the todo back', async () => {
   let refuse = () => undefined as void
   const refused = new Promise<void>((_, reject) => (refuse = () => reject(new Error('gone'))))
   const ticked = changeTodos([{ before: a, after: { ...a, completed: true } }], () => refused)
@@ -59,7 +59,7 @@ test('a change that fails after its todo was deleted does not bring it back', as
   expect(await shown()).toEqual(['b'])
 })
 
-test('a screen that knows a todo by the id before its push changes that todo, and adds no second one', () => {
+test('a screen that still has the id from before the sync changes the same todo, and adds no second one', () => {
   const listed = { ...a, id: 'server-1', clientId: 'c' }
   const before = { ...a, id: 'local-1', clientId: 'c' }
   const change = (after?: Todo) => applyTodoChanges([listed, b], [{ before, after }], () => true)
@@ -67,7 +67,7 @@ test('a screen that knows a todo by the id before its push changes that todo, an
   expect(change()).toEqual([b])
 })
 
-test('a todo that came back from the trash is what it was when its change fails', async () => {
+test('a failed change to a todo that was restored from the trash is undone', async () => {
   await changeTodos([{ before: a }], () => Promise.resolve())
   await writeQueryCache(key, server)
   const refuse = () => Promise.reject(new Error('refused'))

@@ -6,67 +6,73 @@ import { peekQueryCache, readQueryCache } from '@/localdata/queryCache/queryCach
 import { TodosApi, type Todo } from '@/services/TodosApi'
 
 /**
- * The lists of todos that several screens share. A change made on this device stands in all of them at once; the
- * server's list, or without a link the device's own, follows when the change has been sent.
+ * The cached lists of todos that several screens share. A change made on this device is shown in all of them at once. A
+ * list is only loaded, from the server or offline from the device's database, after all changes have been sent.
  */
 
 const schema = 1
 
-/** The assistant, or another device, may have made todos since. The copy stands there meanwhile. */
-const AS_IT_IS_NOW = { eachVisit: true, isWholeOffline: true }
+/**
+ * Each visit loads the list again, as the assistant or another device may have added todos. The cached list is shown
+ * meanwhile.
+ */
+const RELOAD_ON_VISIT = { eachVisit: true, isWholeOffline: true }
 
-/** Changes on their way. A list that is asked for meanwhile would come without them. */
-const underWay = new Set<Promise<unknown>>()
-let begun = 0
+/** The changes that are being sent. A list requested meanwhile would not contain them. */
+const pendingChanges = new Set<Promise<unknown>>()
+let changeCount = 0
 
 export async function changesSent(): Promise<void> {
-  while (underWay.size) await Promise.all(underWay)
+  while (pendingChanges.size) await Promise.all(pendingChanges)
 }
 
-/** Reads todos for a list that is kept elsewhere. A change that begins meanwhile has it read again. */
+/** Loads todos for a list that is kept outside this file. If a change begins meanwhile, they are loaded again. */
 export async function readWithChanges<T>(read: () => Promise<T>): Promise<T> {
   await changesSent()
-  const before = begun
+  const before = changeCount
   const found = await read()
-  return before === begun ? found : readWithChanges(read)
+  return before === changeCount ? found : readWithChanges(read)
 }
 
 export function todosOfDay(date: string): LocalFirstQuery<Todo[]> {
   const read = async () => {
     await changesSent()
-    // What still waits for the server comes first; it would move down as soon as that has heard of it.
+    // Todos that are not synced yet come first in the response, and would move down after the sync.
     return (await TodosApi.getAllByDate(date)).sort(inOrder)
   }
   return {
     key: ['todos', 'day', { date }],
     schema,
-    policy: AS_IT_IS_NOW,
+    policy: RELOAD_ON_VISIT,
     fetcher: read,
     offlineFallback: read,
   }
 }
 
-/** For the counts in the calendar. */
+/** The todos of a date's month, for the counts in the calendar. */
 export function todosOfMonth(date: string): LocalFirstQuery<Todo[]> {
   const { first, last } = monthOf(date)
   const read = async () => {
     await changesSent()
     return TodosApi.getAllByRange(first, last)
   }
-  return { key: ['todos', 'month', { first }], schema, policy: AS_IT_IS_NOW, fetcher: read, offlineFallback: read }
+  return { key: ['todos', 'month', { first }], schema, policy: RELOAD_ON_VISIT, fetcher: read, offlineFallback: read }
 }
 
-/** A day's todos as the list of its month last had them, if that is in memory and has any. */
+/** A day's todos from the cached list of its month; undefined if that is not in memory or has none for the day. */
 export function peekDayInMonth(date: string): Todo[] | undefined {
   const month = peekQueryCache<Todo[]>(todosOfMonth(date).key, schema)
   const todos = month?.payload.filter((todo) => todo.date === date).sort(inOrder)
   return todos?.length ? todos : undefined
 }
 
-/** The last place given away on each day: its todo may still be on its way. */
+/** The last order number that was given out for each day. Its todo may not be in the cached list yet. */
 const lastOrders = new Map<string, number>()
 
-/** The place after all others of a day. Who asks first gets the first, though the first reading takes longest. */
+/**
+ * The order number for a new todo at the end of a day. The calls run one after another, so todos created quickly keep
+ * their order.
+ */
 export const nextOrder = (date: string): Promise<number> =>
   runExclusive('next-todo-order', async () => {
     const cached = await readQueryCache<Todo[]>(todosOfDay(date).key, { schema })
@@ -84,35 +90,41 @@ export interface TodoChange {
 type ChangeListener = (changes: readonly TodoChange[]) => void
 const listeners = new Set<ChangeListener>()
 
-/** For lists that are kept elsewhere, such as a card's in the chat. */
+/** Calls `listener` with each change, for lists that are kept elsewhere, such as in a card in the chat. */
 export function onTodoChanges(listener: ChangeListener): () => void {
   listeners.add(listener)
   return () => void listeners.delete(listener)
 }
 
-/** Stays when a todo made without a link gets the server's id: an editor below its row would begin anew. */
+/**
+ * A key that stays the same when a todo created offline gets its id from the server. With the id as React key, an open
+ * editor below the todo's row would lose its input.
+ */
 export const keyOf = ({ clientId, id }: Todo): string => clientId ?? id
 
-/** Deleted here, or about to be. What else was on its way for them may fail, and must not bring them back. */
+/**
+ * The todos that were deleted on this device or are being deleted. If another change to them fails, undoing it must not
+ * bring them back.
+ */
 const deleted = new Set<string>()
 export const isDeletedHere = (todo: Todo): boolean => deleted.has(keyOf(todo))
 
-/** Shows the changes, sends them, and takes them back when that fails. */
+/** Shows the changes, sends them, and undoes them if that fails. */
 export async function changeTodos<T>(changes: readonly TodoChange[], send: () => Promise<T>): Promise<T> {
-  const unwanted = changes.flatMap(({ before, after }) => (before && !after ? keyOf(before) : []))
-  // What is changed stands there, perhaps again: it may have come back from the trash.
+  const deletedKeys = changes.flatMap(({ before, after }) => (before && !after ? keyOf(before) : []))
+  // A todo that is changed exists. If it was deleted before, it has been restored from the trash.
   for (const { after } of changes) if (after) deleted.delete(keyOf(after))
-  unwanted.forEach((key) => deleted.add(key))
+  deletedKeys.forEach((key) => deleted.add(key))
   const sending = send()
   const settled = sending.catch(() => undefined)
-  underWay.add(settled)
-  begun += 1
-  void settled.then(() => underWay.delete(settled))
+  pendingChanges.add(settled)
+  changeCount += 1
+  void settled.then(() => pendingChanges.delete(settled))
   try {
     await show(changes)
     return await sending
   } catch (failure) {
-    unwanted.forEach((key) => deleted.delete(key))
+    deletedKeys.forEach((key) => deleted.delete(key))
     const living = changes.filter(({ before }) => !before || !isDeletedHere(before))
     await show(living.map(({ before, after }) => ({ before: after, after: before })))
     throw failure
@@ -138,22 +150,26 @@ async function showIn(
   isListed: (todo: Todo) => boolean,
 ): Promise<void> {
   await readQueryCache(key, { schema })
-  // Read again, in one step with the writing: another change may have come while the database answered.
+  // The line above has loaded the list into memory. It is read from there and written without an `await` between, as
+  // another change may have arrived while the database was loading.
   const cached = peekQueryCache<Todo[]>(key, schema)
   if (!cached) return
   const written = writeLocalFirstAndNotify(key, applyTodoChanges(cached.payload, changes, isListed), { schema })
-  // The list stands in memory already; the screens need not wait for the database.
+  // The list in memory is up to date already, so the screens need not wait for the database.
   notifyLocalFirstInvalidation('todos')
   await written
 }
 
 export const inOrder = (one: Todo, other: Todo): number => one.order - other.order
 
-/** A todo made without a link changes its id once the server has it; a screen may still hold the older one. */
+/** A todo created offline gets a new id from the server, while a screen may still have the old one. */
 const isSame = (one: Todo, other: Todo): boolean =>
   one.id === other.id || (!!one.clientId && one.clientId === other.clientId)
 
-/** A list after the changes, in its order. Only what was changed is taken over: a todo may change twice at once. */
+/**
+ * Applies the changes to a list and sorts it. Only the fields that a change has changed are copied, as there may be two
+ * changes to the same todo at once.
+ */
 export function applyTodoChanges(
   todos: readonly Todo[],
   changes: readonly TodoChange[],

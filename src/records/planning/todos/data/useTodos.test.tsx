@@ -33,7 +33,7 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-/** Another device writes past everything that this one keeps. */
+/** Creates a todo as another device would, without this device's caches and database. */
 const writeElsewhere = (todo: object) =>
   server.fetch('/api/todos', {
     method: 'POST',
@@ -41,7 +41,7 @@ const writeElsewhere = (todo: object) =>
     headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${localStorage.getItem('token')}` },
   })
 
-test('twenty todos written without a link reach the server, and the lists ask for them once', async () => {
+test('twenty todos written offline reach the server, and the lists are not loaded again for each of them', async () => {
   const links = [vi.spyOn(networkStatusMonitor, 'canRequest'), vi.spyOn(networkService, 'getStatus')]
   links.forEach((link) => link.mockReturnValue(false))
   const { result } = renderHook(() => ({ day: useTodosOfDay(date).todos, month: useTodosOfMonth(date) }))
@@ -57,7 +57,7 @@ test('twenty todos written without a link reach the server, and the lists ask fo
   expect(requests.filter((request) => request === 'GET /api/todos').length).toBeLessThan(10)
 })
 
-test('a day that the calendar has counted shows its todos at once', async () => {
+test('a day shows its todos at once if the calendar has loaded its month', async () => {
   await writeElsewhere({ title: '买菜', order: 1 })
   await writeElsewhere({ title: '跑步', order: 0 })
   const month = renderHook(() => useTodosOfMonth(date))
@@ -66,13 +66,13 @@ test('a day that the calendar has counted shows its todos at once', async () => 
   expect(result.current).toMatchObject({ isLoading: false, todos: [{ title: '跑步' }, { title: '买菜' }] })
 })
 
-test('the last week of a month shows what the next month has', async () => {
+test("the last week of a month also counts the todos of the next month's days", async () => {
   await writeElsewhere({ title: '买菜', date: '2026-04-02' })
   render(<TodoCalendarStrip selectedDate="2026-03-31" onSelectDate={() => undefined} todosByDate={{}} />)
   await screen.findAllByRole('button', { name: '4月2日，1 个待办' })
 })
 
-test('a todo made on another device stands in the calendar and with its goal when one comes back', async () => {
+test('a todo made on another device appears in the calendar and with its goal when the user returns to the window', async () => {
   const goal = await GoalsApi.create({ title: '跑步' })
   render(<TodoCalendarStrip selectedDate={date} onSelectDate={() => undefined} todosByDate={{}} />)
   await waitFor(() => expect(requests).toContain('GET /api/todos'))

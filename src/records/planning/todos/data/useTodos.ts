@@ -12,7 +12,7 @@ const NO_GOALS: Goal[] = []
 /** A day's todos, kept up to date with whatever changes them, here or elsewhere. */
 export function useTodosOfDay(date: string) {
   const query = useLocalFirstQuery(todosOfDay(date))
-  // The calendar's list of the month has them already, before the day's own list comes.
+  // Until the day's own list is loaded, its todos come from the list of its month, which the calendar may have loaded.
   const known = useMemo(() => peekDayInMonth(date), [date])
   const todos = query.data ?? known
   return {
@@ -23,11 +23,11 @@ export function useTodosOfDay(date: string) {
   }
 }
 
-/** The todos of a day's month, in the same way. */
+/** The todos of the month that contains `date`. */
 export const useTodosOfMonth = (date: string, { enabled = true } = {}): Todo[] =>
   useLocalFirstQuery({ ...todosOfMonth(date), enabled }).data ?? NO_TODOS
 
-/** The todos of a day's month and of those before and after it: a calendar shows some of their days. */
+/** The todos of a date's month and of the months before and after it, as a calendar also shows some of their days. */
 export const useTodosAround = (date: string, options?: { enabled: boolean }): Todo[] => [
   ...useTodosOfMonth(addMonths(date, -1), options),
   ...useTodosOfMonth(date, options),
@@ -45,10 +45,13 @@ export function useGoals() {
   }
 }
 
-/** The reading failed, and the device has no copy. */
+/** Whether loading failed and there is no cached data. */
 const hasFailed = ({ data, error }: { data: unknown; error: Error | null }): boolean => !data && !!error
 
-/** Every refresh brings new objects. Todos that say the same as before stay the same, so that their rows rest. */
+/**
+ * Every refresh brings new objects. Todos with the same content keep their old object, so that their rows don't render
+ * again.
+ */
 function useUnchanged(todos: Todo[]): Todo[] {
   const [shown, setShown] = useState(todos)
   const [seen, setSeen] = useState(todos)

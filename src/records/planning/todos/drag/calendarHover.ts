@@ -14,6 +14,9 @@ export const useCalendarHoverStore = create<CalendarHover>()((set) => ({
 /** Marks an element as a day on which todos can be dropped. */
 export const calendarDay = (date: string) => ({ 'data-calendar-date': date })
 
-/** The day under a pointer. Whatever follows the pointer itself must let the look-up through. */
+/**
+ * The calendar day under a pointer. An element that follows the pointer needs `pointer-events: none`, or it is found
+ * instead.
+ */
 export const dayUnderPointer = ({ x, y }: { x: number; y: number }): string | null =>
   document.elementFromPoint(x, y)?.closest<HTMLElement>('[data-calendar-date]')?.dataset.calendarDate ?? null

@@ -8,7 +8,7 @@ const SHORT_NAMES = { 分: '分', 秒: '秒' }
 
 type EstimateControlProps = Pick<EstimateFieldProps, 'estimate' | 'unit' | 'onChange' | 'onEnter'>
 
-/** The estimate of a countdown. Most todos do without one: its field opens when it is wanted. */
+/** The estimated time of a todo with a countdown. Most todos have none, so the field opens with a button. */
 export function EstimateControl({ estimate, ...field }: EstimateControlProps) {
   const [isOpen, setOpen] = useState(estimate !== '')
   const input = useRef<HTMLInputElement>(null)

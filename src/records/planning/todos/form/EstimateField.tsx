@@ -10,7 +10,7 @@ export interface EstimateFieldProps extends Estimate {
   id?: string
   ref?: Ref<HTMLInputElement>
   placeholder?: string
-  /** Of each unit, what its button says. */
+  /** The label of the button for each unit. */
   unitNames?: Record<EstimateUnit, string>
   onEnter?: () => void
 }

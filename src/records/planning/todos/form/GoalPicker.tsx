@@ -14,7 +14,7 @@ const NO_GOAL = '临时待办（不关联目标）'
 
 interface GoalPickerProps {
   goals: readonly { id: string; title: string }[]
-  /** Empty for none. */
+  /** The id of the selected goal; empty for none. */
   value: string
   onChange: (goalId: string) => void
 }

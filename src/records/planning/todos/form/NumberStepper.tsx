@@ -6,13 +6,13 @@ import { NumberField } from '@/ui/form/NumberField'
 
 interface NumberStepperProps {
   label: string
-  /** As typed. */
+  /** The text as typed. */
   value: string
   onChange: (value: string) => void
   max: number
 }
 
-/** A whole number from 1 on, typed or counted up and down. */
+/** An input for a whole number from 1 to `max`, with buttons for one less and one more. */
 export function NumberStepper({ label, value, onChange, max }: NumberStepperProps) {
   const id = useId()
   const number = readNumber(value.trim() || '0')

@@ -2,7 +2,7 @@ import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-libra
 import { keyValueStore } from '@/core/storage/keyValueStore'
 import { TodoCreateForm } from './TodoCreateForm'
 
-/** A form whose todo is on its way over a slow link. */
+/** Submits a new todo. The request is open until `arrive` or `refuse` is called. */
 function createSlowly() {
   let arrive = () => undefined as void
   let refuse = () => undefined as void
@@ -18,7 +18,7 @@ function createSlowly() {
   return { ...form, title, onClose, arrive: () => act(async () => arrive()), refuse: () => act(async () => refuse()) }
 }
 
-test('a form closes when its todo is made, not before, unless the user has written on', async () => {
+test('a form closes once its todo is saved, and stays open if the user has typed meanwhile', async () => {
   const first = createSlowly()
   fireEvent.keyDown(first.title, { key: 'Escape' })
   expect(first.onClose).not.toHaveBeenCalled()
@@ -32,7 +32,7 @@ test('a form closes when its todo is made, not before, unless the user has writt
   expect([title.value, onClose.mock.calls]).toEqual(['买鸡蛋', []])
 })
 
-test('whoever creates one after the other writes on in an empty title, above which a refused one comes back', async () => {
+test('when several todos are created in a row, the title is emptied for the next one, and a refused title comes back above it', async () => {
   keyValueStore.write('todo-create-continuous', '1')
   const { title, onClose, arrive } = createSlowly()
   await arrive()
@@ -47,7 +47,7 @@ test('whoever creates one after the other writes on in an empty title, above whi
   keyValueStore.remove('todo-create-continuous')
 })
 
-test('the answer to a form that was closed does not close the next one', async () => {
+test('the response to a form that was closed does not close the next one', async () => {
   const { unmount, onClose, arrive } = createSlowly()
   unmount()
   await arrive()

@@ -29,7 +29,7 @@ import {
   type TodoDraft,
   type TodoFormValues,
 } from './todoDraft'
-import { TodoWriting } from './TodoWriting'
+import { TodoEditor } from './TodoEditor'
 
 const MODES = [
   { mode: 'stopwatch', label: '正计时', Icon: Hourglass },
@@ -39,41 +39,43 @@ const MODES = [
 
 interface TodoCreateFormProps {
   goals: readonly { id: string; title: string }[]
-  /** Even when empty it comes before the goal used last. */
+  /** The goal selected at first; empty for none. Without this prop it is the goal used last. */
   defaultGoalId?: string
   initialTime?: string | null
   initialTitle?: string
-  /** Edits this todo; without one a new one is made. */
+  /** The todo to edit. Without it, the form creates a new one. */
   editingTodo?: Todo
-  /** For an editor that may have to go on in another place. */
-  writing?: TodoWriting
-  /** A failure keeps the form as it is; the caller tells the user. */
+  /** Keeps the draft outside the form, for a caller that may have to show the form in another place. */
+  editor?: TodoEditor
+  /** If it fails, the form keeps its input. The caller shows the error. */
   onSubmit: (values: TodoFormValues) => Promise<unknown>
   onDelete?: () => Promise<unknown>
-  /** Only while the form is still there. */
+  /** Called after the deletion if the form is still mounted. */
   onDeleted?: () => void
   onClose?: () => void
-  /** A sheet has a title of its own. */
+  /** Not needed in a sheet, which has its own title. */
   showHeader?: boolean
 }
 
-/** Writes a todo, new or not. Where it has no room, as on phones, `EditTodoDialog` changes one. */
+/**
+ * The form to create or edit a todo. Where there is no room for it, as on phones, `EditTodoDialog` is used for editing.
+ */
 export function TodoCreateForm(props: TodoCreateFormProps) {
   const { goals, editingTodo, onSubmit, onDelete, onDeleted, onClose, showHeader = true } = props
-  const [own] = useState(() => (editingTodo ? TodoWriting.of(editingTodo) : new TodoWriting(firstDraft(props))))
-  const { store, change, follow, send } = props.writing ?? own
+  const [own] = useState(() => (editingTodo ? TodoEditor.of(editingTodo) : new TodoEditor(firstDraft(props))))
+  const { store, change, follow, send } = props.editor ?? own
   const draft = useStore(store, (state) => state.draft)
   useEffect(() => {
     if (editingTodo) follow(editingTodo)
   }, [editingTodo, follow])
   const { isBusy, run } = useBusy()
-  /** One todo after the other, without opening the form for each. */
-  const [goesOn, setGoesOn] = useState(isContinuous)
-  /** Each begins with the caret in its title and without an estimate. */
+  /** Whether the form stays open to create the next todo. */
+  const [staysOpen, setStaysOpen] = useState(isContinuous)
+  /** The number of todos created. For each new one, the title gets the focus and the estimate is closed. */
   const [madeCount, setMadeCount] = useState(0)
   const titleField = useRef<HTMLTextAreaElement>(null)
   useEffect(() => {
-    // A sheet takes the focus itself while it opens.
+    // Delayed, as a sheet takes the focus itself while it opens.
     const timer = setTimeout(() => titleField.current?.focus(), 50)
     return () => clearTimeout(timer)
   }, [madeCount])
@@ -91,10 +93,10 @@ export function TodoCreateForm(props: TodoCreateFormProps) {
       change({ title: '', estimate: '', time: null })
       setMadeCount(madeCount + 1)
     }
-    if (!editingTodo && goesOn) {
-      // The next title is written while this todo is on its way.
+    if (!editingTodo && staysOpen) {
+      // The user can type the next title while this todo is being saved.
       beginNext()
-      // A refused title comes back on a line of its own.
+      // If saving fails, the title comes back on a line above the new one.
       const takeBack = () => change({ title: `${draft.title}\n${store.getState().draft.title}`.trim() })
       return save(readDraft(draft)).catch(takeBack)
     }
@@ -102,7 +104,7 @@ export function TodoCreateForm(props: TodoCreateFormProps) {
     const work = async () => {
       isAllSent = await send(readDraft(draft), save)
     }
-    // What was typed stays for another try, and when the user has written on over a slow link.
+    // The form stays open if saving failed, or if the user has typed something while the todo was being saved.
     if (!(await run(work)) || !isAllSent) return
     if (!editingTodo) beginNext()
     onClose?.()
@@ -195,10 +197,10 @@ export function TodoCreateForm(props: TodoCreateFormProps) {
         ) : (
           <label className="flex min-h-touch items-center gap-2 text-sm text-muted-foreground">
             <Checkbox
-              checked={goesOn}
+              checked={staysOpen}
               aria-label="连续创建下一个待办"
               onCheckedChange={(isOn) => {
-                setGoesOn(isOn === true)
+                setStaysOpen(isOn === true)
                 rememberContinuous(isOn === true)
               }}
             />

@@ -4,7 +4,7 @@ import { draftOf, followTodo, newDraft, readDraft, todoPatch } from './todoDraft
 const draft = newDraft({ title: ' 写日记 ', goalId: '', mode: 'pomodoro', time: null })
 const todo = { title: '写日记', time: '20:30', endTime: '21:30', focusMode: 'pomodoro', pomodoroCount: 2 } as Todo
 
-test('numbers are settled when the form is sent', () => {
+test('numbers that are missing or out of range are corrected when the form is submitted', () => {
   expect(readDraft({ ...draft, count: '500', focus: '' })).toMatchObject({
     title: '写日记',
     pomodoroCount: 20,
@@ -24,7 +24,7 @@ test.each([
   expect(readDraft({ ...draft, mode: 'stopwatch', estimate, unit }).estimatedSeconds).toBeUndefined()
 })
 
-test('an edited todo keeps its time and takes over every length of its focus', () => {
+test('an edited todo keeps its time and gets all timer fields of the form', () => {
   const patch = todoPatch(readDraft({ ...draftOf(todo), focus: '50' }))
   expect(patch).toMatchObject({ pomodoroFocusMinutes: 50, pomodoroBreakMinutes: 5, pomodoroCount: 2, goalId: null })
   expect(patch).not.toHaveProperty('time')
@@ -36,7 +36,7 @@ test('an edited todo keeps its time and takes over every length of its focus', (
   })
 })
 
-test('a draft follows a todo that is changed elsewhere, except for what the user has touched', () => {
+test('a draft takes over changes made elsewhere, except in fields that the user has edited', () => {
   const now = { ...todo, title: '写周记', pomodoroCount: 3 }
   expect(followTodo({ ...draftOf(todo), title: '写信' }, todo, now)).toMatchObject({ title: '写信', count: '3' })
   expect(followTodo({ ...draftOf(todo), focus: '50' }, todo, now)).toMatchObject({

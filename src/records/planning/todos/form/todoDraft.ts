@@ -2,7 +2,7 @@ import { isNoNumber, readNumber } from '@/core/text/readNumber'
 import type { Todo, TodoPatch } from '@/services/TodosApi'
 import { normalizeTimerMode, type TimerMode } from './timerModes'
 
-/** What a form hands to its host. Absent fields are not wanted. */
+/** What the form passes to `onSubmit`. A missing field means that the todo has no such value. */
 export interface TodoFormValues {
   /** Empty for a todo without a goal. */
   goalId: string
@@ -18,7 +18,7 @@ export interface TodoFormValues {
 
 export type EstimateUnit = '分' | '秒'
 
-/** A todo as it is being written. Numbers are kept as typed and settled when the form is sent. */
+/** The content of the form. Numbers are kept as typed, and corrected when the form is submitted. */
 export interface TodoDraft {
   title: string
   goalId: string
@@ -46,7 +46,7 @@ export const newDraft = (given: Pick<TodoDraft, 'title' | 'goalId' | 'mode' | 't
   ...given,
 })
 
-/** An estimate as it is typed: in minutes, unless they are no whole ones. */
+/** Converts seconds to an estimate for the form: in minutes if they are whole, otherwise in seconds. */
 export function readEstimate(seconds?: number | null): Pick<TodoDraft, 'estimate' | 'unit'> {
   if (!seconds || seconds <= 0) return { estimate: '', unit: '分' }
   return seconds % 60 ? { estimate: String(seconds), unit: '秒' } : { estimate: String(seconds / 60), unit: '分' }
@@ -57,7 +57,7 @@ export function estimateSeconds(estimate: string, unit: EstimateUnit): number | 
   return value > 0 && Number.isFinite(value) ? Math.round(unit === '分' ? value * 60 : value) : undefined
 }
 
-/** A planned todo's time is no part of the draft: editing leaves it alone. */
+/** Fills the form with a todo. Its time is left out, as the form doesn't change the time of an existing todo. */
 export const draftOf = (todo: Todo): TodoDraft => ({
   title: todo.title,
   goalId: todo.goalId ?? '',
@@ -69,10 +69,12 @@ export const draftOf = (todo: Todo): TodoDraft => ({
   time: null,
 })
 
-/** Settled together: half of one device's choice and half of another's make no sense. */
+/** The timer fields. They are only taken over together: a mix of two devices' settings would make no sense. */
 const TIMER: (keyof TodoDraft)[] = ['mode', 'count', 'focus', 'rest', 'estimate', 'unit']
 
-/** A draft of a todo that was changed elsewhere meanwhile. What the user has touched stays as it is. */
+/**
+ * Updates a draft after its todo has changed from `before` to `now`. Fields that the user has edited stay as they are.
+ */
 export function followTodo(draft: TodoDraft, before: Todo, now: Todo): TodoDraft {
   const old = draftOf(before)
   const isTouched = (field: keyof TodoDraft) => draft[field] !== old[field]
@@ -88,7 +90,7 @@ export function pomodoroNumbers(draft: TodoDraft) {
   return { count, focus, rest, minutes: count * (focus + rest) }
 }
 
-/** Sent all the same, a mistyped number would count as none. */
+/** Whether a number is mistyped. If the form were submitted, the number would be treated as missing. */
 export function hasMistypedNumber(draft: TodoDraft): boolean {
   if (draft.mode === 'countdown') return isNoNumber(draft.estimate)
   return draft.mode === 'pomodoro' && POMODORO_FIELDS.some(({ field }) => isNoNumber(draft[field]))
@@ -110,7 +112,7 @@ export function readDraft(draft: TodoDraft): TodoFormValues {
   }
 }
 
-/** What an edited todo is to become, for every host of the form: fields that were emptied are cleared. */
+/** The changes to an edited todo. Fields that are empty in the form are cleared. */
 export const todoPatch = (values: TodoFormValues): TodoPatch => ({
   title: values.title,
   goalId: values.goalId || null,

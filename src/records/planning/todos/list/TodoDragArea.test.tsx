@@ -3,7 +3,7 @@ import type { Todo } from '@/services/TodosApi'
 import { TodoDragArea } from './TodoDragArea'
 import { TodoList, type TodoHandlers } from './TodoList'
 
-test('a finger that rests a moment on a todo taps it, although a drag has begun', async () => {
+test('a touch that is held for a moment is still a tap, although a drag has begun', async () => {
   const todos = [{ id: 'swim', title: 'swim', date: '2026-03-12' } as Todo]
   const onToggleComplete = vi.fn()
   render(
@@ -15,7 +15,7 @@ test('a finger that rests a moment on a todo taps it, although a drag has begun'
       />
     </TodoDragArea>,
   )
-  // The moment stays one, however long this takes.
+  // The touch counts as short, however long the test takes.
   vi.spyOn(performance, 'now').mockReturnValue(1_000)
   const box = screen.getByRole('checkbox')
   fireEvent.touchStart(box, { touches: [{ clientX: 5, clientY: 5 }] })

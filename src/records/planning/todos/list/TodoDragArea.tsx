@@ -22,9 +22,9 @@ import { TodoDragMirror } from './TodoDragMirror'
 
 interface TodoDragAreaProps {
   todos: readonly Todo[]
-  /** Dropped on another todo's place, or on whatever else can take it. */
+  /** Called when a todo is dropped on another todo or on a drop zone, whose id is `overId`. */
   onDrop: (todo: Todo, overId: string) => void
-  /** Dropped on a day of a calendar. */
+  /** Called when a todo is dropped on a calendar day. */
   onMoveToDate?: (todo: Todo, date: string) => void
   children: ReactNode
 }
@@ -34,7 +34,7 @@ const underPointerOrNearest: CollisionDetection = (drag) => {
   return within.length ? within : closestCenter(drag)
 }
 
-/** The middle button scrolls, and with Ctrl a Mac opens the menu: neither picks up a todo. */
+/** Ignores the middle button, which scrolls, and Ctrl with a click, which opens the context menu on a Mac. */
 class PlainMouseSensor extends MouseSensor {
   static activators: typeof MouseSensor.activators = [
     {
@@ -49,7 +49,10 @@ class PlainMouseSensor extends MouseSensor {
 
 const DROP = { duration: 200, easing: 'cubic-bezier(0.18, 0.67, 0.6, 1.22)' }
 
-/** Lists whose todos can be dragged: to another place, into another list, onto a day of the calendar above. */
+/**
+ * Makes the todos of the lists inside it draggable: to another place, into another list, or onto a day of the calendar
+ * above.
+ */
 export function TodoDragArea({ todos, onDrop, onMoveToDate, children }: TodoDragAreaProps) {
   const [dragged, setDragged] = useState<Todo>()
   const sensors = useSensors(
@@ -63,7 +66,7 @@ export function TodoDragArea({ todos, onDrop, onMoveToDate, children }: TodoDrag
   const end = (drag: DragEndEvent) => {
     const { active, over } = drag
     const todo = todos.find(({ id }) => id === active.id)
-    // The calendar wins over any row: the nearest row is always somewhere.
+    // A calendar day under the pointer comes first: `over` is always set, as it is the nearest row.
     const date = onMoveToDate && pointer.current && dayUnderPointer(pointer.current)
     setDragged(undefined)
     if (endsAsTap(drag) || !todo) return
@@ -81,7 +84,7 @@ export function TodoDragArea({ todos, onDrop, onMoveToDate, children }: TodoDrag
       onDragCancel={() => setDragged(undefined)}
     >
       <div ref={keepDragTouches}>{children}</div>
-      {/* Panes that slide would carry it away with them. */}
+      {/* Rendered in the body, as a pane that slides in or out would move it along. */}
       {createPortal(
         <DragOverlay dropAnimation={DROP} style={{ zIndex: 'var(--z-drag)', pointerEvents: 'none' }}>
           {dragged && <TodoDragMirror todo={dragged} />}
@@ -92,7 +95,7 @@ export function TodoDragArea({ todos, onDrop, onMoveToDate, children }: TodoDrag
   )
 }
 
-/** Where the pointer is while a todo is dragged. The day below it lights up. */
+/** Tracks the pointer while a todo is dragged, and highlights the calendar day below it. */
 function usePointerDuringDrag(isDragging: boolean) {
   const pointer = useRef<{ x: number; y: number }>(undefined)
   useEffect(() => {

@@ -5,7 +5,9 @@ import { Surface } from '@/ui/overlays/Surface'
 import { useCalendarHoverStore } from '../drag/calendarHover'
 import { TodoItemContent } from './TodoItemContent'
 
-/** The copy of a todo that follows the pointer. Over the calendar it lets the days be seen. */
+/**
+ * The copy of a todo that follows the pointer. Over the calendar it is half transparent, so that the days stay visible.
+ */
 export function TodoDragMirror({ todo }: { todo: Todo }) {
   const isOverCalendar = useCalendarHoverStore(({ hoverDate }) => !!hoverDate)
   return (

@@ -19,17 +19,17 @@ type Sorting = ReturnType<typeof useState<string>>
 interface TodoGroupedListProps {
   goals: readonly { id: string; title: string }[]
   areGoalsKnown: boolean
-  /** Of one day. */
+  /** The todos of one day. */
   todos: readonly Todo[]
   handlers: TodoHandlers
   selection?: TodoSelection
   inlineEdit?: InlineEdit
   onMoveToDate?: (todo: Todo, date: string) => void
-  /** Else a group's sort button brings the handles. */
+  /** Shows the drag handles without a press on a group's sort button. */
   alwaysShowHandles?: boolean
-  /** The group being sorted, where that outlasts the list. */
+  /** The state of the group being sorted, for a caller that keeps it while the list is unmounted. */
   sorting?: Sorting
-  /** In place of the list when there is nothing in it. */
+  /** Shown if there are no todos. */
   empty: ReactNode
 }
 
@@ -48,7 +48,7 @@ export function TodoGroupedList(props: TodoGroupedListProps) {
   const ownSorting = useState<string>()
   const [sortedGroup, setSortedGroup] = props.sorting ?? ownSorting
   const [activeTodoId, setActiveTodoId] = useState<string | null>(null)
-  // Else each render would bring other lists, and every row of a full day would be drawn again.
+  // Memoized, as new lists would make every row render again.
   const groups = useMemo(() => groupTodos(todos, goals, areGoalsKnown), [todos, goals, areGoalsKnown])
   const shown = groups.flatMap((group) => group.todos)
   const drawnCount = useInPieces(shown.length)
@@ -64,7 +64,8 @@ export function TodoGroupedList(props: TodoGroupedListProps) {
     const move = moveInGroups(groups, todo, overId)
     if (move) void arrangeTodos(todo, move).catch(() => undefined)
   }
-  // Around an empty day too: else the tap that opens a full one waits while the browser reads the code for dragging.
+  // An empty day has a drag area too. Otherwise the browser would compile the drag code when the user opens a day with
+  // todos, which delays that tap.
   if (!shown.length)
     return (
       <TodoDragArea todos={shown} onDrop={drop}>
@@ -132,7 +133,7 @@ function GroupTitle({ group: { goalId, title }, isLink }: { group: TodoGroup; is
   )
 }
 
-/** Takes a todo to the end of its group. */
+/** A drop zone that moves a todo to the end of the group. */
 function GroupDropZone({ id }: { id: string }) {
   const { setNodeRef, isOver } = useDroppable({ id })
   return (

@@ -5,15 +5,15 @@ import { TodoMeta } from './TodoMeta'
 
 interface TodoItemContentProps {
   todo: Todo
-  /** Without it the box only shows how the todo stands. */
+  /** Without it, the checkbox only shows whether the todo is completed. */
   onToggleComplete?: () => void
-  /** While todos are being chosen, the box tells whether this one is. */
+  /** While the user selects todos, the checkbox shows whether this one is selected. */
   selection?: { isSelected: boolean; onToggle: () => void }
-  /** The row can be pressed: its title is the button for those who move by keys. */
+  /** Whether the row can be pressed. Its title is then a button, for keyboard users. */
   isPressable?: boolean
 }
 
-/** A todo in a row: its box, its title, and at the right or below them what else there is to say. */
+/** The content of a todo's row: the checkbox, the title and, to the right or below, the details. */
 export function TodoItemContent({ todo, onToggleComplete, selection, isPressable = false }: TodoItemContentProps) {
   return (
     <>
@@ -40,7 +40,7 @@ export function TodoItemContent({ todo, onToggleComplete, selection, isPressable
   )
 }
 
-/** The row around the box opens the todo and can be dragged: neither is meant by a press on the box. */
+/** Handlers for a checkbox in a row. They stop the events, as a press on the row would open or drag the todo. */
 const pressed = (press?: () => void) => ({
   onClick: (event: { stopPropagation: () => void }) => {
     event.stopPropagation()

@@ -10,24 +10,24 @@ import { TodoContextMenu } from './TodoContextMenu'
 import { TodoItemContent } from './TodoItemContent'
 import { useTodoPress } from './useTodoPress'
 
-/** What a list's todos answer to. Keep the object the same between renders, or all rows are drawn again. */
+/** What happens when the user acts on a todo. Keep the object the same between renders, or all rows render again. */
 export interface TodoHandlers {
   onToggleComplete: (todo: Todo) => void
   onOpen: (todo: Todo) => void
-  /** A tap by finger offers the choice first. */
+  /** Called for a tap with a finger, which first shows the possible actions. */
   onOpenActions: (todo: Todo) => void
   onEdit: (todo: Todo) => void
   /** Asks before it deletes. */
   onDelete: (todo: Todo) => void
 }
 
-/** Todos being chosen for something that is done to all of them. */
+/** The todos that the user has selected for a common action, such as deleting them. */
 export interface TodoSelection {
   ids: ReadonlySet<string>
   onToggle: (id: string) => void
 }
 
-/** An editor that takes its place below a todo's row. */
+/** An editor that is shown below a todo's row. */
 export interface InlineEdit {
   todo: Todo
   content: ReactNode
@@ -35,10 +35,10 @@ export interface InlineEdit {
 
 interface TodoListProps {
   todos: readonly Todo[]
-  /** How many of them are drawn so far. */
+  /** How many of the todos are rendered so far. */
   drawnCount?: number
   handlers: TodoHandlers
-  /** While it is given, a press on a row chooses it, and nothing can be dragged. */
+  /** If given, a press on a row selects it, and nothing can be dragged. */
   selection?: TodoSelection
   showDragHandles?: boolean
   inlineEdit?: InlineEdit
@@ -46,7 +46,7 @@ interface TodoListProps {
   activeTodoId?: string | null
 }
 
-/** Todos one below the other. They can be dragged within a `TodoDragArea`. */
+/** A list of todos. Inside a `TodoDragArea` they can be dragged. */
 export function TodoList(props: TodoListProps) {
   const { todos, drawnCount, handlers, selection, showDragHandles = false, inlineEdit, activeTodoId } = props
   return (
@@ -89,12 +89,13 @@ const SortableTodoRow = memo((props: TodoRowProps) => {
   const canDrag = !onSelect && (hasFinePointer || hasHandle)
   const { setNodeRef, setActivatorNodeRef, listeners, attributes, isDragging, isOver, activeIndex, ...place } =
     useSortable({ id: todo.id, disabled: !canDrag })
-  // One from another list comes before this todo; the rows don't make room for it.
+  // A todo from another list is held over this one and would be inserted before it. The rows don't make room for it, so
+  // a line marks the place.
   const isBeforeThis = isOver && activeIndex < 0
   const press = useTodoPress(todo, handlers, onSelect && { onToggle: onSelect })
   return (
     <TodoContextMenu todo={todo} handlers={handlers} enabled={!onSelect}>
-      {/* Keys reach the row by its title and its boxes. */}
+      {/* The row itself gets no keyboard focus, but its title and its checkbox do. */}
       <div
         ref={setNodeRef}
         role="listitem"
@@ -109,12 +110,13 @@ const SortableTodoRow = memo((props: TodoRowProps) => {
           'flex min-h-touch items-center gap-3 rounded-inner select-none tablet:text-sm [-webkit-touch-callout:none] pointer-fine:min-h-9.5',
           'pointer-fine:hover:bg-fill',
           canDrag ? 'cursor-grab' : 'cursor-pointer',
-          // The browser paints no row beyond its box: at the edge of a phone the finger needs that room for the handle.
+          // `content-visibility` clips the row to its box. So the row extends to the edge of a phone's screen, where
+          // the finger needs room for the handle.
           hasHandle ? '-mx-gutter px-gutter tablet:-mx-2 tablet:px-2' : '-mx-2 px-2',
           isActive && 'ring-2 ring-ring ring-inset',
           isSelected && 'bg-primary-soft',
           isBeforeThis && 'shadow-[inset_0_2px_var(--primary)]',
-          // A copy follows the pointer.
+          // `TodoDragMirror` is shown instead.
           isDragging && 'opacity-0',
         )}
       >

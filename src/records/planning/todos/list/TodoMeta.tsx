@@ -2,6 +2,7 @@ import { Calendar, Cherry, Clock, Dumbbell, Hourglass, Timer } from 'lucide-reac
 import { useCountdown } from '@/records/planning/focus/CountdownStore'
 import type { Todo } from '@/services/TodosApi'
 import { cn } from '@/ui/cn'
+import { timeTextOf } from '../data/timeText'
 import { focusModeOf } from '../form/timerModes'
 
 const MODES = {
@@ -17,7 +18,7 @@ interface TodoMetaProps {
   className?: string
 }
 
-/** What else there is to say of a todo, in one small line. */
+/** A todo's details in one small line: timer mode, time and estimate. */
 export function TodoMeta({ todo, timeText = timeTextOf(todo), className }: TodoMetaProps) {
   const isCounting = useCountdown(({ active, phase, todoId }) => active && phase !== 'completed' && todoId === todo.id)
   const mode = focusModeOf(todo)
@@ -61,9 +62,6 @@ export function TodoMeta({ todo, timeText = timeTextOf(todo), className }: TodoM
     </span>
   )
 }
-
-export const timeTextOf = ({ time, endTime }: Pick<Todo, 'time' | 'endTime'>): string | null =>
-  time && endTime ? `${time} - ${endTime}` : time
 
 function formatEstimatedDuration(seconds: number): string {
   const minutes = Math.floor(seconds / 60)

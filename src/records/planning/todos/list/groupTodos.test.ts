@@ -17,7 +17,7 @@ const todos = [
 const groups = groupTodos(todos, goals, true)
 const idOf = ({ id }: Todo) => id
 
-test('todos stand by goal in the order of the goals, those of none last, with those of a deleted goal', () => {
+test('todos are grouped in the order of the goals; those without a goal or of a deleted one come last', () => {
   expect(groups.map(({ title, todos: own }) => [title, own.map(idOf).join('')])).toEqual([
     ['收拾家', 'ABC'],
     ['未分类', 'r'],

@@ -1,6 +1,6 @@
 import type { Todo } from '@/services/TodosApi'
 
-/** A goal's todos of one day; those of no goal stand last. */
+/** A day's todos that belong to one goal, or to none. */
 export interface TodoGroup {
   goalId: string | null
   title: string
@@ -8,8 +8,8 @@ export interface TodoGroup {
 }
 
 /**
- * Todos of a goal that was deleted stand with those of none. Before the goals are known they are in no group: else all
- * todos would pass through that one at each start.
+ * Groups todos by goal. Those without a goal or of a deleted one are in the last group. Until the goals are loaded,
+ * todos with a goal are in no group: otherwise they would all appear in the last one for a moment at each start.
  */
 export function groupTodos(
   todos: readonly Todo[],
@@ -29,7 +29,7 @@ export function groupTodos(
 
 const GROUP_END = 'group-end:'
 
-/** What a drop on the empty place below a group is called. */
+/** The id of the drop zone below a group. */
 export const groupEndId = ({ goalId }: TodoGroup): string => GROUP_END + (goalId ?? '')
 
 export interface GroupedMove {
@@ -38,11 +38,14 @@ export interface GroupedMove {
   order: Todo[]
 }
 
-/** A todo dropped on another one: within its group it takes that place, elsewhere it comes before it. */
+/**
+ * Finds the new order after a todo is dropped on another one. Within its group it takes the other's place, in another
+ * group it comes before the other.
+ */
 export function moveInGroups(groups: readonly TodoGroup[], todo: Todo, overId: string): GroupedMove | undefined {
   const target = groups.find((group) => groupEndId(group) === overId || group.todos.some(({ id }) => id === overId))
   if (!target) return undefined
-  // Counted with the dragged todo still in its old place.
+  // The index is counted with the dragged todo still in its old place.
   const at = target.todos.findIndex(({ id }) => id === overId)
   const order = target.todos.filter(({ id }) => id !== todo.id)
   order.splice(at < 0 ? order.length : at, 0, todo)

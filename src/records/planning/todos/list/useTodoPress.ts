@@ -2,7 +2,10 @@ import type { Todo } from '@/services/TodosApi'
 import { useLayoutMode } from '@/ui/layout/useLayoutMode'
 import type { TodoHandlers, TodoSelection } from './TodoList'
 
-/** What a press on a todo does: it is chosen, it opens or, by finger, it offers the choice. */
+/**
+ * Returns the handler for a press on a todo: it selects the todo, opens it or, with a finger, shows the possible
+ * actions.
+ */
 export function useTodoPress(
   todo: Todo,
   handlers: TodoHandlers,

@@ -7,7 +7,7 @@ import { useKeptFocus } from '@/ui/form/useKeptFocus'
 interface TodoDayHeaderProps {
   title: string
   hasTodos: boolean
-  /** How many are chosen; nothing while none are being chosen. */
+  /** The number of selected todos; undefined while the user isn't selecting any. */
   chosenCount: number | undefined
   onChoose: () => void
   onChooseAll: () => void
@@ -15,7 +15,7 @@ interface TodoDayHeaderProps {
   onCancel: () => void
 }
 
-/** Heads the day's todos, and deletes several at once. */
+/** The heading above a day's todos, with the buttons to select and delete several of them. */
 export function TodoDayHeader(props: TodoDayHeaderProps) {
   const { title, chosenCount } = props
   const header = useRef<HTMLDivElement>(null)

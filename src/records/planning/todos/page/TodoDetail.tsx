@@ -17,7 +17,7 @@ import { startTodo } from '../sheets/useTodoEditing'
 
 const closePane = () => useDetailPaneStore.getState().pop()
 
-/** One todo beside the page: to be started, or written anew. */
+/** A todo in the detail pane, where it can be edited or started. */
 export function TodoDetail({ id }: { id: string }) {
   const { goals, isLoading } = useGoals()
   const isOnView = useIsOnView()
@@ -33,7 +33,7 @@ export function TodoDetail({ id }: { id: string }) {
   if (isLoading) return loading
   return (
     <RecordStates
-      // Deleted on another device, it may still have its copy here.
+      // The todo was deleted on another device, but the cached copy may still exist.
       query={isNotFound(query.error) ? { ...query, data: undefined } : query}
       loading={loading}
       failed="待办加载失败"

@@ -9,11 +9,11 @@ interface TodoTimelineWithSlotsProps extends Omit<
   ComponentProps<typeof TodoTimeline>,
   'onAssignSlot' | 'onCreateInSlot' | 'pendingSlot'
 > {
-  /** A new todo is wanted, perhaps at a time. */
+  /** Called when the user wants to create a todo, with its start time if a slot was marked for it. */
   onCreate: (time?: string) => void
 }
 
-/** The time axis with the sheet that fills marked time. */
+/** The timeline, with the sheet that puts a todo into a marked time slot. */
 export function TodoTimelineWithSlots({ onCreate, ...timeline }: TodoTimelineWithSlotsProps) {
   const [slot, setSlot] = useState<TimeSlot>()
   const [assigningId, setAssigningId] = useState<string>()
@@ -23,10 +23,10 @@ export function TodoTimelineWithSlots({ onCreate, ...timeline }: TodoTimelineWit
     setAssigningId(todo.id)
     try {
       await assignTodoToSlot(todo, slot)
-      // Over a slow link the user may have marked another slot meanwhile.
+      // On a slow connection the user may have marked another slot meanwhile.
       setSlot((shown) => (shown === slot ? undefined : shown))
     } catch {
-      // Told already; the sheet stays for another try.
+      // `assignTodoToSlot` has shown the error. The sheet stays open for another try.
     } finally {
       setAssigningId(undefined)
     }

@@ -13,7 +13,7 @@ const LINKS = [
   { href: '/focus', label: '专注', hint: '番茄与白噪音', Icon: VelmorineFocus },
 ]
 
-/** The todos among the segments of the action page. */
+/** The todos as a tab of the action page. */
 export const TodosPane: ComponentType<{ ref?: Ref<ActionPaneHandle> }> = ({ ref }) => {
   const { pageActive, segmentActive } = usePageActivity()
   const view = useRef<TodosViewHandle>(null)

@@ -6,7 +6,7 @@ import { TodosApi, type Todo } from '@/services/TodosApi'
 import { TodosView, type TodosViewHandle } from './TodosView'
 import { useShownDay } from './useShownDay'
 
-test('a day that could not be loaded is not called empty, nor are todos of unknown goals passed over', async () => {
+test('a day that could not be loaded is not shown as empty, and todos whose goals could not be loaded are mentioned', async () => {
   appLogger.enableConsoleLog = false
   const failure = new Error('500')
   const todo = { id: 'a', title: '给绿萝换水', goalId: 'home', order: 0 } as Todo
@@ -27,7 +27,7 @@ test('a day that could not be loaded is not called empty, nor are todos of unkno
   await screen.findByText('给绿萝换水')
 })
 
-test('of a very full day the first todos are there at once, and all of them soon', async () => {
+test('a day with many todos shows the first ones at once and the rest soon after', async () => {
   const goals = ['home', 'work'].map((id) => ({ id, title: id }) as Goal)
   const todoAt = (at: number) =>
     ({ id: `${at}`, title: `第 ${at} 件`, goalId: at < 50 ? 'home' : 'work', order: at }) as Todo
@@ -37,11 +37,11 @@ test('of a very full day the first todos are there at once, and all of them soon
   render(<TodosView route="/todos" isActive />)
   await screen.findByText('第 0 件')
   expect(screen.queryByText('第 59 件')).toBeNull()
-  // `findByText` prints the whole page at each look, and holds up what it waits for.
+  // `findByText` would print the whole page at each attempt, which slows down the rendering.
   await waitFor(() => expect(screen.queryAllByText(/^第 \d+ 件$/).length).toBe(60))
 })
 
-test.each(['2026-01-15T08:00', '2026-01-16T08:00'])('a day planned ahead is today once it has come: %s', (next) => {
+test.each(['2026-01-15T08:00', '2026-01-16T08:00'])('a chosen future day becomes today when it comes: %s', (next) => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-01-14T21:00') })
   const sleepUntil = (time: string) => {
     vi.setSystemTime(new Date(time))
@@ -57,7 +57,7 @@ test.each(['2026-01-15T08:00', '2026-01-16T08:00'])('a day planned ahead is toda
   vi.useRealTimers()
 })
 
-test('a page left open overnight shows the new day, and a form that was open writes for its own', async () => {
+test('a page left open overnight shows the new day, and a form opened before midnight keeps its day', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-01-14T23:50') })
   vi.spyOn(GoalsApi, 'getAll').mockResolvedValue([])
   vi.spyOn(TodosApi, 'getAllByDate').mockResolvedValue([])

@@ -32,14 +32,14 @@ export interface TodosViewHandle {
 }
 
 interface TodosViewProps {
-  /** Where it stands: the address of that page may name the mode. */
+  /** The page that contains this view. Its URL may set the mode. */
   route: '/todos' | '/goals'
-  /** It is the one on view. */
+  /** Whether this view is visible. */
   isActive: boolean
   ref?: Ref<TodosViewHandle>
 }
 
-/** One day's todos, in a list or along its hours. */
+/** A day's todos, as a list or on a timeline. */
 export function TodosView({ route, isActive, ref }: TodosViewProps) {
   const [mode, setMode] = useTodoMode({ route, isActive })
   const [isConfirming, setConfirming] = useState(false)
@@ -57,20 +57,20 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
   const shown = mode === 'list' ? groupTodos(todos, goals, areGoalsKnown).flatMap((group) => group.todos) : todos
   const choosing = useSelection(shown.map(({ id }) => id))
   const selection = choosing.isChoosing ? { ids: choosing.ids, onToggle: choosing.toggle } : undefined
-  // The time axis has no place for the editor.
+  // The timeline has no room for the inline editor.
   const canEditInline = !useIsMobile() && mode === 'list' && !selection
   const { handlers, inlineEdit, sheets, closeEditor } = useTodoEditing({ goals, canEditInline, todos: shown })
   useImperativeHandle(ref, () => ({ openCreate: () => setCreating({}) }))
 
-  // A goal may be newer than the list of goals, and its todos would stay out of sight.
+  // A todo's goal may be newer than the loaded goals. Until they are loaded again, the todo stays hidden.
   const newGoalId = todos.find(({ goalId }) => goalId && !goals.some(({ id }) => id === goalId))?.goalId
   useEffect(() => {
     if (newGoalId && !areGoalsLoading) void refreshGoals({ force: true })
   }, [newGoalId, areGoalsLoading, refreshGoals])
 
   const areSomeMissing = haveGoalsFailed && shown.length < todos.length
-  /** Before another day or view: what was begun in this one would appear there. */
-  const leaveOff = () => {
+  /** Ends selecting and editing before another day or mode is shown. Otherwise both would continue there. */
+  const endEditing = () => {
     choosing.end()
     closeEditor()
   }
@@ -80,7 +80,7 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
       choosing.end()
       toast.success('已删除')
     } catch {
-      // Told already. What was chosen stays chosen for another try.
+      // `deleteTodos` has shown the error. The todos stay selected for another try.
     }
   }
 
@@ -90,11 +90,11 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
         selectedDate={date}
         onSelectDate={(next) => {
           setDate(next)
-          leaveOff()
+          endEditing()
         }}
         todosByDate={isLoading || hasFailed ? {} : { [date]: todos }}
       />
-      {/* The time axis opens scrolled down: the way back stays in sight. */}
+      {/* The timeline opens scrolled down. The switch is sticky, so that the user can go back to the list. */}
       <div className={cn('pt-2.5 pb-3', mode === 'calendar' && 'sticky top-0 z-sticky bg-background')}>
         <SegmentedControl
           ariaLabel="显示方式"
@@ -102,7 +102,7 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
           value={mode}
           onChange={(next) => {
             setMode(next)
-            leaveOff()
+            endEditing()
           }}
           className="tablet:w-60"
         />

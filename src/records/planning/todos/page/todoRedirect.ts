@@ -1,6 +1,6 @@
 import { SYSTEM_FEATURE_ENABLED } from '@/core/pages/featureFlags'
 
-/** Where addresses of earlier releases lead, whose "tab" named what has a page of its own now. */
+/** Redirects URLs of earlier releases, whose "tab" parameter selected what is a page of its own now. */
 export function todoRedirect(search: string, { hasSystem = SYSTEM_FEATURE_ENABLED } = {}): string | undefined {
   const query = new URLSearchParams(search)
   const tab = query.get('tab')

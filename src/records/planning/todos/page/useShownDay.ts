@@ -1,19 +1,22 @@
 import { useState } from 'react'
 import { useToday } from '@/core/activity/useToday'
 
-/** A day that stays while something is written for it: midnight would else file the words under the next one. */
+/**
+ * Returns `day`, but keeps the old one while the user is writing. Otherwise a text begun before midnight would be saved
+ * for the next day.
+ */
 export function useKeptDay(day: string, isWriting: boolean): string {
   const [kept, setKept] = useState(day)
   if (!isWriting && kept !== day) setKept(day)
   return isWriting ? kept : day
 }
 
-/** The day whose todos are shown. Until another one is chosen it is today, which goes on at midnight. */
+/** The day whose todos are shown. Until the user selects another day it is today, also after midnight. */
 export function useShownDay(isWriting: boolean) {
   const today = useToday()
   const open = useKeptDay(today, isWriting)
   const [chosen, setChosen] = useState<{ day: string; isAhead: boolean }>()
-  // A day that was planned ahead has come, perhaps while the device slept: from now on today is shown, and goes on.
+  // The selected future day has come, perhaps while the device was asleep. From now on the view follows today again.
   if (chosen?.isAhead && chosen.day <= open) setChosen(undefined)
   return {
     today,

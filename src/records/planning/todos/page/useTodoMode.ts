@@ -11,10 +11,10 @@ const STORAGE_KEY = 'todo-page-mode'
 const readMode = (value: string | null): TodoPageMode | undefined =>
   value === 'list' || value === 'calendar' ? value : undefined
 
-/** List or time axis: as the address wants it, else as the user left it. */
+/** Whether todos are shown as a list or on a timeline: as the URL says, otherwise as the user chose last. */
 export function useTodoMode({ route, isActive }: { route: string; isActive: boolean }) {
   const { pathname, search } = useSegmentLocation()
-  // A page that is kept in the background sees the addresses of others.
+  // A page that stays mounted in the background also sees the URLs of other pages.
   const query = isActive && isSameRoute(pathname, route) ? search : ''
   const redirect = todoRedirect(query)
   useEffect(() => {

@@ -12,16 +12,16 @@ import { estimateSeconds, readEstimate } from '../form/todoDraft'
 import { TwoTapDeleteButton } from './TwoTapDeleteButton'
 
 interface EditTodoDialogProps {
-  /** Nothing is closed. */
+  /** The dialog is closed while this is undefined. */
   todo: Todo | undefined
   onClose: () => void
-  /** Without them the todo keeps its goal. */
+  /** Without goals, the todo's goal can't be changed. */
   goals?: readonly { id: string; title: string }[]
   onConfirm: (todo: Todo, changes: TodoPatch) => Promise<Todo>
   onDelete: (todo: Todo) => Promise<unknown>
 }
 
-/** A small editor for where the whole form has no room. */
+/** A small editor for a todo, where there is no room for `TodoCreateForm`. */
 export function EditTodoDialog({ todo, onClose, ...form }: EditTodoDialogProps) {
   const saving = useBusy()
   return (

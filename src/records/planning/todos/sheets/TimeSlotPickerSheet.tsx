@@ -7,19 +7,19 @@ import { TimePickerField } from '@/ui/pickers/TimePicker'
 import type { TimeSlot } from '../data/todoActions'
 
 interface TimeSlotPickerSheetProps {
-  /** Nothing is closed. */
+  /** The sheet is closed while this is undefined. */
   slot: TimeSlot | undefined
   onClose: () => void
   onTimeChange: (slot: TimeSlot) => void
   /** The todos that could go into the slot. */
   todos: readonly Todo[]
-  /** The one that is being put there. */
+  /** The todo that is being put into the slot. */
   assigningId?: string
   onSelect: (todo: Todo) => void
   onCreateNew: () => void
 }
 
-/** Fills a slot of the time axis with a todo of the day, or with a new one. */
+/** Puts one of the day's todos, or a new one, into a slot of the timeline. */
 export function TimeSlotPickerSheet(props: TimeSlotPickerSheetProps) {
   const { slot, onClose, onTimeChange, todos, assigningId, onSelect, onCreateNew } = props
   return (

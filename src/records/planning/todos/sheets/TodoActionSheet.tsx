@@ -6,7 +6,7 @@ import { TodoMeta } from '../list/TodoMeta'
 import { TwoTapDeleteButton } from './TwoTapDeleteButton'
 
 interface TodoActionSheetProps {
-  /** Nothing is closed. */
+  /** The sheet is closed while this is undefined. */
   todo: Todo | undefined
   onClose: () => void
   onStart: (todo: Todo) => void
@@ -14,7 +14,7 @@ interface TodoActionSheetProps {
   onDelete: (todo: Todo) => Promise<unknown>
 }
 
-/** What a tap on a todo offers by finger. */
+/** The actions that are offered when a todo is tapped with a finger. */
 export function TodoActionSheet({ todo, onClose, onStart, onEdit, onDelete }: TodoActionSheetProps) {
   const closeThen = (act: (todo: Todo) => void) => () => {
     onClose()

@@ -10,11 +10,14 @@ interface TodoFormSheetProps extends Omit<ComponentProps<typeof TodoCreateForm>,
   onClose: () => void
 }
 
-/** The form in a sheet, which stays while the todo is being saved: a refused save needs the text again. */
+/**
+ * `TodoCreateForm` in a sheet. The sheet can't be closed while the todo is being saved, as the input is needed again if
+ * that fails.
+ */
 export function TodoFormSheet({ open, title, onSubmit, ...form }: TodoFormSheetProps) {
   const [isBusy, setBusy] = useState(false)
   const submit = async (values: TodoFormValues) => {
-    // The next todo is written meanwhile.
+    // The user types the next todo meanwhile, so the sheet must not be blocked.
     if (!form.editingTodo && isContinuous()) return onSubmit(values)
     setBusy(true)
     try {

@@ -5,12 +5,12 @@ import { useBusy } from '@/ui/form/useBusy'
 
 interface TwoTapDeleteButtonProps {
   label: string
-  /** It tells the user of a failure itself. */
+  /** Has to show its own error message. */
   onDelete: () => Promise<unknown>
   onDeleted: () => void
 }
 
-/** Deletes at the second tap. Armed by the first, it says so. */
+/** A button that asks for confirmation at the first tap and deletes at the second. */
 export function TwoTapDeleteButton({ label, onDelete, onDeleted }: TwoTapDeleteButtonProps) {
   const [isArmed, setArmed] = useState(false)
   const { isBusy, run } = useBusy()

@@ -19,7 +19,7 @@ const title = () => screen.getByRole<HTMLTextAreaElement>('textbox', { name: '�
 const write = (text: string) => fireEvent.change(title(), { target: { value: text } })
 const press = (name: string) => fireEvent.click(screen.getByRole('button', { name }))
 
-test('what is half typed stays when another device moves the todo to another day', () => {
+test('unsaved input stays when another device moves the todo to another day', () => {
   const { rerender } = render(<Day todos={[milk]} />)
   press('编辑')
   write('买牛奶和')
@@ -27,7 +27,7 @@ test('what is half typed stays when another device moves the todo to another day
   expect([title().value, screen.getByRole('dialog')]).toEqual(['买牛奶和', expect.anything()])
 })
 
-test('a word that is typed back during a slow save is saved too', async () => {
+test('a title that is changed back during a slow save is saved too', async () => {
   let answer: (todo: Todo) => void = () => undefined
   const update = vi.spyOn(TodosApi, 'update').mockImplementation(() => new Promise((resolve) => (answer = resolve)))
   render(<Day todos={[milk]} />)

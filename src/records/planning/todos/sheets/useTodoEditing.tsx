@@ -7,68 +7,69 @@ import { nearestScroller } from '@/ui/layout/nearScroller'
 import { ConfirmDialog } from '@/ui/overlays/ConfirmDialog'
 import { deleteTodo, saveTodo, toggleTodo } from '../data/todoActions'
 import { keyOf } from '../data/todoLists'
-import { lowerEdgeOfPage } from '../drag/followPress'
+import { lowerEdgeOfPage } from '../drag/trackDrag'
 import { TodoCreateForm } from '../form/TodoCreateForm'
 import { todoPatch, type TodoFormValues } from '../form/todoDraft'
-import { TodoWriting } from '../form/TodoWriting'
+import { TodoEditor } from '../form/TodoEditor'
 import type { InlineEdit, TodoHandlers } from '../list/TodoList'
 import { EditTodoDialog } from './EditTodoDialog'
 import { TodoActionSheet } from './TodoActionSheet'
 import { TodoFormSheet } from './TodoFormSheet'
 
 interface TodoEditingOptions {
-  /** Without them todos keep their goal. */
+  /** Without goals, a todo's goal can't be changed. */
   goals?: readonly { id: string; title: string }[]
-  /** A list on view takes the editor below the todo's row; else it opens in a sheet. */
+  /** Whether the editor opens below the todo's row. Otherwise it opens in a sheet. */
   canEditInline?: boolean
-  /** Those of the list on view. */
+  /** The todos of the visible list. */
   todos?: readonly Todo[]
 }
 
 interface EditedTodo {
-  /** As it was last saved here. */
+  /** The todo as it was last saved here. */
   todo: Todo
   isInline: boolean
-  writing: TodoWriting
+  editor: TodoEditor
 }
 
 interface TodoEditing {
   handlers: TodoHandlers
   inlineEdit?: InlineEdit
-  /** To be drawn beside the list. */
+  /** To be rendered next to the list. */
   sheets: ReactNode
   closeEditor: () => void
 }
 
 const ignoreFailure = (work: Promise<unknown>): void => void work.catch(() => undefined)
 
-/** Starts the workout that a todo stands for, or the focus on it. */
+/** Starts the todo's workout, or opens the focus page if it has none. */
 export function startTodo(todo: Todo): void {
   const { id, type, workoutPlanId } = todo
   if (type !== 'workout' || !workoutPlanId) void rememberForFocus(todo).finally(() => openFocusForTodo(id, appRouter))
   else appRouter.push(`/workout/play?id=${encodeURIComponent(workoutPlanId)}&todoId=${encodeURIComponent(id)}`)
 }
 
-/** The dock begins with a soft shade. */
-const AIR = 40
+/** The space to keep above the composer, whose dock begins with a transparent gradient. */
+const MARGIN = 40
 
-/** What opens low on the page would have its buttons below the composer. */
-function InView({ children }: { children: ReactNode }) {
+/** Scrolls its content into view when it appears. Low on the page, its buttons would be hidden behind the composer. */
+function ScrollIntoView({ children }: { children: ReactNode }) {
   const box = useRef<HTMLDivElement>(null)
   useEffect(() => {
-    const hidden = box.current!.getBoundingClientRect().bottom + AIR - lowerEdgeOfPage()
+    const hidden = box.current!.getBoundingClientRect().bottom + MARGIN - lowerEdgeOfPage()
     if (hidden > 0) (nearestScroller(box.current!) ?? window).scrollBy({ top: hidden, behavior: 'instant' })
   }, [])
   return <div ref={box}>{children}</div>
 }
 
-/** All that a screen with todos needs so that each can be ticked, started, changed and deleted. */
+/** Everything that a screen needs so that its todos can be completed, started, edited and deleted. */
 export function useTodoEditing({ goals, canEditInline = false, todos = [] }: TodoEditingOptions): TodoEditing {
   const [actionTodo, setActionTodo] = useState<Todo>()
-  const [unwanted, setUnwanted] = useState<Todo>()
-  // The place is chosen once: a phone that is turned on its side would else lose what was typed in the other one.
+  const [todoToDelete, setTodoToDelete] = useState<Todo>()
+  // Whether the editor is inline is decided when it opens. If it changed when a phone is rotated, the input would be
+  // lost.
   const [edited, setEdited] = useState<EditedTodo>()
-  const edit = (todo: Todo) => setEdited({ todo, isInline: canEditInline, writing: TodoWriting.of(todo) })
+  const edit = (todo: Todo) => setEdited({ todo, isInline: canEditInline, editor: TodoEditor.of(todo) })
   const closeEditor = () => setEdited(undefined)
   const remove = (todo: Todo) => {
     setEdited((shown) => (shown && keyOf(shown.todo) === keyOf(todo) ? undefined : shown))
@@ -79,31 +80,31 @@ export function useTodoEditing({ goals, canEditInline = false, todos = [] }: Tod
     onOpen: startTodo,
     onOpenActions: setActionTodo,
     onEdit: edit,
-    onDelete: setUnwanted,
+    onDelete: setTodoToDelete,
   }
   const form = edited?.isInline && {
     goals: goals ?? [],
     editingTodo: edited.todo,
-    writing: edited.writing,
+    editor: edited.editor,
     onSubmit: async (values: TodoFormValues) => {
-      const { writing } = edited
-      const { draft } = writing.store.getState()
+      const { editor } = edited
+      const { draft } = editor.store.getState()
       const todo = await saveTodo(edited.todo, todoPatch(values))
-      const isDone = writing.store.getState().draft === draft
-      // Not one that was opened for another todo while the server took its time.
-      setEdited((shown) => (shown?.writing !== writing ? shown : isDone ? undefined : { ...shown, todo }))
+      const isDone = editor.store.getState().draft === draft
+      // The user may have opened the editor for another todo while this one was being saved.
+      setEdited((shown) => (shown?.editor !== editor ? shown : isDone ? undefined : { ...shown, todo }))
     },
     onDelete: () => remove(edited.todo),
     onClose: closeEditor,
   }
-  // Another device may have moved the todo to another day.
+  // If another device has moved the todo to another day, its row is gone, and the editor continues in a sheet.
   const isListed = !!edited && todos.some((todo) => keyOf(todo) === keyOf(edited.todo))
   const inlineEdit = form && {
     todo: edited.todo,
     content: (
-      <InView key={edited.todo.id}>
+      <ScrollIntoView key={edited.todo.id}>
         <TodoCreateForm {...form} />
-      </InView>
+      </ScrollIntoView>
     ),
   }
   const sheets = (
@@ -123,15 +124,15 @@ export function useTodoEditing({ goals, canEditInline = false, todos = [] }: Tod
         onDelete={deleteTodo}
       />
       {form && <TodoFormSheet {...form} open={!isListed} title="编辑待办" />}
-      {unwanted && (
+      {todoToDelete && (
         <ConfirmDialog
           open
-          onOpenChange={() => setUnwanted(undefined)}
+          onOpenChange={() => setTodoToDelete(undefined)}
           title="删除待办"
-          text={`确定要删除「${unwanted.title}」吗？删除后不可恢复。`}
+          text={`确定要删除「${todoToDelete.title}」吗？删除后不可恢复。`}
           confirm="删除"
           isDangerous
-          onConfirm={() => ignoreFailure(remove(unwanted))}
+          onConfirm={() => ignoreFailure(remove(todoToDelete))}
         />
       )}
     </>

@@ -1,13 +1,13 @@
 import { useEffect, useRef, type ReactNode } from 'react'
 import { nearestScroller } from '@/ui/layout/nearScroller'
-import { lowerEdgeOfPage } from '../drag/followPress'
+import { lowerEdgeOfPage } from '../drag/trackDrag'
 import { NOW_LINE, UNTIMED_PANEL } from './timelineDrags'
 
 const ROOM = 72
 
 /**
- * Opens the time axis near the present hour, where the night would lie above the composer and the day below it. Another
- * day chosen later leaves the page where it is: the calendar that it was chosen in stays in view.
+ * Scrolls to the current time when the timeline opens, if it would otherwise be hidden below the composer. When the
+ * user selects another day later, the page doesn't scroll, so that the calendar stays in view.
  */
 export function OpenAtNow({ isActive, children }: { isActive: boolean; children: ReactNode }) {
   const box = useRef<HTMLDivElement>(null)
@@ -21,14 +21,14 @@ export function OpenAtNow({ isActive, children }: { isActive: boolean; children:
     const { top } = line.getBoundingClientRect()
     const lowest = lowerEdgeOfPage()
     if (top < lowest - ROOM) return
-    // The todos without a time stay pinned above the hours.
+    // The sticky panel of todos without a time covers the top of the timeline.
     const panel = find(box.current, UNTIMED_PANEL)
     const pinned = panel ? parseFloat(getComputedStyle(panel).top) + panel.offsetHeight : 0
     const highest = (scroller?.getBoundingClientRect().top ?? 0) + pinned
     ;(scroller ?? window).scrollBy({ top: top - (highest + lowest) / 2, behavior: 'instant' })
   }, [isActive])
   return (
-    // The switch between list and axis is pinned above them.
+    // The sticky panel starts below the switch between list and timeline, which is sticky too.
     <div ref={box} className="[--untimed-top:3.75rem]">
       {children}
     </div>

@@ -2,14 +2,14 @@ import { X } from 'lucide-react'
 import type { PointerEvent, RefObject } from 'react'
 import { Button } from '@/ui/form/Button'
 import type { TimeSlot } from '../data/todoActions'
-import { followPress } from '../drag/followPress'
+import { trackDrag } from '../drag/trackDrag'
 import { blockStyle, dragSpan, slotOf, type DragMode, type Span } from './timelineLayout'
 
 interface TimelineDraftBlockProps {
   span: Span
   onChange: (span: Span | undefined) => void
   axis: RefObject<HTMLElement | null>
-  /** For a todo that there is already. */
+  /** Called when the user wants to put an existing todo into the slot. */
   onAssign: (slot: TimeSlot) => void
   onCreate: (slot: TimeSlot) => void
 }
@@ -19,7 +19,7 @@ const EDGES = [
   { mode: 'end', title: '调整结束时间', place: 'bottom-0 translate-y-1/2' },
 ] as const
 
-/** Time that the user has marked. It can be moved and stretched before anything is put there. */
+/** A time slot that the user has marked. It can be moved and resized before a todo is put there. */
 export function TimelineDraftBlock({ span, onChange, axis, onAssign, onCreate }: TimelineDraftBlockProps) {
   const slot = slotOf(span)
   const use = (put: (slot: TimeSlot) => void) => () => {
@@ -30,7 +30,7 @@ export function TimelineDraftBlock({ span, onChange, axis, onAssign, onCreate }:
     event.stopPropagation()
     if (event.button !== 0) return
     let current = span
-    followPress(event.nativeEvent, event.currentTarget, {
+    trackDrag(event.nativeEvent, event.currentTarget, {
       ground: axis.current!,
       isImmediate: true,
       onMove: ({ travel }) => {

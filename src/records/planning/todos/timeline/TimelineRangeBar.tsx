@@ -7,7 +7,7 @@ import { minutesToTime } from './timelineLayout'
 import { WHOLE_DAY } from './useDisplayRange'
 
 interface TimelineRangeBarProps {
-  /** What is shown: more than was chosen when a todo lies outside. */
+  /** The hours that are shown: more than `chosen` if a todo lies outside of it. */
   shown: HourRange
   chosen: HourRange
   onChange: (range: HourRange) => void
@@ -17,7 +17,7 @@ interface TimelineRangeBarProps {
 const toRange = ([startHour = 0, endHour = 24]: number[]): HourRange => ({ startHour, endHour })
 const hour = (value: number): string => minutesToTime(value * 60)
 
-/** Tells which hours are shown, and changes them. */
+/** Shows which hours the timeline covers, and lets the user change them. */
 export function TimelineRangeBar({ shown, chosen, onChange, onSettled }: TimelineRangeBarProps) {
   const [isOpen, setOpen] = useState(false)
   const change = (values: number[]) => {

@@ -3,11 +3,12 @@ import { useCountdown } from '@/records/planning/focus/CountdownStore'
 import type { Todo } from '@/services/TodosApi'
 import { cn } from '@/ui/cn'
 import { Checkbox } from '@/ui/form/Checkbox'
+import { timeTextOf } from '../data/timeText'
 import { changeTodoTime, moveTodoToDate, unscheduleTodo } from '../data/todoActions'
 import { useCalendarHoverStore } from '../drag/calendarHover'
-import { followPress } from '../drag/followPress'
+import { trackDrag } from '../drag/trackDrag'
 import type { TodoHandlers, TodoSelection } from '../list/TodoList'
-import { timeTextOf, TodoMeta } from '../list/TodoMeta'
+import { TodoMeta } from '../list/TodoMeta'
 import { useTodoPress } from '../list/useTodoPress'
 import { editOnRightClick } from './editOnRightClick'
 import { dropTargetAt, endTimelineDrag, useTimelineDragStore, type DropTarget } from './timelineDrags'
@@ -15,18 +16,21 @@ import { blockStyle, dragSpan, slotOf, spanOf, type DragMode, type Span } from '
 
 interface TimelineTodoBlockProps {
   todo: Todo
-  /** The hours, as high as they are shown. */
+  /** The element that contains the visible hours. */
   axis: RefObject<HTMLElement | null>
   handlers: TodoHandlers
   selection?: TodoSelection
 }
 
-/** A slow tap trembles by less, and that alone would make a quarter of an hour. */
-const TREMBLE_PX = 8
+/** A shorter movement is a slow tap. Without this limit, it could already move the todo by 15 minutes. */
+const TAP_TOLERANCE_PX = 8
 
 const isSame = (one: Span, other: Span): boolean => one.start === other.start && one.end === other.end
 
-/** A todo at its time. It can be moved, made longer, put on another day, or freed of its time. */
+/**
+ * A todo on the timeline. It can be dragged to another time or day, resized, or dragged to the panel of todos without a
+ * time.
+ */
 export function TimelineTodoBlock({ todo, axis, handlers, selection }: TimelineTodoBlockProps) {
   const [dragged, setDragged] = useState<Span | 'away'>()
   const isCounting = useCountdown(({ active, phase, todoId }) => active && phase !== 'completed' && todoId === todo.id)
@@ -35,7 +39,7 @@ export function TimelineTodoBlock({ todo, axis, handlers, selection }: TimelineT
   const span = typeof dragged === 'object' ? dragged : own
   const { top, height } = blockStyle(span)
   const isLow = height < 40
-  /** An hour has room for a second line, and for no third. */
+  /** A block of one hour has room for two lines, but not for three. */
   const isShort = height < 60
   const isSelected = !!selection?.ids.has(todo.id)
   const timeText = typeof dragged === 'object' ? timeTextOf(slotOf(dragged)) : timeTextOf(todo)
@@ -46,8 +50,8 @@ export function TimelineTodoBlock({ todo, axis, handlers, selection }: TimelineT
     const block = event.currentTarget.closest<HTMLElement>('[data-timeline-todo]')!
     const { left, top: y, width } = block.getBoundingClientRect()
     const grip = { x: event.clientX - left, y: event.clientY - y }
-    const place = (travel: number) => dragSpan(own, mode, Math.abs(travel) < TREMBLE_PX ? 0 : travel)
-    followPress(event.nativeEvent, block, {
+    const place = (travel: number) => dragSpan(own, mode, Math.abs(travel) < TAP_TOLERANCE_PX ? 0 : travel)
+    trackDrag(event.nativeEvent, block, {
       ground: axis.current!,
       onMove: (point) => {
         const target: DropTarget = mode === 'move' ? dropTargetAt(point, axis.current!) : { isAxis: true }
@@ -89,7 +93,7 @@ export function TimelineTodoBlock({ todo, axis, handlers, selection }: TimelineT
       style={{ top, height }}
       className={cn(
         'absolute right-0 left-0.5 flex cursor-grab touch-pan-y gap-2 overflow-hidden rounded-inner border border-background bg-muted px-2.5 text-sm select-none [-webkit-touch-callout:none]',
-        // An hour has room for two lines, in the largest letters too.
+        // Two lines fit into a block of one hour, also at the largest font size.
         isLow ? 'items-center text-xs leading-5' : 'items-start py-1 leading-[1.2]',
         isShort && 'max-tablet:items-center max-tablet:py-px',
         todo.completed && 'bg-card text-muted-foreground',
@@ -113,7 +117,7 @@ export function TimelineTodoBlock({ todo, axis, handlers, selection }: TimelineT
         >
           {todo.title}
         </button>
-        {/* Where there is no room for all, the estimate at its end goes. */}
+        {/* If the details don't fit, the last one is cut off, which is the estimate. */}
         <TodoMeta
           todo={todo}
           timeText={timeText}

@@ -4,8 +4,8 @@ import { useToday } from '@/core/activity/useToday'
 import { formatClockTime } from '@/core/text/dateTexts'
 import type { Todo } from '@/services/TodosApi'
 import type { TimeSlot } from '../data/todoActions'
-import { followPress } from '../drag/followPress'
 import { keepDragTouches } from '../drag/touchDrags'
+import { trackDrag } from '../drag/trackDrag'
 import { TodoDragMirror } from '../list/TodoDragMirror'
 import type { TodoHandlers, TodoSelection } from '../list/TodoList'
 import { arrangeDay } from './arrangeDay'
@@ -30,21 +30,21 @@ import { UntimedTodoPanel } from './UntimedTodoPanel'
 import { useDisplayRange } from './useDisplayRange'
 
 interface TodoTimelineProps {
-  /** The day shown. A new one should come with a new `key`: what was marked belongs to the old one. */
+  /** The day shown. Each day needs its own `key`, or a slot marked on the old day would stay. */
   date: string
-  /** Of that day. */
+  /** The todos of that day. */
   todos: readonly Todo[]
   handlers: TodoHandlers
   selection?: TodoSelection
-  /** The user wants to put a todo into marked time. */
+  /** Called when the user wants to put an existing todo into the marked slot. */
   onAssignSlot: (slot: TimeSlot) => void
-  /** The user wants a new todo there. */
+  /** Called when the user wants to create a todo in the marked slot. */
   onCreateInSlot: (slot: TimeSlot) => void
-  /** Marked time that is taken. */
+  /** The slot for which the user is choosing a todo. It stays marked. */
   pendingSlot?: TimeSlot
 }
 
-/** A day's todos along its hours. What is dragged here is saved by itself. */
+/** A day's todos on a timeline. Changes made by dragging are saved here. */
 export function TodoTimeline(props: TodoTimelineProps) {
   const { date, todos, handlers, selection, onAssignSlot, onCreateInSlot, pendingSlot } = props
   const today = useToday()
@@ -60,7 +60,7 @@ export function TodoTimeline(props: TodoTimelineProps) {
   const draw = (event: PointerEvent<HTMLElement>) => {
     if (selection || event.pointerType !== 'mouse' || event.button !== 0) return
     const anchor = minuteAtPointer(event.clientY)
-    followPress(event.nativeEvent, event.currentTarget, {
+    trackDrag(event.nativeEvent, event.currentTarget, {
       ground: event.currentTarget,
       onMove: ({ y }) => {
         setDrawn(spanBetween(anchor, minuteAtPointer(y)))
@@ -174,7 +174,10 @@ function NowLine() {
   )
 }
 
-/** Panes that slide would carry it away with them. */
+/**
+ * The copy of the dragged todo outside the timeline. It is rendered in the body, as a pane that slides in or out would
+ * move it along.
+ */
 function FloatingTodo() {
   const floating = useTimelineDragStore((drag) => drag.floating)
   if (!floating) return null

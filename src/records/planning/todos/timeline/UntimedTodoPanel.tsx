@@ -5,7 +5,7 @@ import { cn } from '@/ui/cn'
 import { Surface } from '@/ui/overlays/Surface'
 import { changeTodoTime, moveTodoToDate } from '../data/todoActions'
 import { useCalendarHoverStore } from '../drag/calendarHover'
-import { followPress } from '../drag/followPress'
+import { trackDrag } from '../drag/trackDrag'
 import { TodoItemContent } from '../list/TodoItemContent'
 import type { TodoHandlers, TodoSelection } from '../list/TodoList'
 import { useTodoPress } from '../list/useTodoPress'
@@ -18,11 +18,11 @@ interface UntimedTodoPanelProps {
   handlers: TodoHandlers
   selection?: TodoSelection
   axis: RefObject<HTMLElement | null>
-  /** The minute of the day at a height of the screen. */
+  /** Converts a y position on the screen to a minute of the day. */
   minuteAtPointer: (y: number) => number
 }
 
-/** Todos without a time. It stays in sight while the hours scroll, so that one can be dragged from here and back. */
+/** The panel of todos without a time. It is sticky, so that todos can be dragged between it and every hour. */
 export function UntimedTodoPanel({ todos, ...card }: UntimedTodoPanelProps) {
   return (
     <Surface
@@ -54,7 +54,7 @@ function UntimedTodoCard(props: Omit<UntimedTodoPanelProps, 'todos'> & { todo: T
     const card = event.currentTarget
     const { left, top, width } = card.getBoundingClientRect()
     const grip = { x: event.clientX - left, y: event.clientY - top }
-    followPress(event.nativeEvent, card, {
+    trackDrag(event.nativeEvent, card, {
       ground: axis.current!,
       onMove: (point) => {
         const target = dropTargetAt(point, axis.current!)

@@ -11,7 +11,10 @@ interface Timed {
   endTime?: string | null
 }
 
-/** The hours shown and, in the order of the day, what stands in them. Hours widen so that no todo is out of sight. */
+/**
+ * Returns the hours to show, the todos with a time, sorted by it, and the todos without one. The hours are extended so
+ * that every todo is visible.
+ */
 export function arrangeDay<Todo extends Timed>(todos: readonly Todo[], chosen: HourRange) {
   const isTimed = ({ time }: Todo) => !!time && timeToMinutes(time) <= 24 * 60
   const timed = todos.filter(isTimed).sort((a, b) => a.time!.localeCompare(b.time!))

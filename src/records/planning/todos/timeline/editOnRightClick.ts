@@ -2,7 +2,9 @@ import type { MouseEvent } from 'react'
 import type { Todo } from '@/services/TodosApi'
 import type { TodoHandlers } from '../list/TodoList'
 
-/** A right click opens the editor at once. A finger that rests on a todo wants to drag it. */
+/**
+ * Opens the editor on a right click. Touch devices send the same event for a long press, which starts a drag instead.
+ */
 export const editOnRightClick =
   (todo: Todo, { onEdit }: TodoHandlers) =>
   (event: MouseEvent): void => {

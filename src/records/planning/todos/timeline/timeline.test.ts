@@ -69,11 +69,11 @@ test.each([
   expect(keepEndAfterStart(time, endTime).endTime).toBe(end)
 })
 
-test.each(['9-9', '8-25', 'a-b', '7.5-20', null])('%s is no range of hours', (stored) => {
+test.each(['9-9', '8-25', 'a-b', '7.5-20', null])('%s is not a valid range of hours', (stored) => {
   expect(parseDisplayRange(stored)).toEqual({ startHour: 0, endHour: 24 })
 })
 
-test('the hours widen so that every todo is in sight', () => {
+test('the hours are extended so that every todo is visible', () => {
   const todos = [{ time: '21:30', endTime: '23:10' }, { time: '06:30' }, { time: null }]
   const day = arrangeDay(todos, parseDisplayRange('8-22'))
   expect(day).toMatchObject({ startHour: 6, endHour: 24, timed: [todos[1], todos[0]], untimed: [todos[2]] })

@@ -4,13 +4,16 @@ import { dayUnderPointer, useCalendarHoverStore } from '../drag/calendarHover'
 import type { Span } from './timelineLayout'
 
 interface TimelineDrag {
-  /** The copy that follows the pointer off the axis. */
+  /** The copy of the todo that follows the pointer outside the timeline. */
   floating?: { todo: Todo; left: number; top: number; width: number }
-  /** Where a todo without a time would come to stand. */
+  /** The slot that a todo without a time would get if it were dropped now. */
   landing?: { todo: Todo; span: Span }
 }
 
-/** What is drawn of a drag outside of the dragged block. Only those who draw it listen, not the whole axis. */
+/**
+ * What a drag shows outside the dragged block. It is kept in a store, so that only the components that show it render,
+ * not the whole timeline.
+ */
 export const useTimelineDragStore = create<TimelineDrag>()(() => ({}))
 
 export function endTimelineDrag(): void {
@@ -21,20 +24,20 @@ export function endTimelineDrag(): void {
 /** Marks the panel of todos without a time. */
 export const UNTIMED_PANEL = { 'data-untimed-todos': '' }
 
-/** Marks the present hour. */
+/** Marks the line at the current time. */
 export const NOW_LINE = { 'data-timeline-now': '' }
 
 export interface DropTarget {
   date?: string
   isUntimedPanel?: boolean
   isAxis?: boolean
-  /** An hour that is scrolled away under what is pinned above the axis. */
+  /** The hour under the pointer is hidden behind the sticky panel above the timeline. */
   isHidden?: boolean
   /** Below the last hour: for a todo that has a time this is still the end of the day. */
   isBelowAxis?: boolean
 }
 
-/** What a todo would be dropped on. The pinned panel may lie over the axis, and then it counts. */
+/** Finds where a todo would be dropped. Where the sticky panel covers the timeline, the panel counts. */
 export function dropTargetAt(point: { x: number; y: number }, axis: Element): DropTarget {
   const date = dayUnderPointer(point)
   if (date) return { date }
@@ -42,6 +45,6 @@ export function dropTargetAt(point: { x: number; y: number }, axis: Element): Dr
   const { top, bottom } = axis.getBoundingClientRect()
   const pinned = axis.parentElement?.querySelector('[data-untimed-todos]')
   const isHidden = !!pinned && point.y < pinned.getBoundingClientRect().bottom
-  // Above it the user is on the way to the calendar.
+  // Above the timeline, the user is on the way to the calendar.
   return { isAxis: point.y >= top, isHidden, isBelowAxis: point.y > bottom }
 }

@@ -1,12 +1,12 @@
 import { clamp } from '@/core/clamp'
 import { twoDigits } from '@/core/text/twoDigits'
 
-/** Where the hours of a day stand on the time axis. Times of day are "HH:mm"; the end of the day is "24:00". */
+/** Converts between times of day and positions on the timeline. Times are "HH:mm"; the end of the day is "24:00". */
 const DAY_MINUTES = 1440
 /** One grid slot: the shortest block, and the length of a todo that has no end. */
 const SLOT_MINUTES = 30
 const SNAP_MINUTES = 15
-/** A slot that is marked by a tap. */
+/** The length of a slot that is marked by a tap. */
 const TAPPED_MINUTES = 60
 const SLOT_HEIGHT = 22
 export const HOUR_HEIGHT = 44
@@ -22,10 +22,10 @@ export function minutesToTime(minutes: number): string {
 
 export const minutesToPx = (minutes: number): number => (minutes * SLOT_HEIGHT) / SLOT_MINUTES
 
-/** Pixels as minutes on the grid; a half step goes to the later time. */
+/** Converts pixels to minutes, rounded to the grid. Half a step is rounded to the later time. */
 const snap = (px: number): number => Math.round((px * SLOT_MINUTES) / SLOT_HEIGHT / SNAP_MINUTES) * SNAP_MINUTES
 
-/** The minute at a distance from the top of the day. */
+/** The minute of the day at a distance in pixels from the top. */
 export const minuteAt = (px: number): number => clamp(snap(px), 0, DAY_MINUTES)
 
 export interface Span {
@@ -38,7 +38,10 @@ export function spanFrom(minute: number): Span {
   return { start, end: Math.min(start + TAPPED_MINUTES, DAY_MINUTES) }
 }
 
-/** What a press and a release mark, in either order; both at one place mark an hour. */
+/**
+ * The span between the minutes where the pointer was pressed and released, in either order. If they are the same, it is
+ * an hour.
+ */
 export const spanBetween = (one: number, other: number): Span =>
   one === other ? spanFrom(one) : { start: Math.min(one, other), end: Math.max(one, other) }
 
@@ -49,7 +52,7 @@ export const spanOf = ({ time, endTime }: { time?: string | null; endTime?: stri
 
 export const slotOf = ({ start, end }: Span) => ({ time: minutesToTime(start), endTime: minutesToTime(end) })
 
-/** No block is drawn lower than a slot, or its title could not be read. */
+/** A block is at least as high as a slot, so that its title can be read. */
 export const blockStyle = ({ start, end }: Span) => ({
   top: minutesToPx(start),
   height: minutesToPx(Math.max(end - start, SLOT_MINUTES)),
@@ -57,18 +60,18 @@ export const blockStyle = ({ start, end }: Span) => ({
 
 export type DragMode = 'move' | 'start' | 'end'
 
-/** A span after the pointer has travelled so far down. */
+/** The new span after the pointer has moved `travel` pixels down. */
 export function dragSpan({ start, end }: Span, mode: DragMode, travel: number): Span {
   const delta = snap(travel)
   if (mode === 'start') return { start: clamp(start + delta, 0, end - SLOT_MINUTES), end }
-  // The end of the day comes last: a todo that begins at 23:45 can only end with it.
+  // The limit at the end of the day is applied last: a todo that starts at 23:45 can only end there.
   if (mode === 'end') return { start, end: Math.min(Math.max(end + delta, start + SLOT_MINUTES), DAY_MINUTES) }
   const length = Math.max(end - start, SNAP_MINUTES)
   const from = clamp(start + delta, 0, DAY_MINUTES - length)
   return { start: from, end: from + length }
 }
 
-/** The end of a todo that begins at a time and takes so long; nothing without an estimate. */
+/** The end time of a todo that starts at `time` and takes `estimatedSeconds`; null without an estimate. */
 export function endTimeForEstimate(time: string, estimatedSeconds?: number | null): string | null {
   if (!estimatedSeconds || estimatedSeconds <= 0) return null
   const start = timeToMinutes(time)
@@ -76,7 +79,7 @@ export function endTimeForEstimate(time: string, estimatedSeconds?: number | nul
   return end > start ? minutesToTime(end) : null
 }
 
-/** A slot whose end was put before its start lasts a quarter of an hour, and never into the next day. */
+/** Corrects a slot that ends before it starts: it then lasts 15 minutes, but not beyond the end of the day. */
 export function keepEndAfterStart(time: string, endTime: string): { time: string; endTime: string } {
   const start = timeToMinutes(time)
   if (timeToMinutes(endTime) > start) return { time, endTime }

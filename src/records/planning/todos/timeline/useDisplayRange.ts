@@ -12,7 +12,10 @@ export function parseDisplayRange(text: string | null): HourRange {
   return range.startHour < range.endHour && range.endHour <= 24 ? range : WHOLE_DAY
 }
 
-/** The hours that the user wants to see. The device keeps them; the account is told once they are settled. */
+/**
+ * The hours that the user wants to see. `show` keeps them on this device; `settle` saves them to the account when the
+ * user has finished moving the slider.
+ */
 export function useDisplayRange() {
   const [range, setRange] = useState(() => parseDisplayRange(keyValueStore.read(STORAGE_KEY)))
   const show = (next: HourRange) => {

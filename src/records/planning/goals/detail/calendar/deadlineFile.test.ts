@@ -19,6 +19,6 @@ test('a deadline is one whole day, its texts escaped', () => {
 test.each([
   ['a/b:c', '目标截止-abc.ics'],
   ['一二三四五六七八九十'.repeat(3), `目标截止-${'一二三四五六七八九十'.repeat(2)}.ics`],
-])('the file of "%s" has a name that every device takes', (title, name) => {
+])('the file of "%s" has a name that is valid on every device', (title, name) => {
   expect(deadlineFileName(title)).toBe(name)
 })

@@ -8,13 +8,13 @@ export interface Deadline {
   date: string
 }
 
-/** Part of every event's name in the calendars that take it. */
+/** Part of each event's UID. */
 const DOMAIN = 'lanxiji.app'
 
 const escapeText = (text: string): string => text.replace(/[\\;,]/g, '\\$&').replace(/\r?\n/g, '\\n')
 const plainDate = (date: string): string => date.replaceAll('-', '')
 
-/** A calendar file with the deadline as one whole day. */
+/** The text of a calendar file (.ics) with the deadline as an all-day event. */
 export function deadlineFile({ id, title, description, date }: Deadline, now = new Date()): string {
   return [
     'BEGIN:VCALENDAR',
@@ -26,7 +26,7 @@ export function deadlineFile({ id, title, description, date }: Deadline, now = n
     `UID:goal-${id}@${DOMAIN}`,
     `DTSTAMP:${now.toISOString().replace(/[-:]|\.\d+/g, '')}`,
     `DTSTART;VALUE=DATE:${plainDate(date)}`,
-    // The end is the first moment that no longer belongs to it.
+    // The end date is exclusive.
     `DTEND;VALUE=DATE:${plainDate(addDays(date, 1))}`,
     `SUMMARY:${escapeText(title)}`,
     ...(description ? [`DESCRIPTION:${escapeText(description)}`] : []),
@@ -35,9 +35,9 @@ export function deadlineFile({ id, title, description, date }: Deadline, now = n
   ].join('\r\n')
 }
 
-const MOST_SIGNS = 20
+const MAX_TITLE_LENGTH = 20
 
 export const deadlineFileName = (goalTitle: string): string =>
   `目标截止-${Array.from(goalTitle.replace(/[\\/:*?"<>|]/g, ''))
-    .slice(0, MOST_SIGNS)
+    .slice(0, MAX_TITLE_LENGTH)
     .join('')}.ics`

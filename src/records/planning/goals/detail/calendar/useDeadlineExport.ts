@@ -8,7 +8,7 @@ import { downloadBlob } from '@/media/saving/downloadBlob'
 import type { Goal } from '@/services/GoalsApi'
 import { deadlineFile, deadlineFileName } from './deadlineFile'
 
-/** Puts a goal's deadline into the phone's calendar: by itself in the app, by a file in a browser. */
+/** Adds a goal's deadline to the phone's calendar: directly in the phone app, with a downloaded file in a browser. */
 export function useDeadlineExport() {
   const [isExporting, setExporting] = useState(false)
   const isRunning = useRef(false)

@@ -2,44 +2,44 @@ import { nearestScroller } from '@/ui/layout/nearScroller'
 import { setDragging } from './touchDrags'
 
 const HOLD_MS = 250
-/** A finger that moves further before it has rested wants to scroll. */
-const TREMBLE = 12
-/** A click may slip by less, and so may a slow tap. */
-const SLIP = 8
-const EDGE = 72
+/** A finger that moves farther before `HOLD_MS` have passed wants to scroll. */
+const HOLD_TOLERANCE = 12
+/** A press that moves no farther is a click or a slow tap, not a drag. */
+const CLICK_TOLERANCE = 8
+const SCROLL_ZONE = 72
 const SCROLL_PER_FRAME = 14
 
 interface DragPoint {
   x: number
   y: number
-  /** How far down it has come over the ground, whatever was scrolled meanwhile. */
+  /** The distance moved down, relative to `ground`. Scrolling during the drag counts too. */
   travel: number
 }
 
 interface PressDrag {
-  /** Moves with the page when that scrolls. */
+  /** The element over which the drag takes place. It scrolls with the page, and distances are relative to it. */
   ground: Element
-  /** Nothing scrolls by this element: a finger need not rest on it first. */
+  /** A touch drag starts without a long press, for an element on which a finger can't scroll the page. */
   isImmediate?: boolean
-  /** Says whether the page may scroll along near its edges. */
+  /** Returns whether the page may scroll while the pointer is near its edges. */
   onMove: (point: DragPoint) => boolean
-  /** Says whether something came of it: else the press was a click. */
+  /** Returns whether the drop had an effect. Otherwise the press counts as a click. */
   onDrop: (point: DragPoint) => boolean
-  /** After a drop, and when it is broken off. */
+  /** Called after a drop and after a cancelled drag. */
   onEnd: () => void
 }
 
-/** Where the page goes on below the composer, or below the window. */
+/** The y position from which the page is hidden, behind the composer or below the window. */
 export function lowerEdgeOfPage(): number {
-  // The dock itself begins with a soft shade.
+  // The dock itself starts higher, with a transparent gradient, so its children are measured.
   const docks = [...document.querySelectorAll('[data-chat-dock="panel"] > *')].map((dock) =>
     dock.getBoundingClientRect(),
   )
   return Math.min(window.innerHeight, ...docks.filter(({ height }) => height > 0).map(({ top }) => top))
 }
 
-/** Makes a drag of a press: with a mouse at once, with a finger after a short rest. */
-export function followPress(press: PointerEvent, element: HTMLElement, drag: PressDrag): void {
+/** Turns a press into a drag: with a mouse at once, with a finger after a short hold. */
+export function trackDrag(press: PointerEvent, element: HTMLElement, drag: PressDrag): void {
   const { pointerId, pointerType } = press
   const isAtOnce = pointerType === 'mouse' || drag.isImmediate
   const topOfGround = () => drag.ground.getBoundingClientRect().top
@@ -64,7 +64,7 @@ export function followPress(press: PointerEvent, element: HTMLElement, drag: Pre
 
   const moveOn = () => {
     cancelAnimationFrame(frame)
-    const step = last.clientY < EDGE ? -1 : last.clientY > lowerEdge - EDGE ? 1 : 0
+    const step = last.clientY < SCROLL_ZONE ? -1 : last.clientY > lowerEdge - SCROLL_ZONE ? 1 : 0
     if (!drag.onMove(pointOf(last)) || !step) return
     const scroller = nearestScroller(drag.ground) ?? document.scrollingElement
     frame = requestAnimationFrame(() => {
@@ -76,10 +76,10 @@ export function followPress(press: PointerEvent, element: HTMLElement, drag: Pre
     if (event.pointerId !== pointerId) return
     last = event
     const distance = Math.abs(event.clientX - press.clientX) + Math.abs(event.clientY - press.clientY)
-    hasMoved ||= distance > SLIP
+    hasMoved ||= distance > CLICK_TOLERANCE
     if (!isActive && isAtOnce && hasMoved) activate()
     if (isActive && hasMoved) moveOn()
-    else if (!isActive && distance > TREMBLE) end()
+    else if (!isActive && distance > HOLD_TOLERANCE) end()
   }
   const drop = (event: PointerEvent) => {
     if (event.pointerId !== pointerId) return
@@ -102,7 +102,7 @@ export function followPress(press: PointerEvent, element: HTMLElement, drag: Pre
   window.addEventListener('pointercancel', cancel)
 }
 
-/** The click that a browser makes of the end of a drag. */
+/** Ignores the click event that browsers send at the end of a drag. */
 function swallowClick(): void {
   const swallow = (event: MouseEvent) => {
     event.preventDefault()

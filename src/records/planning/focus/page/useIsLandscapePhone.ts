@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react'
 import { isMobileUserAgent } from '@/core/platform/platform'
 
-const LOW = 600
+const LOW_HEIGHT = 600
 
 const watch = (onChange: () => void) => {
   window.addEventListener('resize', onChange)
@@ -12,9 +12,9 @@ const watch = (onChange: () => void) => {
   }
 }
 
-/** Whether the screen lies on its side and is too low for one thing below the other. */
-export const useLyingPhone = (): boolean =>
+/** Whether the screen is in landscape, and too low for the ring and its controls below each other. */
+export const useIsLandscapePhone = (): boolean =>
   useSyncExternalStore(
     watch,
-    () => window.innerWidth > window.innerHeight && (isMobileUserAgent() || window.innerHeight < LOW),
+    () => window.innerWidth > window.innerHeight && (isMobileUserAgent() || window.innerHeight < LOW_HEIGHT),
   )

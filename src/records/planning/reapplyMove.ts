@@ -1,5 +1,8 @@
-/** Moves one item of a list as it is now behind the item that it followed where it was dropped. */
-export function placeAgain(now: readonly string[], dropped: readonly string[], moved: string): string[] {
+/**
+ * Repeats a drag on a list that has changed meanwhile. `dropped` is the order that the user saw after the drag; `moved`
+ * gets its place in `now` behind the same item as there.
+ */
+export function reapplyMove(now: readonly string[], dropped: readonly string[], moved: string): string[] {
   const others = now.filter((id) => id !== moved)
   const [before] = dropped
     .slice(0, dropped.indexOf(moved))

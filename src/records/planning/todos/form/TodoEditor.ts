@@ -2,36 +2,42 @@ import { createStore } from 'zustand/vanilla'
 import type { Todo } from '@/services/TodosApi'
 import { draftOf, followTodo, todoPatch, type TodoDraft, type TodoFormValues } from './todoDraft'
 
-interface TodoWritingState {
+interface TodoEditorState {
   draft: TodoDraft
   /** The todo as it was last seen. */
   seen?: Todo
-  /** With what the draft is compared: the todo as it was seen, or sent, last. */
+  /** The todo with which the draft is compared to find the user's changes: as it was last seen or sent. */
   base?: Todo
 }
 
-/** A todo being written. It may outlive its form: another device can move the row below which that stands. */
-export class TodoWriting {
+/**
+ * Keeps the draft of a todo and saves it. It exists outside the form, because the form has to be shown elsewhere when
+ * another device moves the todo whose row it was opened below.
+ */
+export class TodoEditor {
   readonly store
   private isSending = false
 
   constructor(draft: TodoDraft, todo?: Todo) {
-    this.store = createStore<TodoWritingState>()(() => ({ draft, seen: todo, base: todo }))
+    this.store = createStore<TodoEditorState>()(() => ({ draft, seen: todo, base: todo }))
   }
 
-  static of = (todo: Todo): TodoWriting => new TodoWriting(draftOf(todo), todo)
+  static of = (todo: Todo): TodoEditor => new TodoEditor(draftOf(todo), todo)
 
   change = (part: Partial<TodoDraft>): void => this.store.setState(({ draft }) => ({ draft: { ...draft, ...part } }))
 
-  /** The todo was changed, here or elsewhere. What the user has touched since stays as it is. */
+  /** Called when the todo has changed, here or on another device. Fields that the user has edited stay as they are. */
   follow = (todo: Todo): void => {
     const { draft, seen, base } = this.store.getState()
-    // An answer that left the server before the save would bring the old words back.
+    // During a save, `todo` may come from an older response, which would bring the old text back.
     if (todo === seen || this.isSending) return
     this.store.setState({ draft: base ? followTodo(draft, base, todo) : draft, seen: todo, base: todo })
   }
 
-  /** True when nothing was written since the sending. A word that is typed back meanwhile is a change to what was sent. */
+  /**
+   * Sends the draft. Returns false if the user has edited it meanwhile. Until the next save, the draft is compared with
+   * what was sent: typing the old text again is a change too.
+   */
   send = async (values: TodoFormValues, submit: (values: TodoFormValues) => Promise<unknown>): Promise<boolean> => {
     const { draft, base } = this.store.getState()
     this.isSending = true

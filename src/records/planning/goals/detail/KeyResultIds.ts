@@ -1,0 +1,52 @@
+import type { Goal, KeyResult } from '@/services/GoalsApi'
+import { withNames } from '@/services/mergeKeyResults'
+import { keyResultOf, type GoalChanges, type GoalField } from './goalChanges'
+
+/** The server's ids of the key results that were added on a goal's page, by the temporary ids that they had before. */
+export class KeyResultIds {
+  private readonly currentIds = new Map<string, string>()
+
+  /**
+   * Offline, a new key result first gets an id from the device's database, then one from the server. Its temporary id
+   * then leads to the last one.
+   */
+  add(newIds: ReadonlyMap<string, string>): void {
+    for (const [id, newId] of newIds) {
+      for (const [first, known] of this.currentIds) if (known === id) this.currentIds.set(first, newId)
+      this.currentIds.set(id, newId)
+    }
+  }
+
+  /**
+   * Reads the new ids from the response to a save, which lists the key results in the order in which they were sent.
+   * One that another device has removed is created again and also gets a new id.
+   */
+  addFromResponse({ keyResults }: Goal, answer: Goal): void {
+    const isKnown = ({ id }: KeyResult) => answer.keyResults.some((each) => each.id === id)
+    for (const [at, sent] of keyResults.entries())
+      if (!isKnown(sent) && answer.keyResults[at]) this.add(new Map([[sent.id, answer.keyResults[at].id]]))
+  }
+
+  firstIdOf = (id: string): string => [...this.currentIds].find(([, current]) => current === id)?.[0] ?? id
+
+  /** Returns the field with the current id of its key result. An event may still use the temporary one. */
+  fieldOf(field: GoalField): GoalField {
+    const id = this.currentIds.get(keyResultOf(field) ?? '')
+    return id ? `kr-${id}` : field
+  }
+
+  /**
+   * Replaces temporary ids in unsaved changes and in the open field. Otherwise the next save would create the key
+   * result a second time, and undo a tick of another device.
+   */
+  applyTo({ keyResults, ...texts }: GoalChanges, field?: GoalField): { changes: GoalChanges; field?: GoalField } {
+    const update = (all: readonly KeyResult[]) => withNames(all, this.currentIds)
+    return {
+      changes: {
+        ...texts,
+        ...(keyResults && { keyResults: { before: update(keyResults.before), after: update(keyResults.after) } }),
+      },
+      field: field && this.fieldOf(field),
+    }
+  }
+}
