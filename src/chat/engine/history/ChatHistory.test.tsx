@@ -379,6 +379,18 @@ test('a picture that moved into the vault leaves its message', () => {
   expect(scrubPrivatizedFiles([none!], { fileIds: ['a'], privacy: false })[0]!.privacyLocked).toBe(false)
 })
 
+test('of two videos the one that moved into the vault leaves no picture behind', () => {
+  const videoFiles = ['a', 'b'].map((id) => ({ id, filename: `${id}.mp4`, url: `/${id}`, thumbnailUrl: `/${id}.jpg` }))
+  const both = { videoFileIds: ['a', 'b'], videoFiles, videoUrls: ['/a', '/b'] }
+  const first = { videoFileId: 'a', videoFile: videoFiles[0], videoUrl: '/a', thumbnailUrl: '/a.jpg' }
+  const two = message('m', { type: 'video', ...both, ...first })
+  const [left] = scrubPrivatizedFiles([two], { fileIds: ['a'], privacy: true })
+  expect(JSON.stringify(left)).not.toContain('/a')
+  expect(left).toMatchObject({ videoFileId: 'b', videoUrl: '/b', thumbnailUrl: '/b.jpg' })
+  const [other] = scrubPrivatizedFiles([two], { fileIds: ['b'], privacy: true })
+  expect(other).toMatchObject(first)
+})
+
 test('quotes and cards below a text no longer show what moved into the vault', () => {
   const file = { id: 'a', filename: '外婆.png', url: 'https://media.example/a' }
   const quoted = { type: 'image' as const, content: '外婆.png', thumbnailUrl: file.url }
