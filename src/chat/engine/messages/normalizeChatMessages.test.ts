@@ -10,3 +10,9 @@ test.each([
   const item = { id: 'v', role: 'user', type, content, hasVoice: type === 'voice' } as ChatHistoryItem
   expect((await normalizeChatMessages([item]))[0]!.content).toBe(shown)
 })
+
+test('a message of several pictures comes back with all of them', async () => {
+  const pictures = { imageFileIds: ['a', 'b'], imageUrls: ['/api/media/a', '/api/media/b'] }
+  const item = { id: 'm', role: 'user', type: 'image', ...pictures } as ChatHistoryItem
+  expect(await normalizeChatMessages([item])).toMatchObject([{ type: 'image', ...pictures }])
+})
