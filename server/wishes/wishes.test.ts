@@ -284,7 +284,9 @@ test('the day is told from the records', async () => {
 
 test('a goal says until when it goes, and what is left of it', async () => {
   const { say } = await start()
-  expect((await say('定个目标：三个月读完 12 本书')).text).toMatch(/^目标定好了：「读完 12 本书」，[^。]*6月12日[^。]*。$/)
+  expect((await say('定个目标：三个月读完 12 本书')).text).toMatch(
+    /^目标定好了：「读完 12 本书」，[^。]*6月12日[^。]*。$/,
+  )
   expect((await say('读书目标进展怎么样了')).text).toContain('还剩 93 天')
 })
 
