@@ -51,6 +51,10 @@ test('the first diary lights the first star, which leads back to it, and takes a
   await expect(page.getByText('关系星域的岚汐')).toBeVisible()
   await page.keyboard.press('Escape')
   await expect(page.getByText('星域列表')).toBeVisible()
+
+  await page.getByRole('button', { name: /^关系星团/ }).click()
+  await page.getByRole('button', { name: /^宁宁，关联/ }).click()
+  await expect(page.getByRole('heading', { name: '岚汐详情' })).toBeVisible()
   expect(complaints).toEqual([])
 })
 

@@ -231,12 +231,12 @@ test('three archives a day, without those that the end of a server cut off', asy
 
 test('the page shows plain words as they were typed, and diaries as the app reads them', async () => {
   const { server, call, finish } = await start()
-  const content = '*风大*，<u>江边</u> 2*3*4 [灯](javascript:alert(1)) ![海](file://a/b.png)'
+  const content = '*风大*，<u>江边</u> 2*3*4 [灯](javascript:alert(1)) ![海](file://a/b.png)\n回家'
   await call('POST', '/diaries', { content, date: '2026-03-08' })
   // More than the parser can take.
   await call('POST', '/diaries', { content: '==a '.repeat(30_000), date: '2026-03-08' })
   await call('POST', '/messages/text', { source: 'daily_note', content: '2*3*4\n# 1 楼' })
   const page = (await unpack(server, await finish({ types: ['diary', 'note'] })))['index.html']
-  expect(page).toContain('<em>风大</em>，<u>江边</u> 2*3*4 <a>灯</a> 海')
+  expect(page).toContain('<em>风大</em>，<u>江边</u> 2*3*4 <a>灯</a> 海<br>\n回家')
   expect(page).toContain('>2*3*4\n# 1 楼</p>')
 })

@@ -56,6 +56,19 @@ test('a group is closed to strangers, and its members hear each other at once', 
   expect((await asFriend('DELETE', `${room}/messages/${message.id}`)).status).toBe(403)
 })
 
+test('a link leads into a group until its code is renewed, or the owner closes it', async () => {
+  const { asOwner, asFriend, asStranger, id, room } = await start()
+  const renew = async () => (await asOwner('POST', `${room}/invite-code/reset`)).data.inviteCode as string
+  const code = await renew()
+  const shown = { name: '看海', memberCount: 1, alreadyMember: false }
+  expect((await asFriend('GET', `/groups/invites/${code}`)).data).toMatchObject(shown)
+  expect((await asFriend('POST', '/groups/join', { code })).data).toEqual({ joined: true, groupId: id })
+  const next = await renew()
+  expect((await asStranger('POST', '/groups/join', { code })).status).toBe(404)
+  await asOwner('PATCH', room, { inviteEnabled: false })
+  expect((await asStranger('POST', '/groups/join', { code: next })).status).toBe(403)
+})
+
 test('a member writes no more than the pages of all can bear', async () => {
   const { asOwner, room } = await start()
   const write = (content: string) => asOwner('POST', `${room}/messages`, { type: 'text', content })

@@ -79,6 +79,22 @@ test('files go in with the login alone, and nothing comes out of a locked space'
   expect((await ask('GET', `/upload/${id}/url`)).status).toBe(200)
 })
 
+test.each([
+  ['GET', '/privacy'],
+  ['GET', '/:id'],
+  ['PATCH', '/:id/rename', { title: '别的' }],
+  ['PATCH', '/:id/privacy', { privacy: false }],
+  ['PATCH', '/move', { tokens: [], folderId: null, privacy: true }],
+  ['DELETE', '/:id'],
+])('a locked space answers no %s %s of its pages', async (method, path, body?: object) => {
+  const { server, user, device } = await start()
+  const { ask, vaultToken } = await device()
+  const { id } = createWebPage(server.world, user.id, { title: '报告', description: '', html: '', privacy: true })
+  const there = `/pages${path.replace(':id', id)}`
+  expect((await ask(method, there, body)).status).toBe(403)
+  expect((await ask(method, there, body, vaultToken)).status).toBe(200)
+})
+
 test.each(['toggle', 'adopt'])('an uploaded page goes in by %s as a web page, and comes back as one', async (way) => {
   const { server, user, device, media, upload } = await start()
   const { ask, call } = await device()

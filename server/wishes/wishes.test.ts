@@ -105,6 +105,7 @@ const TODOS: Row[] = [
   [['今晚八点提醒我吃药', '药没吃'], 'todos', [{ completed: false }]],
   [['今晚八点提醒我吃药', '药吃了吗'], 'todos', [{ completed: false }]],
   [['今晚八点提醒我吃药', '诶，药吃了吗'], 'todos', [{ completed: false }]],
+  [['明天三点看牙，提前一小时提醒我', '看牙做完了'], 'todos', [{ completed: true }, { completed: true }]],
   [['提醒我洗碗', '碗洗好了，地还没拖'], 'todos', [{ completed: true }]],
   [['提醒我洗碗', '碗洗了，锅没洗'], 'todos', [{ completed: true }]],
   [['提醒我写论文', '论文写了，还没写完'], 'todos', [{ completed: false }]],
@@ -301,6 +302,14 @@ test('the day is told from the records', async () => {
   expect((await say('交报告是几点')).text).toBe('今天 16:00，「交报告」。')
   expect((await say('待办都有啥')).text).toMatch(/「牙医」[^]*「交报告」[^]*「看展」/)
   expect((await say('今天周几')).text).toBe('今天是3月12日（周四）。')
+})
+
+test('a goal says until when it goes, and what is left of it', async () => {
+  const { say } = await start()
+  expect((await say('定个目标：三个月读完 12 本书')).text).toMatch(
+    /^目标定好了：「读完 12 本书」，[^。]*6月12日[^。]*。$/,
+  )
+  expect((await say('读书目标进展怎么样了')).text).toContain('还剩 93 天')
 })
 
 test('a jotting is no message of the chat, and the diary is made of it', async () => {

@@ -1,15 +1,17 @@
+import { setCompanionCharacter, useCompanionPreferences } from '@/companion/companionPreferences'
+import { useOnboardingStore } from '@/shell/launch/onboardingStore'
 import { useMarkdownThemeStore } from '@/shell/theme/markdownTheme'
 import { testThemeSpec } from '@/shell/theme/testTheme'
 import { useThemeStore } from '@/shell/theme/themeStore'
 import { earlyToast } from '@/ui/overlays/earlyToast'
 import { createTestServer } from '../../server/testServer.ts'
 import { currentAppearance, DEFAULT_APPEARANCE, type AppearanceSettings } from './accountAppearance'
-import { createAppearanceSync, type CompanionChoice } from './createAppearanceSync'
+import { companionChoice as companions } from './companionChoice'
+import { createAppearanceSync } from './createAppearanceSync'
 
 const APPEARANCE = '/users/me/appearance'
 const THEME = { name: '夜潮', spec: testThemeSpec({ glass: true, markdown: 'classic' }) }
 
-const companions: CompanionChoice = { read: () => undefined, write: () => undefined, normalize: String }
 let server: ReturnType<typeof createTestServer>
 let stopLast = () => {}
 
@@ -38,6 +40,7 @@ function anotherDevice() {
   localStorage.clear()
   useThemeStore.setState({ theme: 'purple', glass: true, custom: null, _appearanceOwnerId: null })
   useMarkdownThemeStore.getState().setMdTheme('default')
+  useCompanionPreferences.setState({ characters: {} })
 }
 const look = () => useThemeStore.getState()
 
@@ -75,6 +78,19 @@ test('a palette chosen without a link shows at once, and reaches the account and
   anotherDevice()
   await open(ann).refresh()
   expect(look().theme).toBe('forest')
+})
+
+test('the companion that somebody chooses is with them on their other devices, and with nobody else', async () => {
+  const [ann, bob] = [await server.signIn(), await server.signIn('13900000000')]
+  useOnboardingStore.getState().bindUser(ann.user.id)
+  await open(ann).refresh()
+  setCompanionCharacter('cat')
+  await vi.waitFor(async () => expect(await account(ann.token)).toMatchObject({ companion: 'cat' }))
+
+  anotherDevice()
+  await open(bob).refresh()
+  await open(ann).refresh()
+  expect(useCompanionPreferences.getState().characters).toEqual({ [ann.user.id]: 'cat' })
 })
 
 test.each([{ status: 503 }, { delay: 100 }])(

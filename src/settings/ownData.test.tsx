@@ -143,6 +143,20 @@ test('what is on its way back is not destroyed with the rest', async () => {
   expect(server.records('diaries', userId)).toMatchObject([{ content: '写给女儿的信' }])
 })
 
+test('what could not be taken back is asked about again before it is destroyed', async () => {
+  const { id } = await DiariesApi.create({ content: '写给女儿的信', date: '2026-03-08' })
+  await DiariesApi.delete(id)
+  const warning = vi.spyOn(toast, 'warning')
+  render(<TrashPage />)
+  await screen.findByText('1 篇日记')
+  server.fail({ path: `/diaries/${id}/restore`, delay: 300, status: 500 })
+  press('恢复')
+  press('清空')
+  press('删除')
+  await waitFor(() => expect(warning).toHaveBeenCalled())
+  expect(server.records('diaries', userId)).toHaveLength(1)
+})
+
 test.each([
   ['2026-03-31T12:00:00', 30],
   ['2026-03-02T00:00:00', 1],

@@ -42,6 +42,7 @@ test('paragraphs and chunks use the same offsets', () => {
   ])
   const starts = computeChunkStarts(spoken, splitSpeechChunks(spoken))
   expect(starts.every((start, index) => !index || start > starts[index - 1]!)).toBe(true)
+  expect(computeChunkStarts('好。好。', ['好。', '好。'])).toEqual([0, 2])
   expect([-5, 0, starts[1]!, 9_999].map((offset) => findChunkIndexAtOffset(starts, offset))).toEqual([
     0,
     0,

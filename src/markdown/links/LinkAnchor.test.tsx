@@ -1,6 +1,9 @@
 import { fireEvent, render, screen } from '@testing-library/react'
 import { apiClient } from '@/core/http/apiClient'
+import { MarkdownInternalLink } from '../MarkdownLinks'
 import { LinkAnchor } from './LinkAnchor'
+
+afterEach(() => vi.restoreAllMocks())
 
 const bare = (url: string) => (
   <LinkAnchor href={url} text={url}>
@@ -39,5 +42,17 @@ test('selecting words of a link does not open it', () => {
   expect(open).not.toHaveBeenCalled()
   getSelection()!.removeAllRanges()
   fireEvent.click(words)
+  expect(open).toHaveBeenCalledOnce()
+})
+
+test('a link in a diary opens beside the app, which stays where it is', () => {
+  const open = vi.spyOn(window, 'open').mockReturnValue(null)
+  render(
+    <MarkdownInternalLink href="https://example.com/map" text="路线图">
+      路线图
+    </MarkdownInternalLink>,
+  )
+  // The browser itself does not follow it.
+  expect(fireEvent.click(screen.getByText('路线图'))).toBe(false)
   expect(open).toHaveBeenCalledOnce()
 })

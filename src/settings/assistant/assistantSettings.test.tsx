@@ -1,4 +1,4 @@
-import { act, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
+import { act, fireEvent, render, renderHook, screen, waitFor, within } from '@testing-library/react'
 import { apiClient } from '@/core/http/apiClient'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
@@ -182,6 +182,16 @@ test('a preview answers as the assistant was just set, with words not yet saved,
   await screen.findByText(/阿知，.*你另外交代的/)
   expect(atServer()).toMatchObject({ addressMode: 'custom', customAddress: '阿知', customPrompt: '先说结论' })
   expect(server.records('messages', userId)).toEqual([])
+})
+
+test('the user can change the quiet hours of the assistant', async () => {
+  render(<AssistantSettingsPage />)
+  fireEvent.click(await screen.findByRole('tab', { name: '主动关怀' }))
+  fireEvent.click(await screen.findByRole('button', { name: '免打扰结束时间 06:00' }))
+  fireEvent.click(within(await screen.findByLabelText('小时')).getByText('08'))
+  fireEvent.click(screen.getByRole('button', { name: '确定' }))
+  await waitFor(() => expect(atServer()).toMatchObject({ quietHoursEnd: '08:00' }))
+  await screen.findByRole('button', { name: '免打扰结束时间 08:00' })
 })
 
 test.each([

@@ -379,6 +379,18 @@ test('an image that is moved into the vault is removed from its message', () => 
   expect(scrubPrivatizedFiles([none!], { fileIds: ['a'], privacy: false })[0]!.privacyLocked).toBe(false)
 })
 
+test('if one of two videos is moved into the vault, its thumbnail disappears from the message', () => {
+  const videoFiles = ['a', 'b'].map((id) => ({ id, filename: `${id}.mp4`, url: `/${id}`, thumbnailUrl: `/${id}.jpg` }))
+  const both = { videoFileIds: ['a', 'b'], videoFiles, videoUrls: ['/a', '/b'] }
+  const first = { videoFileId: 'a', videoFile: videoFiles[0], videoUrl: '/a', thumbnailUrl: '/a.jpg' }
+  const two = message('m', { type: 'video', ...both, ...first })
+  const [left] = scrubPrivatizedFiles([two], { fileIds: ['a'], privacy: true })
+  expect(JSON.stringify(left)).not.toContain('/a')
+  expect(left).toMatchObject({ videoFileId: 'b', videoUrl: '/b', thumbnailUrl: '/b.jpg' })
+  const [other] = scrubPrivatizedFiles([two], { fileIds: ['b'], privacy: true })
+  expect(other).toMatchObject(first)
+})
+
 test('quotes and file cards no longer show a file that was moved into the vault', () => {
   const file = { id: 'a', filename: '外婆.png', url: 'https://media.example/a' }
   const quoted = { type: 'image' as const, content: '外婆.png', thumbnailUrl: file.url }

@@ -10,3 +10,17 @@ test.each([
   const item = { id: 'v', role: 'user', type, content, hasVoice: type === 'voice' } as ChatHistoryItem
   expect((await normalizeChatMessages([item]))[0]!.content).toBe(shown)
 })
+
+test('a message of several pictures comes back with all of them', async () => {
+  const pictures = { imageFileIds: ['a', 'b'], imageUrls: ['/api/media/a', '/api/media/b'] }
+  const item = { id: 'm', role: 'user', type: 'image', ...pictures } as ChatHistoryItem
+  expect(await normalizeChatMessages([item])).toMatchObject([{ type: 'image', ...pictures }])
+})
+
+test('a picture whose address has run out gets another, and one that lasts keeps its own', async () => {
+  vi.stubGlobal('fetch', async () => Response.json({ url: 'https://a.cn/fresh' }))
+  const [old, good] = [-60, 3600].map((left) => `https://a.cn/x?Expires=${Math.round(Date.now() / 1000) + left}`)
+  const items = [old, good].map((imageUrl, at) => ({ id: `m${at}`, role: 'user', type: 'image', imageUrl }))
+  const messages = await normalizeChatMessages(items as ChatHistoryItem[])
+  expect(messages.map(({ imageUrl }) => imageUrl)).toEqual(['https://a.cn/fresh', good])
+})

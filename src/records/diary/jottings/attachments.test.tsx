@@ -43,6 +43,8 @@ function send(message: Parameters<typeof sendAttachments>[1], failure?: Error) {
   const uploads = {
     uploadLivePhotoOrImage: async (file: File) => ({ image: await upload(file), livePhotoVideo: null }),
     uploadVideo: upload,
+    uploadAudio: upload,
+    uploadFile: upload,
   } as unknown as MediaUploads
   return sendAttachments({ list: manager, draftKey, reportSaved: () => undefined }, message, { uploads })
 }
@@ -102,6 +104,16 @@ test('photos that have gone up wait only for their jotting, and are not sent aga
   vi.spyOn(NotesApi, 'createNote').mockRejectedValue(new ApiError('忙', 503))
   await send({ text: '起雾了', images: [photo('一'), photo('二')] })
   expect(await db.mediaUploads.toArray()).toMatchObject([{ uploadedIds: ['一.jpg', '二.jpg'] }])
+})
+
+test.each([
+  ['雨.mp3', 'audio/mpeg'],
+  ['潮水.mp4', 'video/mp4'],
+  ['路线.pdf', 'application/pdf'],
+])('%s that has gone up is not sent again either', async (name, type) => {
+  vi.spyOn(NotesApi, 'createNote').mockRejectedValue(new ApiError('忙', 503))
+  await send({ text: '起雾了', files: [toPendingFile(new File(['…'], name, { type }))] })
+  expect(await db.mediaUploads.toArray()).toMatchObject([{ uploadedIds: [name] }])
 })
 
 test('a set that fails whole gives back its items and its words', async () => {

@@ -14,13 +14,13 @@ import { buildStepInput, formOf, NO_MEDIA } from './step/stepForm'
 
 const NO_ADDRESSES = { url: null, thumbnailUrl: null }
 
-test('a step that was added here has its id after a save, wherever it was moved meanwhile', () => {
+test('a save gives new steps their ids, and leaves what was changed meanwhile', () => {
   const opened = draftOf(plan([step({ id: 'a' })]))
   const { id: _id, ...added } = step({ title: '新的' })
   const sent = { ...opened, steps: mergeStepInput(opened.steps, null, added, NO_ADDRESSES) }
-  const typed = { ...sent, title: '改了名', steps: [...sent.steps].reverse() }
+  const typed = { ...sent, title: '改了名', coverFileId: 'own', steps: [...sent.steps].reverse() }
   const saved = takeSaved(typed, sent, plan([step({ id: 'a' }), step({ id: 'b' })]))
-  expect(saved.title).toBe('改了名')
+  expect(saved).toMatchObject({ title: '改了名', coverFileId: 'own' })
   expect(saved.steps.map(({ id }) => id)).toEqual(['b', 'a'])
 })
 

@@ -12,7 +12,7 @@ function Composer({ onSend }: { onSend: () => void }) {
   return <ChatComposer input={input} setInput={setInput} draftKey="chat" onSend={onSend} />
 }
 
-test('the large editor stays open when a long text is shortened, and sends the remaining text', async () => {
+test('the large editor stays open when a long text is shortened, sends the remaining text and closes', async () => {
   vi.spyOn(HTMLTextAreaElement.prototype, 'scrollHeight', 'get').mockImplementation(function (
     this: HTMLTextAreaElement,
   ) {
@@ -26,5 +26,6 @@ test('the large editor stays open when a long text is shortened, and sends the r
   expect(screen.getByLabelText<HTMLTextAreaElement>('正文').value).toBe('一')
   fireEvent.click(screen.getByTestId('rich-editor-send-button'))
   expect(onSend).toHaveBeenCalledOnce()
+  expect(screen.queryByLabelText('正文')).toBeNull()
   expect(screen.queryByTitle('放大编辑（富文本）')).toBeNull()
 })

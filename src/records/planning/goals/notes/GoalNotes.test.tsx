@@ -1,6 +1,8 @@
-import { fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { appLogger } from '@/core/log/appLogger'
 import { signInTo } from '@/core/session/testSession'
+import { GoalsApi } from '@/services/GoalsApi'
+import { JottingsApi } from '@/services/JottingsApi'
 import { createTestServer } from '../../../../../server/testServer'
 import { GoalNotes } from './GoalNotes'
 
@@ -29,5 +31,22 @@ test('a note that is being sent while its page is closed and opened again appear
   render(<GoalNotes goal={{ id: 'g2' }} />)
   const note = (await screen.findByText('今天第一次')).closest('[data-message-id]')!
   await waitFor(() => expect(note.getAttribute('data-message-id')).not.toContain('temp'))
+  server.dispose()
+})
+
+test('with a goal stand only its own notes, and there they can be deleted', async () => {
+  appLogger.enableConsoleLog = false
+  const server = createTestServer()
+  const { id } = await signInTo(server)
+  const goal = await GoalsApi.create({ title: '跑步' })
+  await JottingsApi.createText({ content: '楼下的桂花开了' })
+  await JottingsApi.createText({ content: '今天第一次', goalId: goal.id })
+  render(<GoalNotes goal={goal} />)
+  fireEvent.contextMenu(await screen.findByText('今天第一次'))
+  expect(screen.queryByText('楼下的桂花开了')).toBeNull()
+  fireEvent.click(await screen.findByRole('button', { name: '删除' }))
+  fireEvent.click(within(await screen.findByRole('alertdialog')).getByRole('button', { name: '删除' }))
+  await waitFor(() => expect(screen.queryByText('今天第一次')).toBeNull())
+  expect(server.records('messages', id)).toMatchObject([{ content: '楼下的桂花开了' }])
   server.dispose()
 })
