@@ -37,7 +37,7 @@ export function DiariesPane() {
         {(diaries) => (
           <>
             <DiaryWaterfall diaries={diaries} hasKeyboard={isActive} onDelete={askToDelete} />
-            {/* The spinner has its room before it comes. */}
+            {/* Reserves the height of the spinner, so that the list doesn't jump when it appears. */}
             <div className={list.hasMore ? 'min-h-13' : undefined}>
               <EndOfListMarker
                 hasMore={list.hasMore}
@@ -65,7 +65,7 @@ const ClosingWords = () => (
   </div>
 )
 
-/** The heights of the pictures; a diary without one has only its lines. */
+/** The heights of the placeholder pictures in each column. `h-0` is a diary without a picture. */
 const COMING = [
   ['h-38', 'h-0', 'h-28'],
   ['h-0', 'h-44', 'h-30'],

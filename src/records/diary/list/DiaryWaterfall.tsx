@@ -15,7 +15,7 @@ import { distributeWaterfallColumns, waterfallColumnCount } from './waterfallCol
 
 interface DiaryWaterfallProps {
   diaries: readonly DiaryEntry[]
-  /** It is in view, so the arrow keys are meant for it. */
+  /** Whether the arrow keys move through this list, because it is in view. */
   hasKeyboard: boolean
   onDelete: (id: string) => void
 }
@@ -51,7 +51,7 @@ export function DiaryWaterfall({ diaries, hasKeyboard, onDelete }: DiaryWaterfal
     <div
       ref={containerRef}
       data-slot="diary-waterfall"
-      // Read by date, not column by column.
+      // Screen readers read the cards by date, not column by column.
       aria-owns={ids.flatMap((id) => (drawn.has(id) ? `${prefix}${id}` : [])).join(' ') || undefined}
       onKeyDown={(event) => tabByDate(event, ids)}
     >

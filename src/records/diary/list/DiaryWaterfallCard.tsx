@@ -37,7 +37,7 @@ const WEATHER_ICONS: Record<string, typeof Sun> = {
 interface DiaryWaterfallCardProps {
   diary: DiaryEntry & { weather?: string | null }
   today: string
-  /** Chosen by the keyboard. */
+  /** Selected with the arrow keys. */
   isActive: boolean
   onOpen: (id: string, title: string) => void
   onDelete: (id: string) => void

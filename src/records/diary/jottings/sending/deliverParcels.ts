@@ -19,15 +19,17 @@ import type { Parcel, UploadedParcel } from './Parcel'
 import { waitingJotting } from './waitingUploads'
 
 export interface Delivery {
-  /** `waiting`: on this device, from where it goes out by itself. `refused`: the composer has to keep it. */
+  /**
+   * `waiting`: stored on this device and sent later by the upload queue. `refused`: the composer has to take it back.
+   */
   state: 'arrived' | 'waiting' | 'refused'
   jotting?: Jotting
   failedIds?: readonly string[]
 }
 
 /**
- * Brings files to the server, each parcel as one jotting. They wait on this device until it has them, so that a closed
- * app loses nothing; meanwhile the device's queue is locked, so that nothing is sent twice.
+ * Uploads files, each parcel as one jotting. This device keeps the files until the server has them, so that closing the
+ * app loses nothing. The upload queue is locked meanwhile, so that nothing is sent twice.
  */
 export async function deliverParcels(
   host: JottingHost,
@@ -38,11 +40,12 @@ export async function deliverParcels(
   const deliveries: Delivery[] = []
   const goal = goalId ? await resolveRecord(goalRepository, goalId) : undefined
   const place = { date, goalId: goal?.id }
-  // Before their turn comes, which an earlier upload or a video that is made smaller may put off for minutes.
+  // The files are stored before the upload starts, which an earlier upload or the compression of a video may delay for
+  // minutes.
   const kept: (MediaUploadTask[] | undefined)[] = []
   for (const parcel of parcels) kept.push(await keepFiles(parcel, place))
   if (kept[0]) forgetSentText(host.draftKey, parcels[0]!.jotting.content ?? '')
-  // A goal that the server does not know yet has to go first.
+  // If the goal is not on the server yet, it has to be sent first.
   if (!networkService.getStatus() || goal?.isLocal) {
     for (const [at, parcel] of parcels.entries()) deliveries.push(await putAside(host, parcel, kept[at]))
     return deliveries
@@ -67,7 +70,7 @@ async function putAside(host: JottingHost, { jotting, kept }: Parcel, tasks?: Me
   return { state: 'refused' }
 }
 
-/** Nothing when the device has no room. */
+/** Stores the files on this device. Undefined if there is not enough space. */
 async function keepFiles({ kept, jotting }: Parcel, place: JottingPlace): Promise<MediaUploadTask[] | undefined> {
   const tasks: MediaUploadTask[] = []
   try {
@@ -87,7 +90,10 @@ async function drop(tasks: readonly MediaUploadTask[] = []): Promise<void> {
   for (const task of tasks) await mediaUploadQueue.complete(task.id)
 }
 
-/** The user has deleted it meanwhile, perhaps before its files were kept: they would go out at the next start. */
+/**
+ * The user has deleted the jotting meanwhile. Its stored files are removed, otherwise they would be uploaded at the
+ * next start.
+ */
 async function leaveOut(tasks?: readonly MediaUploadTask[]): Promise<Delivery> {
   await drop(tasks)
   return { state: 'arrived' }
@@ -101,7 +107,7 @@ interface SendOptions {
 async function send(host: JottingHost, parcel: Parcel, { place, tasks }: SendOptions): Promise<Delivery> {
   const { list } = host
   const { id, content } = parcel.jotting
-  // While it waited for its turn.
+  // The user may have deleted the jotting while it waited for other uploads.
   if (wasDeletedOnTheWay(id)) return leaveOut(tasks)
   const clientId = tasks?.[0]?.id ?? generateUuid()
   list.updateMessage(id, { clientId })
@@ -143,13 +149,13 @@ interface Creation {
 }
 
 async function create({ parcel, uploaded, clientId, place }: Creation): Promise<Jotting> {
-  // A long upload may end on the next day.
+  // The time of writing is sent along, because a long upload may end on the next day.
   const { content, createdAt: timestamp } = parcel.jotting
   const saved = await NotesApi.createNote({ clientId, content, timestamp, ...place, ...uploaded.note })
   return { ...parcel.jotting, ...uploaded.shown, ...(saved as object), id: saved.id, clientId, sending: false }
 }
 
-/** Without a link photos and videos go out one by one, and so they stand in the list. */
+/** The upload queue makes a jotting of each task, so from now on the list shows one for each task too. */
 async function showWaiting(
   { list, reportSaved }: JottingHost,
   id: string,
