@@ -21,7 +21,7 @@ import {
   type AppearanceSettings,
 } from './accountAppearance'
 
-/** What this device changed and the account does not know yet. */
+/** Changes on this device that the account doesn't have yet. */
 interface PendingChanges {
   theme?: Partial<AppearanceSettings>
   companion?: string
@@ -32,9 +32,9 @@ interface AppearanceRecord {
   companion: string | null
 }
 
-/** The character at the user's side; its feature keeps it. */
+/** The user's companion, which is stored by its own feature. */
 export interface CompanionChoice {
-  /** Nothing when the user has not chosen one on this device. */
+  /** Undefined if the user has not chosen a companion on this device. */
   read: (userId: string) => string | undefined
   write: (userId: string, id: string) => void
   normalize: (id: unknown) => string
@@ -44,11 +44,14 @@ const APPEARANCE = '/users/me/appearance'
 
 interface AppearanceSyncOptions {
   companions: CompanionChoice
-  /** Without the server's word on the session, changes are only kept for later. */
+  /** Whether the server has confirmed the session. Otherwise changes are only stored for later. */
   isConfirmed: boolean
 }
 
-/** Keeps one user's look the same on this device and in the account. What is changed here shows at once. */
+/**
+ * Keeps the appearance of a user the same on this device and in the account. Changes on this device are visible at
+ * once.
+ */
 export function createAppearanceSync(userId: string, token: string, options: AppearanceSyncOptions) {
   resetAppearanceOwner(userId)
   return new AppearanceSync(userId, token, options)
@@ -59,9 +62,9 @@ class AppearanceSync {
   private readonly companions: CompanionChoice
   private readonly pendingKey: string
   private readonly subscriptions: (() => void)[]
-  /** Where the browser refuses to keep them. */
+  /** Pending changes that the browser could not store. */
   private unkept: PendingChanges = {}
-  /** Fills an account that has no look yet, once. */
+  /** The appearance of this device. It is sent once, if the account has none yet. */
   private initial: PendingChanges | undefined
   private isRunning = false
   private wantsRerun = false
@@ -100,7 +103,7 @@ class AppearanceSync {
     return !this.controller.signal.aborted && getStoredToken() === this.token
   }
 
-  /** The tabs have them together: what one has left to send when it was closed, another one sends. */
+  /** All tabs share them: if a tab is closed before it has sent its changes, another one sends them. */
   private get pending(): PendingChanges {
     return { ...readPending(this.pendingKey), ...this.unkept }
   }
@@ -145,7 +148,7 @@ class AppearanceSync {
     const sent = this.pending
     let record = Object.keys(sent).length ? await this.sendChanges(sent) : await this.load()
     if (!this.isLive) return
-    // What was changed again meanwhile still has to go.
+    // What was changed again during the request still has to be sent.
     const { theme, companion } = this.pending
     this.keepPending({
       ...(theme && JSON.stringify(theme) !== JSON.stringify(sent.theme) && { theme }),
@@ -162,7 +165,7 @@ class AppearanceSync {
     await this.show(record, reread)
   }
 
-  /** The server takes whole looks: what was not changed here goes back as the account has it. */
+  /** The server only accepts complete settings, so the unchanged ones are filled in from the account. */
   private async sendChanges({ theme: changed, ...others }: PendingChanges): Promise<AppearanceRecord> {
     if (!changed) return this.send(others)
     const { theme } = await this.load()
