@@ -20,7 +20,7 @@ afterEach(() => vi.restoreAllMocks())
 test.each([
   ['signs out', 'first-run', { theme: 'purple', glass: true, _appearanceOwnerId: null }],
   ['has an expired session', 'expired-needs-login', { theme: 'forest', glass: false, _appearanceOwnerId: 'ann' }],
-])('the appearance after the user %s', (_, status, expected) => {
+])('the appearance when the user %s', (_, status, expected) => {
   session('offline-authed', 'ann')
   const { rerender } = render(<AppearanceSyncHost />)
   useThemeStore.getState().setTheme('forest')

@@ -5,7 +5,7 @@ const CONTENT = '[data-message-tail], [data-surface], button, a, p, img'
 /** The page is faded out up to this height above a composer, so nothing there can be covered. */
 const LEAST_PX = 30
 const FIGURE_PX = 94
-/** The height for a growing reply, which may reach down to the composer at any time. */
+/** The free height that is assumed while a reply is growing, because it may reach down to the composer at any time. */
 const SCARCELY_FREE_PX = 48
 const STEP_PX = 6
 /** The positions of the companion's head and shoulders, in pixels from the right. */

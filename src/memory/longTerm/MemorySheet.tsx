@@ -28,8 +28,8 @@ export const MemorySheet = ({ isBusy = false, onClose, children }: MemorySheetPr
 )
 
 /**
- * On wide windows the text gets the focus, on phones the sheet, so that no keyboard opens. On the first button, a typed
- * space would close the sheet.
+ * Focuses the text on wide windows, and the sheet itself on phones, so that no keyboard opens. By default the first
+ * button would get the focus, and a typed space would close the sheet.
  */
 function focusText(event: Event): void {
   event.preventDefault()

@@ -39,7 +39,8 @@ export function useJottings({ goalId, date, draftKey, syncs = false, onNoteSaved
   const messages = useMemo(() => manager.shown(state), [manager, state])
   const media = useMediaUpload()
   const [uploads] = useState(() => ({ ...media, ...uploadOnce(media) }))
-  // Must not change, because a new key remounts the composer: at midnight the page of the current day gets a `date`.
+  // Stays the same while the list is open, because a new key remounts the composer. At midnight the page of that day
+  // gets a `date`.
   const [key] = useState(goalId ?? date ?? 'jottings')
   const [turnSignal, setTurnSignal] = useState(0)
   const place = { goalId, date }

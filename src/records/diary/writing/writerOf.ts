@@ -8,7 +8,7 @@ interface Known {
   isOfDay: boolean
 }
 
-/** Nothing arrives late for pages that were left longer ago. */
+/** The number of writers that are kept. Photos and texts no longer arrive for pages that were left before those. */
 const MOST_KNOWN = 5
 
 let known: Known[] = []

@@ -51,8 +51,8 @@ export async function sendUnsentTexts(host: JottingHost, { goalId, date }: Jotti
 }
 
 /**
- * Sends such texts also if the app starts on a page without jottings. A refused text waits until its list is opened,
- * whose composer takes it back.
+ * Sends the texts that were being sent when the app was closed, also if it starts on a page without jottings. A refused
+ * text waits until its list is opened, whose composer takes it back.
  */
 export async function sendLeftTexts(): Promise<void> {
   for (const text of await sending.abandoned(readUnsentTexts(), ({ clientId }) => clientId))
