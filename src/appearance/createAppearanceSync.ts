@@ -63,13 +63,13 @@ class AppearanceSync {
   private readonly pendingKey: string
   private readonly subscriptions: (() => void)[]
   /** Pending changes that the browser could not store. */
-  private unkept: PendingChanges = {}
+  private notStored: PendingChanges = {}
   /** The appearance of this device. It is sent once, if the account has none yet. */
   private initial: PendingChanges | undefined
   private isRunning = false
   private wantsRerun = false
   private wantsReread = false
-  private hasComplained = false
+  private hasReportedFailure = false
 
   constructor(
     private readonly userId: string,
@@ -105,7 +105,7 @@ class AppearanceSync {
 
   /** All tabs share them: if a tab is closed before it has sent its changes, another one sends them. */
   private get pending(): PendingChanges {
-    return { ...readPending(this.pendingKey), ...this.unkept }
+    return { ...readPending(this.pendingKey), ...this.notStored }
   }
 
   private noteChange(change: AppearanceChange): void {
@@ -132,9 +132,9 @@ class AppearanceSync {
     this.wantsReread = false
     try {
       await runExclusive(`appearance:${this.userId}`, () => this.exchange(reread))
-      this.hasComplained = false
+      this.hasReportedFailure = false
     } catch (failure) {
-      if (this.isLive) this.complain(failure, reread)
+      if (this.isLive) this.reportFailure(failure, reread)
     } finally {
       this.isRunning = false
     }
@@ -208,11 +208,11 @@ class AppearanceSync {
     }
   }
 
-  private complain(failure: unknown, reread: boolean): void {
+  private reportFailure(failure: unknown, reread: boolean): void {
     this.wantsReread ||= reread
     appLogger.warnUnlessTransient('[appearance] 账户外观同步失败', failure)
-    if (this.hasComplained || !Object.keys(this.pending).length) return
-    this.hasComplained = true
+    if (this.hasReportedFailure || !Object.keys(this.pending).length) return
+    this.hasReportedFailure = true
     earlyToast.error('外观暂未同步', { description: '已在本机生效，稍后自动重试。' })
   }
 
@@ -220,7 +220,7 @@ class AppearanceSync {
     const hasSome = Object.keys(pending).length > 0
     const isKept = !hasSome || keyValueStore.write(this.pendingKey, JSON.stringify(pending))
     if (!hasSome) keyValueStore.remove(this.pendingKey)
-    this.unkept = isKept ? {} : pending
+    this.notStored = isKept ? {} : pending
   }
 }
 

@@ -17,7 +17,7 @@ const WELCOME = -1
 const LAST_STEP = 1
 const ACCOUNT_LIMIT_MS = 3_000
 /** The username that the server gives to a new account. */
-const GIVEN_NAME = /^岚汐[0-9a-f]{6}$/
+const GENERATED_USERNAME = /^岚汐[0-9a-f]{6}$/
 
 /** The steps of the wizard. The current step and what the user has typed are stored, so that a reload loses nothing. */
 export function useOnboardingFlow() {
@@ -29,7 +29,7 @@ export function useOnboardingFlow() {
   /** A ref, because a second click may come before `isSaving` is rendered. */
   const isUnderWay = useRef(false)
   /** The name about which the user was already told that another account has it. */
-  const toldOf = useRef<string>(undefined)
+  const reportedTakenName = useRef<string>(undefined)
 
   /** False if another user has signed in while a request was running. */
   const isStillOwner = () => useOnboardingStore.getState().ownerId === ownerId
@@ -80,8 +80,8 @@ export function useOnboardingFlow() {
         const user = await waitAtMost(ACCOUNT_LIMIT_MS, fetchAccount()).catch(() => undefined)
         if (isStillOwner()) {
           if (user?.id) setUser(user)
-          if (nickname && nickname !== toldOf.current && GIVEN_NAME.test(user?.username ?? '')) {
-            toldOf.current = nickname
+          if (nickname && nickname !== reportedTakenName.current && GENERATED_USERNAME.test(user?.username ?? '')) {
+            reportedTakenName.current = nickname
             setError(`已有人用「${nickname}」作用户名。换一个，或再按一次继续，我仍会这样称呼你。`)
           } else useOnboardingStore.getState().updatePreferences({ step: LAST_STEP })
         }
@@ -102,8 +102,8 @@ const clampStep = (step: number | undefined): number => Math.min(Math.max(step ?
 async function saveAboutUser(): Promise<string | undefined> {
   const { nickname, roleLabel } = useOnboardingStore.getState().userPreferences
   const name = nickname?.trim()
-  const told = { ...(name && { nickname: name }), ...(roleLabel && { occupation: roleLabel }) }
-  if (Object.keys(told).length) await GraphApi.updateUserInfo({ ...(await GraphApi.getUserInfo()), ...told })
+  const changes = { ...(name && { nickname: name }), ...(roleLabel && { occupation: roleLabel }) }
+  if (Object.keys(changes).length) await GraphApi.updateUserInfo({ ...(await GraphApi.getUserInfo()), ...changes })
   return name
 }
 

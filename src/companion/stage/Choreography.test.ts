@@ -1,6 +1,6 @@
-import { Choreography, type Wishes } from './Choreography'
+import { Choreography, type Situation } from './Choreography'
 
-const idle: Wishes = { canMove: true, isWanted: false, riseMs: 1_814 }
+const idle: Situation = { canMove: true, isWanted: false, riseMs: 1_814 }
 const engaged = { ...idle, isWanted: true }
 
 let figure: Choreography

@@ -1,6 +1,6 @@
 import { motionPlan, SETTLE_MS, type CompanionMotion } from './motions'
 
-export interface Wishes {
+export interface Situation {
   /** The companion is visible, and motion is allowed. */
   canMove: boolean
   /** The user is at the composer, so the companion stands up. */
@@ -29,7 +29,7 @@ const IDLE_SPREAD_MS = 9_000
  */
 export class Choreography {
   private scene: Scene = { phase: 'rest' }
-  private wishes?: Wishes
+  private situation?: Situation
   /** The `cueKey` whose motion was played last. */
   private answered?: string
   /** The current motion was started by `react`, so it continues when the motion of the chat ends. */
@@ -43,12 +43,12 @@ export class Choreography {
   }
   readonly current = () => this.scene
 
-  /** Called whenever something in `wishes` has changed. */
-  follow(wishes: Wishes): void {
-    const wasPassing = this.wishes?.isPassing
-    this.wishes = wishes
-    if (!wishes.canMove) return this.stop()
-    const { isWanted, motion, cueKey = motion } = wishes
+  /** Called whenever something in `situation` has changed. */
+  follow(situation: Situation): void {
+    const wasPassing = this.situation?.isPassing
+    this.situation = situation
+    if (!situation.canMove) return this.stop()
+    const { isWanted, motion, cueKey = motion } = situation
     const { phase } = this.scene
     if (motion) {
       if (cueKey === this.answered) return
@@ -61,7 +61,7 @@ export class Choreography {
     if (wasAnswering && !this.isReaction) this.endMotion()
     if (isWanted) {
       this.cancel('dwell')
-      if (phase === 'rest') this.pass('rising', wishes.riseMs, 'stand')
+      if (phase === 'rest') this.pass('rising', situation.riseMs, 'stand')
       else if (phase === 'settling') this.show({ phase: 'stand' })
     } else this.cancel('idle')
     if (wasPassing && !isWanted && phase === 'stand') this.lieDown()
@@ -70,7 +70,7 @@ export class Choreography {
 
   /** Plays a motion for an event on the page, whatever else happens. */
   readonly react = (motion: CompanionMotion): void => {
-    if (!this.wishes?.canMove) return
+    if (!this.situation?.canMove) return
     this.play(motion)
     this.isReaction = true
   }
@@ -91,7 +91,7 @@ export class Choreography {
 
   private endMotion(): void {
     this.cancel('motion')
-    const { motion } = this.wishes ?? {}
+    const { motion } = this.situation ?? {}
     // A motion without a fixed length continues after an interruption.
     if (motion && !motionPlan(motion).ms) return this.play(motion)
     if (this.scene.motion) this.show({ motion: undefined })
@@ -102,10 +102,10 @@ export class Choreography {
    * Nothing happens: the companion moves a little now and then while the composer is in use, and lies down otherwise.
    */
   private wait(): void {
-    const { wishes, scene, timers } = this
-    if (!wishes || scene.phase !== 'stand' || scene.motion || wishes.motion) return
-    if (!wishes.isWanted && !timers.dwell) this.after('dwell', DWELL_MS, () => this.lieDown())
-    if (wishes.isWanted && !timers.idle)
+    const { situation, scene, timers } = this
+    if (!situation || scene.phase !== 'stand' || scene.motion || situation.motion) return
+    if (!situation.isWanted && !timers.dwell) this.after('dwell', DWELL_MS, () => this.lieDown())
+    if (situation.isWanted && !timers.idle)
       this.after('idle', IDLE_AFTER_MS + Math.random() * IDLE_SPREAD_MS, () => this.play('idle'))
   }
 

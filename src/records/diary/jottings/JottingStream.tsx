@@ -16,8 +16,8 @@ import { DayLine, useDayHeadings } from './DayLine'
 import { FirstNoteGuide } from './guide/FirstNoteGuide'
 import { noticeSavedNote } from './guide/noticeSavedNote'
 import { NotesComposerLink, type NotesComposerHandle } from './NotesComposerLink'
-import { chosenByRow, storedIds } from './select/chosenByRow'
 import { NotesSelectionBar } from './select/NotesSelectionBar'
+import { selectionByRow, storedIds } from './select/selectionByRow'
 import { useAllPictures } from './useAllPictures'
 import { useJottings } from './useJottings'
 import { useLinkedNote } from './useLinkedNote'
@@ -48,7 +48,7 @@ export function JottingStream({ hasGuide = false, selection: rowSelection }: Jot
     onNoteSaved: (note) => noticeSavedNote(userId, note),
   })
   const { messages, hasMore, loadMore, turnSignal } = conversation
-  const selection = chosenByRow(rowSelection, messages)
+  const selection = selectionByRow(rowSelection, messages)
   const rows = useDrawnRows(messages, {
     keyOf: rowKeyOf,
     idOf: ({ id }) => id,

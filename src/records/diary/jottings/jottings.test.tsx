@@ -16,7 +16,7 @@ import { createTestServer } from '../../../../server/testServer'
 import { hideFile, showFile } from '../../../../server/vault/privateFiles'
 import type { Jotting } from './list/jotting'
 import { NotesManager } from './list/NotesManager'
-import { chosenByRow, storedIds } from './select/chosenByRow'
+import { selectionByRow, storedIds } from './select/selectionByRow'
 import { deleteJotting } from './sending/deleteJotting'
 import { sendText, sendUnsentTexts } from './sending/sendText'
 import { keepUnsentText, readUnsentTexts, type UnsentText } from './sending/unsentTexts'
@@ -147,7 +147,7 @@ test('a jotting that was selected before it was sent stays selected afterwards, 
     toggleSelectedMessage: vi.fn(),
     exitSelection: vi.fn(),
   }
-  const selection = () => chosenByRow(rows, shown())
+  const selection = () => selectionByRow(rows, shown())
   selection().enterSelection(shown()[0]!)
   const [before] = selection().selectedMessageIds
   expect(await storedIds([before!])).toBeUndefined()

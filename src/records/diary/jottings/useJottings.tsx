@@ -21,7 +21,7 @@ import { usePrivacyChanges } from './usePrivacyChanges'
  * All lists that are open. A jotting may still be on its way when its page is left, so lists opened later show its
  * progress too.
  */
-const onView = new Set<NotesManager>()
+const openLists = new Set<NotesManager>()
 
 interface JottingsOptions extends JottingPlace {
   /** The key under which the composer keeps its draft. */
@@ -45,10 +45,10 @@ export function useJottings({ goalId, date, draftKey, syncs = false, onNoteSaved
   const [turnSignal, setTurnSignal] = useState(0)
   const place = { goalId, date }
   useEffect(() => {
-    onView.add(manager)
-    return () => void onView.delete(manager)
+    openLists.add(manager)
+    return () => void openLists.delete(manager)
   }, [manager])
-  const listsWith = (id: string) => [manager, ...[...onView].filter((list) => list !== manager && list.find(id))]
+  const listsWith = (id: string) => [manager, ...[...openLists].filter((list) => list !== manager && list.find(id))]
   const host: JottingHost = {
     list: {
       find: manager.find,

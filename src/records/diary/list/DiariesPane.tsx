@@ -66,14 +66,14 @@ const ClosingWords = () => (
 )
 
 /** The heights of the placeholder pictures in each column. `h-0` is a diary without a picture. */
-const COMING = [
+const SKELETON_HEIGHTS = [
   ['h-38', 'h-0', 'h-28'],
   ['h-0', 'h-44', 'h-30'],
 ]
 
 const DiariesSkeleton = () => (
   <div className="flex gap-3" aria-busy>
-    {COMING.map((column, at) => (
+    {SKELETON_HEIGHTS.map((column, at) => (
       <div key={at} className="flex flex-1 flex-col gap-3">
         {column.map((height) => (
           <Surface key={height} className="overflow-hidden rounded-card">

@@ -44,7 +44,7 @@ export function DiaryWaterfall({ diaries, hasKeyboard, onDelete }: DiaryWaterfal
   const count = isMobile ? 2 : view.width ? waterfallColumnCount(view.width) : 3
   const columns = useMemo(() => distributeWaterfallColumns(diaries, count), [diaries, count])
   const columnWidth = (view.width - (count - 1) * view.rem * 0.75) / count
-  const pieces = columns.map((column) => cutColumn(column, { ...view, columnWidth }, [activeId, view.restingId]))
+  const pieces = columns.map((column) => cutColumn(column, { ...view, columnWidth }, [activeId, view.anchorId]))
   const drawn = new Set(pieces.flat().map((piece) => typeof piece === 'object' && piece.id))
   const prefix = useId()
   return (

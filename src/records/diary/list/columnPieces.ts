@@ -22,20 +22,20 @@ export function cutColumn<Diary extends CardFields>(
   wantedIds: readonly (string | null | undefined)[] = [],
 ): ColumnPiece<Diary>[] {
   const pieces: ColumnPiece<Diary>[] = []
-  let blank = 0
+  let spacer = 0
   let top = 0
   for (const diary of column) {
     const height = view.heights.get(diary.id) ?? expectedHeight(diary, view)
     const isDrawn = (top + height > view.from && top < view.to) || wantedIds.includes(diary.id)
     top += height
-    if (!isDrawn) blank += height
+    if (!isDrawn) spacer += height
     else {
-      if (blank) pieces.push(blank)
+      if (spacer) pieces.push(spacer)
       pieces.push(diary)
-      blank = 0
+      spacer = 0
     }
   }
-  if (blank) pieces.push(blank)
+  if (spacer) pieces.push(spacer)
   return pieces
 }
 

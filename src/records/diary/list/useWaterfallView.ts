@@ -16,7 +16,7 @@ export interface WaterfallView {
   /**
    * The card that keeps its position on the screen when other cards change. Undefined while the list is not scrolled.
    */
-  restingId?: string
+  anchorId?: string
 }
 
 /** Cards are rendered this far beyond the viewport, so that fast scrolling doesn't show empty space. */
@@ -51,10 +51,10 @@ interface WaterfallContent {
  */
 export function useWaterfallView(container: RefObject<HTMLElement | null>, { newestId, openedId }: WaterfallContent) {
   const [view, setView] = useState(UNSEEN)
-  const resting = useRef<CardPlace>(undefined)
+  const anchor = useRef<CardPlace>(undefined)
 
   /** The card that was opened or, if it is out of view, the topmost card that begins in view. */
-  const findResting = useEffectEvent((places: readonly CardPlace[], frame: DOMRect) => {
+  const findAnchor = useEffectEvent((places: readonly CardPlace[], frame: DOMRect) => {
     const inView = places.filter(({ top }) => top >= frame.top && top < frame.bottom)
     return inView.find(({ id }) => id === openedId) ?? inView.sort((a, b) => a.top - b.top)[0]
   })
@@ -77,7 +77,7 @@ export function useWaterfallView(container: RefObject<HTMLElement | null>, { new
       const isSameWidth = Math.abs(width - known.width) < 1
       // After a change of the width the cards have already moved, so their previous positions are used.
       if (isSameWidth) places = readPlaces(list)
-      resting.current = above > 0 ? findResting(places, frame) : undefined
+      anchor.current = above > 0 ? findAnchor(places, frame) : undefined
 
       // Both ends change at the same scroll position, because each change renders the list again.
       const begin = Math.floor(above / STEP_PX) * STEP_PX
@@ -88,7 +88,7 @@ export function useWaterfallView(container: RefObject<HTMLElement | null>, { new
       if (isSameWidth) places.forEach(({ id, height }) => heights.set(id, height))
       const rem = parseFloat(getComputedStyle(document.documentElement).fontSize)
       const isFirst = known === UNSEEN
-      known = { width, rem, from, to, heights, restingId: resting.current?.id }
+      known = { width, rem, from, to, heights, anchorId: anchor.current?.id }
       // Renders in the same frame. Otherwise the cards would flash in the old number of columns.
       if (isSameWidth || isFirst) setView(known)
       else flushSync(() => setView(known))
@@ -104,10 +104,10 @@ export function useWaterfallView(container: RefObject<HTMLElement | null>, { new
     }
   }, [container])
 
-  // When cards above have changed, this scrolls the resting card back to its previous position on the screen.
+  // When cards above have changed, this scrolls the anchor card back to its previous position on the screen.
   useLayoutEffect(() => {
     const list = container.current!
-    const before = resting.current
+    const before = anchor.current
     const now = before && readPlaces(list).find(({ id }) => id === before.id)
     const scroller = nearestScroller(list)
     if (now && scroller && Math.abs(now.top - before.top) >= 1) scroller.scrollTop += now.top - before.top

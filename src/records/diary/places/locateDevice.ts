@@ -41,14 +41,14 @@ const ATTEMPTS: Record<Phase, PositionOptions & { enableLocationFallback?: boole
 const GUARD_MS = 5_000
 
 const DENIED = 'OS-PLUG-GLOC-0003'
-const HOPELESS = ['0007', '0009', '0011', '0017', '0018'].map((number) => `OS-PLUG-GLOC-${number}`)
+const FATAL_CODES = ['0007', '0009', '0011', '0017', '0018'].map((number) => `OS-PLUG-GLOC-${number}`)
 
 export const isDenied = ({ code, message }: LocationFailure): boolean =>
   code === '1' || code === DENIED || /denied|permission/i.test(message)
 
 /** A second attempt would not help: location is switched off or not permitted. */
 const isFatal = (failure: LocationFailure): boolean =>
-  HOPELESS.includes(failure.code ?? '') ||
+  FATAL_CODES.includes(failure.code ?? '') ||
   isDenied(failure) ||
   /not enabled|both network and location/i.test(failure.message)
 

@@ -43,7 +43,7 @@ import { newState, type DiaryWriterOptions, type DiaryWriterState } from './writ
 const SAVE_DELAY_MS = 3_000
 const DRAFT_DELAY_MS = 300
 const SAVED_SHOWN_MS = 2_000
-const NEWS_MS = 5_000
+const NEWER_VERSION_MS = 5_000
 const LEAVING_MS = 4_000
 
 /**
@@ -193,20 +193,20 @@ export class DiaryWriter {
     if (phase !== 'ready' || !diaryId || this.running) return
     const diary = await DiariesApi.getById(diaryId).catch(() => undefined)
     const isOutdated = () => !this.isOpen || !!this.running || this.state.getState().saved !== saved
-    if (diary && diary.updatedAt !== this.version) await this.takeOver(diary, isOutdated)
+    if (diary && diary.updatedAt !== this.version) await this.mergeNewerVersion(diary, isOutdated)
   }
 
   /**
    * Loads the changes of other devices before a save. If two devices have the diary open side by side, nobody comes
    * back to the page, and `catchUp` is never called.
    */
-  private async takeInNews(diaryId: string, isLocal: boolean): Promise<void> {
+  private async loadNewerVersion(diaryId: string, isLocal: boolean): Promise<void> {
     const ask = () => DiariesApi.getById(diaryId).catch(() => undefined)
-    const diary = await (isLocal ? findDiary(diaryId) : waitAtMost(NEWS_MS, ask()))
-    if (diary && diary.updatedAt !== this.version) await this.takeOver(diary)
+    const diary = await (isLocal ? findDiary(diaryId) : waitAtMost(NEWER_VERSION_MS, ask()))
+    if (diary && diary.updatedAt !== this.version) await this.mergeNewerVersion(diary)
   }
 
-  private async takeOver(diary: DiaryEntry, isOutdated = () => false): Promise<void> {
+  private async mergeNewerVersion(diary: DiaryEntry, isOutdated = () => false): Promise<void> {
     const stored = readForm(diary, this.options.date)
     const known = this.state.getState()
     const named = await nameSentPhotos(stored, known.form, known.saved)
@@ -258,7 +258,7 @@ export class DiaryWriter {
     this.page.hold()
     await this.finish(async () => {
       const { diaryId } = this.state.getState()
-      if (diaryId && !this.isOpen) await this.takeInNews(diaryId, true).catch(() => undefined)
+      if (diaryId && !this.isOpen) await this.loadNewerVersion(diaryId, true).catch(() => undefined)
       return this.isOpen ? this.add(join) : take()
     })
   }
@@ -275,14 +275,14 @@ export class DiaryWriter {
     await this.saveAll()
     this.keepDraft()
     page.release()
-    if (this.state.getState().saved !== saved) void this.sendOn()
+    if (this.state.getState().saved !== saved) void this.syncSaved()
   }
 
   /**
    * Syncs what was saved on the device, and then notes the server's id, with which the diary's next page may ask for
    * its writer.
    */
-  private async sendOn(): Promise<void> {
+  private async syncSaved(): Promise<void> {
     await SyncEngine.sync()
     this.serverId = await diaryRepository.getServerId(this.state.getState().diaryId)
   }
@@ -421,8 +421,8 @@ export class DiaryWriter {
     // has deleted the diary.
     const isLocal = !this.isOpen
     try {
-      if (this.isUnread) await this.takeOver(await DiariesApi.getById(diaryId))
-      else await this.takeInNews(diaryId, isLocal)
+      if (this.isUnread) await this.mergeNewerVersion(await DiariesApi.getById(diaryId))
+      else await this.loadNewerVersion(diaryId, isLocal)
       this.isUnread = false
       const { form, saved } = this.state.getState()
       const diary = await DiariesApi.update(diaryId, patchOf(form, saved), { isLocal })
@@ -454,7 +454,7 @@ export class DiaryWriter {
       this.version = diary.updatedAt
       const base = baseOfSent(diary, sent, this.state.getState().saved)
       this.state.setState({ saved: base })
-      if (base !== sent) await this.takeOver(diary)
+      if (base !== sent) await this.mergeNewerVersion(diary)
       return diary
     } catch (failure) {
       if (isRefusal(failure)) this.sent = undefined

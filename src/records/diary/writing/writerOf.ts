@@ -9,7 +9,7 @@ interface Known {
 }
 
 /** The number of writers that are kept. Photos and texts no longer arrive for pages that were left before those. */
-const MOST_KNOWN = 5
+const MAX_WRITERS = 5
 
 let known: Known[] = []
 
@@ -22,7 +22,7 @@ export function writerOf(options: DiaryWriterOptions): DiaryWriter {
   const others = known.filter((each) => each !== before)
   const writer = before?.writer ?? new DiaryWriter(options)
   writer.options = { ...options, movedIds: others.flatMap((each) => movedFrom(each.writer, options.date)) }
-  known = [{ writer, isOfDay: !options.editId || !!before?.isOfDay }, ...others].slice(0, MOST_KNOWN)
+  known = [{ writer, isOfDay: !options.editId || !!before?.isOfDay }, ...others].slice(0, MAX_WRITERS)
   return writer
 }
 

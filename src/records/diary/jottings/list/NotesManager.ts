@@ -67,7 +67,7 @@ export class NotesManager {
    * Ids of old jottings that were opened by a link, before their page was read. They are listed first, with a gap after
    * them.
    */
-  private readonly apart = new Set<string>()
+  private readonly detachedIds = new Set<string>()
   /** Deleted jottings. A response that was requested before the deletion may still contain them. */
   private readonly deleted: Jotting[] = []
 
@@ -136,7 +136,7 @@ export class NotesManager {
     const kept = messages.filter((jotting) => isOnlyHere(jotting) || jottingTime(jotting) >= start)
     if (kept.length === messages.length) return
     this.readCount = 0
-    this.apart.clear()
+    this.detachedIds.clear()
     this.store.setState({ messages: kept })
   }
 
@@ -174,7 +174,7 @@ export class NotesManager {
     const size = PAGE_SIZE + overlap
     const offset = Math.max(0, this.readCount - overlap)
     const page = await JottingsApi.getRecent(size, offset, this.goalId)
-    const isJoined = page.messages.some(({ id }) => !this.apart.has(id) && this.find(id))
+    const isJoined = page.messages.some(({ id }) => !this.detachedIds.has(id) && this.find(id))
     if (offset && !isJoined && !isFromDevice(page)) {
       // The newest page also reports the deleted jottings.
       await this.refreshNotes()
@@ -223,7 +223,7 @@ export class NotesManager {
   shown = ({ messages, hasMore, hasMissedOlder }: NotesState): Jotting[] => {
     const isPublic = ({ privacyLocked }: Jotting) => !privacyLocked
     const listed = messages.every(isPublic) ? messages : messages.filter(isPublic)
-    if (!hasMore || hasMissedOlder || this.apart.size) return listed
+    if (!hasMore || hasMissedOlder || this.detachedIds.size) return listed
     const minuteOf = (jotting: Jotting) => Math.floor(jottingTime(jotting) / 60_000)
     const start = listed.findIndex((jotting) => minuteOf(jotting) !== minuteOf(listed[0]!))
     return start > 0 && start < MOST_IN_A_MINUTE ? listed.slice(start) : listed
@@ -258,7 +258,7 @@ export class NotesManager {
     this.store.setState(({ messages }) => {
       // A jotting that waits on this device may already be listed as the server's copy.
       if (messages.some((shown) => isSameJotting(shown, jotting))) return { messages }
-      if (jottingTime(jotting) < this.startOf(messages)) this.apart.add(jotting.id)
+      if (jottingTime(jotting) < this.startOf(messages)) this.detachedIds.add(jotting.id)
       return { messages: mergeJottings(messages, [jotting]) }
     })
 
@@ -306,16 +306,16 @@ export class NotesManager {
   private putBefore(messages: Jotting[], further: readonly Jotting[]): Jotting[] {
     const page = this.withoutDeleted(further)
     const listed = new Set(messages.map(({ id }) => id))
-    const start = messages.findIndex(({ id }) => !this.apart.has(id))
+    const start = messages.findIndex(({ id }) => !this.detachedIds.has(id))
     const before = start < 0 ? messages : messages.slice(0, start)
     const older = [...before, ...page.filter(({ id }) => !listed.has(id))]
-    // The loaded page may contain jottings that were listed apart.
-    page.forEach(({ id }) => this.apart.delete(id))
+    // The loaded page may contain detached jottings, which are then no longer separate from the list.
+    page.forEach(({ id }) => this.detachedIds.delete(id))
     return [...older.sort((one, other) => jottingTime(one) - jottingTime(other)), ...messages.slice(before.length)]
   }
 
   private startOf(messages: readonly Jotting[]): number {
-    const first = messages.find(({ id }) => !this.apart.has(id))
+    const first = messages.find(({ id }) => !this.detachedIds.has(id))
     return first && this.store.getState().hasMore ? jottingTime(first) : -Infinity
   }
 

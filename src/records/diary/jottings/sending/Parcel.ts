@@ -29,8 +29,8 @@ export interface Parcel {
    */
   kept: readonly KeptFiles[]
   upload: (change: (patch: Partial<Jotting>) => void) => Promise<UploadedParcel>
-  /** The error message. `hasGoneUp` is true if the files were uploaded and only their jotting was refused. */
-  refusal: (failure: unknown, hasGoneUp: boolean) => string
+  /** The error message. `isUploaded` is true if the files were uploaded and only their jotting was refused. */
+  refusal: (failure: unknown, isUploaded: boolean) => string
   /**
    * Whether the upload queue retries after this failure. Otherwise the composer gets the files back. By default only
    * connection failures are retried.

@@ -47,7 +47,7 @@ export async function deliverParcels(
   if (kept[0]) forgetSentText(host.draftKey, parcels[0]!.jotting.content ?? '')
   // If the goal is not on the server yet, it has to be sent first.
   if (!networkService.getStatus() || goal?.isLocal) {
-    for (const [at, parcel] of parcels.entries()) deliveries.push(await putAside(host, parcel, kept[at]))
+    for (const [at, parcel] of parcels.entries()) deliveries.push(await queueForLater(host, parcel, kept[at]))
     return deliveries
   }
   return runExclusive('media-uploads', async () => {
@@ -56,12 +56,16 @@ export async function deliverParcels(
   })
 }
 
-async function putAside(host: JottingHost, { jotting, kept }: Parcel, tasks?: MediaUploadTask[]): Promise<Delivery> {
+async function queueForLater(
+  host: JottingHost,
+  { jotting, kept }: Parcel,
+  tasks?: MediaUploadTask[],
+): Promise<Delivery> {
   const { id } = jotting
   if (tasks) {
     const smaller: MediaUploadTask[] = []
     for (const [at, task] of tasks.entries()) smaller.push(await mediaUploadQueue.shrink(task, kept[at]!.files))
-    if (wasDeletedOnTheWay(id)) return leaveOut(tasks)
+    if (wasDeletedOnTheWay(id)) return discardDeleted(tasks)
     mediaUploadQueue.release(tasks.map((task) => task.id))
     return showWaiting(host, id, smaller)
   }
@@ -94,7 +98,7 @@ async function drop(tasks: readonly MediaUploadTask[] = []): Promise<void> {
  * The user has deleted the jotting meanwhile. Its stored files are removed, otherwise they would be uploaded at the
  * next start.
  */
-async function leaveOut(tasks?: readonly MediaUploadTask[]): Promise<Delivery> {
+async function discardDeleted(tasks?: readonly MediaUploadTask[]): Promise<Delivery> {
   await drop(tasks)
   return { state: 'arrived' }
 }
@@ -108,16 +112,16 @@ async function send(host: JottingHost, parcel: Parcel, { place, tasks }: SendOpt
   const { list } = host
   const { id, content } = parcel.jotting
   // The user may have deleted the jotting while it waited for other uploads.
-  if (wasDeletedOnTheWay(id)) return leaveOut(tasks)
+  if (wasDeletedOnTheWay(id)) return discardDeleted(tasks)
   const clientId = tasks?.[0]?.id ?? generateUuid()
   list.updateMessage(id, { clientId })
-  let hasGoneUp = false
+  let isUploaded = false
   try {
     const uploaded = await parcel.upload((patch) => list.updateMessage(id, patch))
-    hasGoneUp = true
+    isUploaded = true
     for (const [at, fileIds] of (uploaded.fileIds ?? []).entries())
       if (tasks?.[at]) await mediaUploadQueue.noteUploaded(tasks[at].id, fileIds)
-    if (!list.find(id)) return await leaveOut(tasks)
+    if (!list.find(id)) return await discardDeleted(tasks)
     const jotting = await create({ parcel, uploaded, clientId, place })
     await drop(tasks)
     if (await isTakenBack(id, () => JottingsApi.delete(jotting.id))) return { state: 'arrived' }
@@ -126,7 +130,7 @@ async function send(host: JottingHost, parcel: Parcel, { place, tasks }: SendOpt
     if (uploaded.failedIds?.length) toast.error('部分图片/视频上传失败，已放回待发送列表')
     return { state: 'arrived', jotting, failedIds: uploaded.failedIds }
   } catch (failure) {
-    if (wasDeletedOnTheWay(id)) return leaveOut(tasks)
+    if (wasDeletedOnTheWay(id)) return discardDeleted(tasks)
     if (tasks && (parcel.isQueued ?? shouldUseLocalFallback)(failure)) {
       mediaUploadQueue.release(tasks.map((task) => task.id))
       return showWaiting(host, id, tasks)
@@ -135,7 +139,7 @@ async function send(host: JottingHost, parcel: Parcel, { place, tasks }: SendOpt
     list.removeMessage(id)
     if (!isAbortLikeError(failure)) {
       appLogger.error('[PersistentNotes] 随记发送失败', { error: failureText(failure), length: content?.length })
-      toast.error(parcel.refusal(failure, hasGoneUp))
+      toast.error(parcel.refusal(failure, isUploaded))
     }
     return { state: 'refused' }
   }

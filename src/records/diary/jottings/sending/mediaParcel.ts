@@ -110,7 +110,7 @@ const SHAPES: Record<'images' | 'video' | 'set', Shape> = {
         change({ mediaItems: [...items] })
       }
     },
-    refusal: (_, hasGoneUp) => (hasGoneUp ? '随记保存失败，请重试' : '图片和视频上传失败，请检查网络后重试'),
+    refusal: (_, isUploaded) => (isUploaded ? '随记保存失败，请重试' : '图片和视频上传失败，请检查网络后重试'),
   },
 }
 

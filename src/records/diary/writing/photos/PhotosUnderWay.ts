@@ -68,7 +68,7 @@ export class PhotosUnderWay {
       return photo
     } catch (failure) {
       this.settle(file)
-      tellOfFailure(file.name, failure)
+      reportFailure(file.name, failure)
       return undefined
     }
   }
@@ -81,14 +81,14 @@ export class PhotosUnderWay {
       // The page was left, so the photo is uploaded again with its diary. A failure is reported there.
       if (!this.chosen.has(file)) return
       this.settle(file)
-      tellOfFailure(file.name, failure)
+      reportFailure(file.name, failure)
       void photo.keeping.then(() => fileStorageService.deleteFile(photo.id)).catch(() => undefined)
     }
   }
 }
 
 /** Names the file, because one missing photo among many is easily overlooked. */
-function tellOfFailure(name: string, failure: unknown): void {
+function reportFailure(name: string, failure: unknown): void {
   appLogger.error('[CreateDiary] Failed to upload image', { error: failureText(failure) })
   toast.error(`「${name}」未能加入日记`, { description: messageOf(failure, '') || undefined })
 }

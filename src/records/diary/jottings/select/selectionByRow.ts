@@ -8,7 +8,7 @@ import { noteMessageRepository } from '@/localdata/repositories/noteMessageRepos
  * Keeps the selection by row key, because a jotting written offline gets a new id when it is sent. Jottings that were
  * deleted on another device are no longer selected.
  */
-export function chosenByRow(selection: MessageSelection, jottings: readonly ChatMessage[]): MessageSelection {
+export function selectionByRow(selection: MessageSelection, jottings: readonly ChatMessage[]): MessageSelection {
   const { selectedMessageIds: rows, enterSelection, toggleSelectedMessage } = selection
   const rowOf = (id: string) => rowKeyOf(jottings.find((each) => each.id === id) ?? ({ id } as ChatMessage))
   return {
