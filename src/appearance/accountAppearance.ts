@@ -12,7 +12,7 @@ export interface AppearanceSettings {
   glass: boolean
   /** The typography that is used without a custom theme. */
   markdown: string
-  /** The user's changes to the glass effect and the typography of a custom theme; null without changes. */
+  /** The glass effect and the typography of the custom theme; null without one. */
   customGlass: boolean | null
   customMarkdown: string | null
 }

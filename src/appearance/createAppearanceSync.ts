@@ -103,7 +103,7 @@ class AppearanceSync {
     return !this.controller.signal.aborted && getStoredToken() === this.token
   }
 
-  /** All tabs share them: if a tab is closed before it has sent its changes, another one sends them. */
+  /** All tabs share the pending changes: if a tab is closed before it has sent its own, another one sends them. */
   private get pending(): PendingChanges {
     return { ...readPending(this.pendingKey), ...this.notStored }
   }

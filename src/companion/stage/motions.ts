@@ -17,7 +17,7 @@ export type CompanionMotion =
 
 interface MotionPlan {
   pose: PoseName
-  /** How long the motion lasts. Without it, it lasts until something else happens. */
+  /** How long the motion lasts. Without `ms` it continues until something else happens. */
   ms?: number
   /** The pose after the motion, while its cause continues. Without it, the companion keeps the pose of the motion. */
   after?: PoseName

@@ -37,7 +37,7 @@ interface FreeHeightOptions {
   isGrowing: boolean
 }
 
-/** How far the figure may come up, in pixels, without covering what can be read or tapped. */
+/** The height up to which the companion may rise, in pixels, without covering text, pictures or buttons. */
 export function useFreeHeight({ stage, dock, isHere, isUp, isGrowing }: FreeHeightOptions): number {
   const [free, setFree] = useState(LEAST_PX)
   useEffect(() => {

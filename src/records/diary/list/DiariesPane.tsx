@@ -9,7 +9,7 @@ import { useDiaryDeletion } from '../cards/useDiaryDeletion'
 import { DiaryWaterfall } from './DiaryWaterfall'
 import { useDiariesList } from './useDiariesList'
 
-/** All diaries in their columns, for a page or segment that scrolls. */
+/** The list of all diaries, for a page or segment that scrolls. */
 export function DiariesPane() {
   const { pageActive, segmentActive } = usePageActivity()
   const isActive = pageActive && segmentActive

@@ -235,7 +235,7 @@ export class DiaryWriter {
 
   private apply(change: Partial<DiaryForm>): void {
     this.state.setState(({ form, saved, diaryId }) => {
-      // The first text sets the time, because the page may have been open for hours.
+      // When the user begins to write, the time is set to now, because the page may have been open for hours.
       const isFirstWord = !diaryId && !form.content.trim() && !!change.content?.trim()
       const time = isFirstWord && form.time === saved.time ? formatClockTime(new Date()) : form.time
       return { form: { ...form, time, ...change } }
@@ -287,7 +287,7 @@ export class DiaryWriter {
     this.serverId = await diaryRepository.getServerId(this.state.getState().diaryId)
   }
 
-  /** Whether the device may be located without a request by the user: once per visit. */
+  /** True for the first call of each visit: only then may the app locate the device by itself. */
   mayLocate = (): boolean => {
     const isFirst = !this.hasLocated
     this.hasLocated = true
@@ -417,8 +417,8 @@ export class DiaryWriter {
 
   /** Undefined if the user has deleted the diary after the last change. */
   private async update(diaryId: string): Promise<DiaryEntry | undefined> {
-    // Read once: a save that began on the server also ends there, because only the server knows whether another device
-    // has deleted the diary.
+    // Decided at the beginning: a save that began on the server also ends there, because only the server knows whether
+    // another device has deleted the diary.
     const isLocal = !this.isOpen
     try {
       if (this.isUnread) await this.mergeNewerVersion(await DiariesApi.getById(diaryId))

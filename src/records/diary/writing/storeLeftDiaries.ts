@@ -14,7 +14,7 @@ import { nameSentPhotos } from './photos/nameSentPhotos'
 
 let storing: Promise<void> = Promise.resolve()
 
-/** Saves the drafts of pages that were left as diaries on this device. They are listed at once, and then sent. */
+/** Turns the drafts of closed pages into diaries on this device, which are listed at once and then sent. */
 export function storeLeftDiaries(): Promise<void> {
   storing = storing.then(storeAll)
   return storing

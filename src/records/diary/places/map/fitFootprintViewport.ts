@@ -12,7 +12,7 @@ export interface Viewport {
   center: LngLat
 }
 
-/** The closest view that shows all points; nothing without points, or before the map has a size. */
+/** The closest view that shows all points. Undefined without points, or before the map has a size. */
 export function fitFootprintViewport(
   positions: readonly LngLat[],
   { width, height }: { width: number; height: number },
