@@ -3,14 +3,10 @@ import { toast } from 'sonner'
 import { useIsOnView } from '@/core/activity/useIsOnView'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import type { Position } from '../../places/placeTexts'
 import { searchNearbyPlaces, type NearbyPlace } from '../../places/searchNearbyPlaces'
 import { useGeolocation } from '../../places/useGeolocation'
 import { PLACE_MAX_LENGTH } from './DiaryPlaceField'
-
-interface Position {
-  latitude: number
-  longitude: number
-}
 
 interface DiaryPlacePickerOptions {
   /**

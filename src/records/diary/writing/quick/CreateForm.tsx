@@ -12,14 +12,10 @@ import { Button } from '@/ui/form/Button'
 import { Input } from '@/ui/form/Input'
 import { Textarea } from '@/ui/form/Textarea'
 import { Spinner } from '@/ui/page/Spinner'
+import type { Position } from '../../places/placeTexts'
 import { useGeolocation } from '../../places/useGeolocation'
 import { MOODS } from '../facts/moods'
 import { TagSelector } from './TagSelector'
-
-interface Coordinates {
-  latitude: number
-  longitude: number
-}
 
 interface FormPhoto {
   id: string
@@ -31,7 +27,7 @@ interface FormPhoto {
 export interface QuickRecord {
   content: string
   location: string
-  coordinates?: Coordinates
+  coordinates?: Position
   mood: string
   tags: string[]
   images: FormPhoto[]
