@@ -19,8 +19,8 @@ afterEach(() => vi.restoreAllMocks())
 
 test.each([
   ['signs out', 'first-run', { theme: 'purple', glass: true, _appearanceOwnerId: null }],
-  ['is signed out by time', 'expired-needs-login', { theme: 'forest', glass: false, _appearanceOwnerId: 'ann' }],
-])('when the user %s', (_, status, expected) => {
+  ['has an expired session', 'expired-needs-login', { theme: 'forest', glass: false, _appearanceOwnerId: 'ann' }],
+])('the appearance when the user %s', (_, status, expected) => {
   session('offline-authed', 'ann')
   const { rerender } = render(<AppearanceSyncHost />)
   useThemeStore.getState().setTheme('forest')

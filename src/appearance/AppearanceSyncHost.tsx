@@ -10,14 +10,15 @@ import { createAppearanceSync } from './createAppearanceSync'
 
 const POLL_MS = 60_000
 
-/** Keeps the look in step with the account that is signed in. */
+/** Syncs the appearance with the account that is signed in. */
 export function AppearanceSyncHost() {
   const { user, token, isLoading, sessionStatus } = useAuth()
   const hasTheme = useThemeStore((store) => store._hasHydrated)
   const hasMarkdown = useMarkdownThemeStore((store) => store._hasHydrated)
   const isReady = !isLoading && hasTheme && hasMarkdown
   const isSignedOut = isReady && sessionStatus === 'first-run'
-  // A session that ran out keeps its look: its user may only be offline.
+  // An expired session is neither signed out nor signed in. It keeps its appearance, because the user may only be
+  // offline.
   const isAuthed = sessionStatus === 'online-authed' || sessionStatus === 'offline-authed'
   const userId = isReady && isAuthed && token ? user?.id : undefined
   const isConfirmed = sessionStatus === 'online-authed'

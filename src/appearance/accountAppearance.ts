@@ -5,14 +5,14 @@ import { useMarkdownThemeStore } from '@/shell/theme/markdownTheme'
 import { clearThemeAssetCache } from '@/shell/theme/themeAssetCache'
 import { useThemeStore } from '@/shell/theme/themeStore'
 
-/** The look as the account keeps it. */
+/** The appearance as the account stores it. */
 export interface AppearanceSettings {
   palette: string
   customThemeId: string | null
   glass: boolean
-  /** The typography without a theme of one's own. */
+  /** The typography that is used without a custom theme. */
   markdown: string
-  /** What the user changed on their own theme; null without one. */
+  /** The glass effect and the typography of the custom theme; null without one. */
   customGlass: boolean | null
   customMarkdown: string | null
 }
@@ -39,7 +39,7 @@ export function currentAppearance(): AppearanceSettings {
   }
 }
 
-/** What one press has changed. A theme of one's own has its own glass and typography. */
+/** The fields that a change by the user affects. A custom theme has its own glass effect and typography. */
 export function changedLook(parts: readonly LookPart[]): Partial<AppearanceSettings> {
   const { palette, customThemeId, glass, markdown, customGlass, customMarkdown } = currentAppearance()
   const hasCustom = customThemeId !== null
@@ -54,7 +54,7 @@ export function changedLook(parts: readonly LookPart[]): Partial<AppearanceSetti
 export const sameAppearance = (one: AppearanceSettings, other: AppearanceSettings): boolean =>
   (Object.keys(DEFAULT_APPEARANCE) as (keyof AppearanceSettings)[]).every((field) => one[field] === other[field])
 
-/** Another user's look never stays on the device. */
+/** Resets the appearance when the device gets another user, or none. */
 export function resetAppearanceOwner(owner: string | null): void {
   const { _appearanceOwnerId, custom } = useThemeStore.getState()
   if (_appearanceOwnerId === owner) return
@@ -72,7 +72,7 @@ export function resetAppearanceOwner(owner: string | null): void {
   applyThemeToDocument(null, DEFAULT_THEME_ID, true)
 }
 
-/** Shows what the account says. This is no change of the user's, so nothing is sent back. */
+/** Applies the appearance of the account. It isn't a change by the user, so nothing is sent back. */
 export function showAppearance(remote: AppearanceSettings, custom: CustomTheme | null): void {
   const isSame = sameAppearance(remote, currentAppearance())
   const theme = isBuiltinThemeId(remote.palette) ? remote.palette : DEFAULT_THEME_ID

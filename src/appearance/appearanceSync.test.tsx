@@ -26,7 +26,9 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-/** Somebody opens the app on a device; without the server's word when the link is away. */
+/**
+ * Opens the app as a user. `isConfirmed` is false while the server has not confirmed the session, for example offline.
+ */
 function open({ token, user }: { token: string; user: { id: string } }, { isConfirmed = true } = {}) {
   stopLast()
   localStorage.setItem('token', token)
@@ -34,7 +36,7 @@ function open({ token, user }: { token: string; user: { id: string } }, { isConf
   stopLast = sync.dispose
   return sync
 }
-/** The same device as it was before anybody used it. */
+/** Resets the device, so that it counts as another one. */
 function anotherDevice() {
   stopLast()
   localStorage.clear()
@@ -51,7 +53,7 @@ async function call<Answer>(token: string, method: string, path: string, body?: 
 }
 const account = (token: string) => call<{ theme: AppearanceSettings | null }>(token, 'GET', APPEARANCE)
 
-test('a palette chosen before the code that keeps it was there stays, and reaches the account', async () => {
+test('a palette that is chosen before the sync code has loaded is kept, and reaches the account', async () => {
   const ann = await server.signIn()
   const inAccount = async () => (await account(ann.token)).theme?.palette
   await open(ann).refresh()
@@ -64,7 +66,7 @@ test('a palette chosen before the code that keeps it was there stays, and reache
   expect(look().theme).toBe('forest')
 })
 
-test('a palette chosen without a link shows at once, and reaches the account and another device', async () => {
+test('a palette that is chosen offline is applied at once, and reaches the account and another device later', async () => {
   const ann = await server.signIn()
   await open(ann, { isConfirmed: false }).refresh()
   look().setTheme('forest')
@@ -94,7 +96,7 @@ test('the companion that somebody chooses is with them on their other devices, a
 })
 
 test.each([{ status: 503 }, { delay: 100 }])(
-  'with %o, one switch changes nothing else in the account',
+  'when the first request gets %o, changing one setting keeps the others in the account',
   async (fault) => {
     const ann = await server.signIn()
     await call(ann.token, 'PATCH', APPEARANCE, {
@@ -112,7 +114,7 @@ test.each([{ status: 503 }, { delay: 100 }])(
   },
 )
 
-test('what is chosen while the last choice is on its way follows it', async () => {
+test('a choice that is made while the previous one is being sent is sent afterwards', async () => {
   const ann = await server.signIn()
   const sync = open(ann)
   await sync.refresh()
@@ -123,7 +125,7 @@ test('what is chosen while the last choice is on its way follows it', async () =
   expect(look().theme).toBe('rose')
 })
 
-test('a choice that cannot be sent is complained about once, kept, and not overruled', async () => {
+test('a choice that cannot be sent shows one error, is kept, and is not replaced by that of the account', async () => {
   const ann = await server.signIn()
   const complain = vi.spyOn(earlyToast, 'error')
   const sync = open(ann)
@@ -140,7 +142,7 @@ test('a choice that cannot be sent is complained about once, kept, and not overr
   expect((await account(ann.token)).theme).toMatchObject({ palette: 'light' })
 })
 
-test('what another tab had left to send when it was closed is sent by this one', async () => {
+test('changes that a tab had not sent when it was closed are sent by another tab', async () => {
   const ann = await server.signIn()
   const sync = open(ann)
   look().setTheme('rose')
@@ -152,7 +154,7 @@ test('what another tab had left to send when it was closed is sent by this one',
   expect([(await account(ann.token)).theme?.palette, look().theme]).toEqual(['amber', 'amber'])
 })
 
-test('the next user of the device finds nothing of the last', async () => {
+test('the next user of the device gets the default appearance', async () => {
   const ann = await server.signIn()
   await open(ann).refresh()
   look().setGlass(false)
@@ -163,7 +165,7 @@ test('the next user of the device finds nothing of the last', async () => {
   expect((await account(bob.token)).theme).toBeNull()
 })
 
-test("the account's own theme is fetched, and only its palette is left once it is deleted", async () => {
+test('the custom theme of the account is loaded, and after its deletion only the palette remains', async () => {
   const ann = await server.signIn()
   const { id } = await call<{ id: string }>(ann.token, 'POST', '/users/me/themes', THEME)
   const chosen = { palette: 'amber', customThemeId: id, customGlass: false, customMarkdown: 'digest' }

@@ -2,7 +2,10 @@ import { useCompanionPreferences } from '@/companion/companionPreferences'
 import { normalizeCompanionId } from '@/companion/companions'
 import type { CompanionChoice } from './createAppearanceSync'
 
-/** Writing what the account says is no change of the user's, so nothing is announced. */
+/**
+ * How the sync reads and writes the companion. `write` stores the account's choice, so it doesn't report a change by
+ * the user.
+ */
 export const companionChoice: CompanionChoice = {
   read: (userId) => useCompanionPreferences.getState().characters[userId],
   write: (userId, id) => useCompanionPreferences.getState().setCharacter(userId, normalizeCompanionId(id)),

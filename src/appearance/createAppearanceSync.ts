@@ -21,7 +21,7 @@ import {
   type AppearanceSettings,
 } from './accountAppearance'
 
-/** What this device changed and the account does not know yet. */
+/** Changes on this device that the account doesn't have yet. */
 interface PendingChanges {
   theme?: Partial<AppearanceSettings>
   companion?: string
@@ -32,9 +32,9 @@ interface AppearanceRecord {
   companion: string | null
 }
 
-/** The character at the user's side; its feature keeps it. */
+/** The user's companion, which is stored by its own feature. */
 export interface CompanionChoice {
-  /** Nothing when the user has not chosen one on this device. */
+  /** Undefined if the user has not chosen a companion on this device. */
   read: (userId: string) => string | undefined
   write: (userId: string, id: string) => void
   normalize: (id: unknown) => string
@@ -44,11 +44,14 @@ const APPEARANCE = '/users/me/appearance'
 
 interface AppearanceSyncOptions {
   companions: CompanionChoice
-  /** Without the server's word on the session, changes are only kept for later. */
+  /** Whether the server has confirmed the session. Otherwise changes are only stored for later. */
   isConfirmed: boolean
 }
 
-/** Keeps one user's look the same on this device and in the account. What is changed here shows at once. */
+/**
+ * Keeps the appearance of a user the same on this device and in the account. Changes on this device are visible at
+ * once.
+ */
 export function createAppearanceSync(userId: string, token: string, options: AppearanceSyncOptions) {
   resetAppearanceOwner(userId)
   return new AppearanceSync(userId, token, options)
@@ -59,14 +62,14 @@ class AppearanceSync {
   private readonly companions: CompanionChoice
   private readonly pendingKey: string
   private readonly subscriptions: (() => void)[]
-  /** Where the browser refuses to keep them. */
-  private unkept: PendingChanges = {}
-  /** Fills an account that has no look yet, once. */
+  /** Pending changes that the browser could not store. */
+  private notStored: PendingChanges = {}
+  /** The appearance of this device. It is sent once, if the account has none yet. */
   private initial: PendingChanges | undefined
   private isRunning = false
   private wantsRerun = false
   private wantsReread = false
-  private hasComplained = false
+  private hasReportedFailure = false
 
   constructor(
     private readonly userId: string,
@@ -100,9 +103,9 @@ class AppearanceSync {
     return !this.controller.signal.aborted && getStoredToken() === this.token
   }
 
-  /** The tabs have them together: what one has left to send when it was closed, another one sends. */
+  /** All tabs share the pending changes: if a tab is closed before it has sent its own, another one sends them. */
   private get pending(): PendingChanges {
-    return { ...readPending(this.pendingKey), ...this.unkept }
+    return { ...readPending(this.pendingKey), ...this.notStored }
   }
 
   private noteChange(change: AppearanceChange): void {
@@ -129,9 +132,9 @@ class AppearanceSync {
     this.wantsReread = false
     try {
       await runExclusive(`appearance:${this.userId}`, () => this.exchange(reread))
-      this.hasComplained = false
+      this.hasReportedFailure = false
     } catch (failure) {
-      if (this.isLive) this.complain(failure, reread)
+      if (this.isLive) this.reportFailure(failure, reread)
     } finally {
       this.isRunning = false
     }
@@ -145,7 +148,7 @@ class AppearanceSync {
     const sent = this.pending
     let record = Object.keys(sent).length ? await this.sendChanges(sent) : await this.load()
     if (!this.isLive) return
-    // What was changed again meanwhile still has to go.
+    // What was changed again during the request still has to be sent.
     const { theme, companion } = this.pending
     this.keepPending({
       ...(theme && JSON.stringify(theme) !== JSON.stringify(sent.theme) && { theme }),
@@ -162,7 +165,7 @@ class AppearanceSync {
     await this.show(record, reread)
   }
 
-  /** The server takes whole looks: what was not changed here goes back as the account has it. */
+  /** The server only accepts complete settings, so the unchanged ones are filled in from the account. */
   private async sendChanges({ theme: changed, ...others }: PendingChanges): Promise<AppearanceRecord> {
     if (!changed) return this.send(others)
     const { theme } = await this.load()
@@ -205,11 +208,11 @@ class AppearanceSync {
     }
   }
 
-  private complain(failure: unknown, reread: boolean): void {
+  private reportFailure(failure: unknown, reread: boolean): void {
     this.wantsReread ||= reread
     appLogger.warnUnlessTransient('[appearance] 账户外观同步失败', failure)
-    if (this.hasComplained || !Object.keys(this.pending).length) return
-    this.hasComplained = true
+    if (this.hasReportedFailure || !Object.keys(this.pending).length) return
+    this.hasReportedFailure = true
     earlyToast.error('外观暂未同步', { description: '已在本机生效，稍后自动重试。' })
   }
 
@@ -217,7 +220,7 @@ class AppearanceSync {
     const hasSome = Object.keys(pending).length > 0
     const isKept = !hasSome || keyValueStore.write(this.pendingKey, JSON.stringify(pending))
     if (!hasSome) keyValueStore.remove(this.pendingKey)
-    this.unkept = isKept ? {} : pending
+    this.notStored = isKept ? {} : pending
   }
 }
 

@@ -5,16 +5,16 @@ import './companion.css'
 
 interface CompanionFigureProps {
   id: CompanionId
-  /** A lifted hand; without it the figure sits still. */
+  /** `welcome` lifts a hand. Without a pose the figure sits still. */
   pose?: 'welcome'
-  /** The hand waves. */
+  /** Whether the lifted hand waves. */
   isMoving?: boolean
-  /** Of the 240 x 240 sheet that all figures are drawn on. */
+  /** The visible part of the 240 x 240 area in which all figures are drawn. */
   viewBox?: string
   className?: string
 }
 
-/** The whole figure, sitting. */
+/** The whole companion, sitting. */
 export function CompanionFigure({ id, pose, isMoving, viewBox = '0 0 240 240', className }: CompanionFigureProps) {
   const figure = FIGURES[id]
   return (

@@ -54,7 +54,7 @@ test('one celebration in ten seconds for a page and channel; warnings always com
   expect(send('assistant', 'celebrate')).toBe(true)
 })
 
-test('a newer saying takes the place of the older, and what nobody said is forgotten', () => {
+test('a newer speech bubble replaces the older one, and expires if no companion clears it', () => {
   expect(showCompanionSpeech('打卡成功')).toBe(false)
   expect(cues().speech).toBeNull()
   const leave = attendSpeech()

@@ -3,10 +3,10 @@ import { endsWithSession } from '@/core/session/sessionEnd'
 
 export interface CompanionFeedback {
   id: number
-  /** The composer whose figure answers. */
+  /** The composer whose companion reacts. */
   channel: 'assistant' | 'notes'
   action: 'celebrate' | 'save' | 'notice'
-  /** The page on which it may. */
+  /** The URL of the page on which the companion may react. */
   href: string
   expiresAt: number
 }
@@ -22,7 +22,7 @@ interface CompanionCues {
   speech: CompanionSpeech | null
 }
 
-/** What the figure at the composer is to answer or to say. It passes: nothing of it is kept. */
+/** How the companion at the composer should react, and what it should say. Nothing of this is stored. */
 export const useCompanionCues = create<CompanionCues>()(() => ({ feedback: null, speech: null }))
 endsWithSession(useCompanionCues)
 
@@ -32,8 +32,8 @@ const lastCueAt = new Map<string, number>()
 let lastId = 0
 
 /**
- * Made when the user's action begins, called when its outcome is known. By then the user may be elsewhere, and
- * the figure there has nothing to celebrate.
+ * Called when an action of the user begins. The returned function is called when the result is known. If the user has
+ * left the page by then, the companion there doesn't react.
  */
 export function createCompanionFeedback(channel: CompanionFeedback['channel']) {
   const origin = window.location.href
@@ -54,10 +54,10 @@ export function createCompanionFeedback(channel: CompanionFeedback['channel']) {
 
 let forgetting: ReturnType<typeof setTimeout> | undefined
 
-/** Figures that the user can see. */
+/** The number of companions that the user can see. */
 let speakers = 0
 
-/** For a figure while it is seen. */
+/** Called by a companion that becomes visible. Returns the function to call when it is hidden. */
 export function attendSpeech(): () => void {
   speakers += 1
   return () => {
@@ -67,13 +67,13 @@ export function attendSpeech(): () => void {
 
 const readingMs = (text: string) => Math.min(6_000, 2_200 + 80 * text.length)
 
-/** Says something in a bubble beside the figure. False when no figure is there to say it. */
+/** Shows a speech bubble beside the companion. False if no companion is visible. */
 export function showCompanionSpeech(words: string, durationMs = readingMs(words.trim())): boolean {
   const text = words.trim()
   if (!text || !speakers) return false
   const id = ++lastId
   useCompanionCues.setState({ speech: { id, text, durationMs } })
-  // A figure that goes meanwhile must not leave its words to the next one.
+  // A companion that is hidden meanwhile doesn't clear the text, and the next one must not show it.
   clearTimeout(forgetting)
   forgetting = setTimeout(() => clearCompanionSpeech(id), durationMs + 1_500)
   return true

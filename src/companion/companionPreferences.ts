@@ -6,7 +6,9 @@ import { emitAppearanceChange } from '@/shell/theme/appearanceBus'
 import { DEFAULT_COMPANION_ID, normalizeCompanionId, type CompanionId } from './companions'
 
 interface CompanionPreferences {
-  /** The choice of each user of this device, as it was stored: readers normalise it. */
+  /**
+   * The companion that each user of this device has chosen. The stored id may be unknown, so it has to be normalised.
+   */
   characters: Record<string, string>
   setCharacter: (ownerId: string, id: CompanionId) => void
 }
@@ -26,14 +28,14 @@ export const useCompanionPreferences = create<CompanionPreferences>()(
   ),
 )
 
-/** Who keeps the signed-in user company. */
+/** The companion of the signed-in user. */
 export function useCompanionCharacter(): CompanionId {
   const ownerId = useOnboardingStore((store) => store.ownerId)
   const chosen = useCompanionPreferences((store) => (ownerId ? store.characters[ownerId] : DEFAULT_COMPANION_ID))
   return normalizeCompanionId(chosen)
 }
 
-/** The user's own choice; the account hears of it. */
+/** Stores the user's choice, and has it synced to the account. */
 export function setCompanionCharacter(id: CompanionId): void {
   const { ownerId } = useOnboardingStore.getState()
   if (!ownerId) return

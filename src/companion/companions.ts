@@ -4,7 +4,7 @@ export type CompanionId = (typeof COMPANION_IDS)[number]
 
 export const DEFAULT_COMPANION_ID: CompanionId = 'lanxi'
 
-/** The characters that keep the user company. How they look stands in `figures/`. */
+/** The companions' names and greetings. Their drawings are in `figures/`. */
 export const COMPANIONS: Record<CompanionId, { name: string; greeting: string }> = {
   lanxi: { name: '岚汐', greeting: '一起收藏生活里的星光。' },
   panda: { name: '熊猫', greeting: '慢慢来，我会陪着你。' },
@@ -15,6 +15,9 @@ export const COMPANIONS: Record<CompanionId, { name: string; greeting: string }>
   whale: { name: '小鲸鱼', greeting: '慢慢游，也能记下很远的路。' },
 }
 
-/** For ids from the device's store or the account: what this version does not know becomes the default. */
+/**
+ * Replaces an id that this version doesn't know by the default. It may come from this device's storage or from the
+ * account.
+ */
 export const normalizeCompanionId = (id: unknown): CompanionId =>
   COMPANION_IDS.find((known) => known === id) ?? DEFAULT_COMPANION_ID

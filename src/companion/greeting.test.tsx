@@ -11,7 +11,7 @@ beforeEach(() => {
 })
 afterEach(() => vi.useRealTimers())
 
-test('a figure greets once by itself, for a while, and never two at once', async () => {
+test('a companion greets once by itself, and two never greet at the same time', async () => {
   render(
     <>
       <LanxiGreeting />
@@ -36,7 +36,7 @@ test('a figure greets once by itself, for a while, and never two at once', async
   expect(labels()).toEqual([false, true])
 })
 
-test('with reduced motion the figure stands still', async () => {
+test('with reduced motion the companion stands still', async () => {
   vi.stubGlobal('matchMedia', () => ({ matches: true, addEventListener() {}, removeEventListener() {} }))
   render(<LanxiGreeting />)
   await pass(1_000)

@@ -7,7 +7,7 @@ const watchMotion = (onChange: () => void) => watchMediaQuery(REDUCED_MOTION_QUE
 
 const canObserve = () => typeof IntersectionObserver === 'function'
 
-/** Whether an animated figure is seen, and whether the user wants things to move at all. */
+/** Whether a companion is visible, and whether the user prefers reduced motion. */
 export function useCompanionVisibility(view: RefObject<Element | null>) {
   const page = usePageActivity()
   const [isInView, setIsInView] = useState(!canObserve())

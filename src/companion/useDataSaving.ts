@@ -10,5 +10,5 @@ const watch = (onChange: () => void) => {
   return () => watched?.removeEventListener?.('change', onChange)
 }
 
-/** The user asks the browser to be sparing. */
+/** Whether the browser's data saver is on. */
 export const useDataSaving = (): boolean => useSyncExternalStore(watch, () => connection()?.saveData === true)

@@ -5,7 +5,7 @@ import { useDataSaving } from './useDataSaving'
 const GREETING_MS = 4_800
 const SETTLING_IN_MS = 600
 
-/** Two figures that wave at once would be a crowd. */
+/** The number of the greeting that is running; 0 without one. Only one companion greets at a time. */
 let currentTurn = 0
 let lastTurn = 0
 
@@ -22,7 +22,10 @@ interface GreetingOptions {
   autoPlay?: boolean
 }
 
-/** `turn` is 0 while the figure rests and another number for each greeting: as a key it lets the motion begin anew. */
+/**
+ * `turn` is 0 while the companion is still, and a new number for each greeting. Used as a `key`, it restarts the
+ * animation.
+ */
 export function useGreeting({ view, active = true, autoPlay = true }: GreetingOptions) {
   const { visible, reduced } = useCompanionVisibility(view)
   const isSaving = useDataSaving()

@@ -19,10 +19,10 @@ import { PageRoot } from '@/ui/page/PageRoot'
 import { MemoryPageHeader } from './MemoryPageHeader'
 import { memoryPaneOf } from './memoryPanes'
 
-/** "记忆": what the user keeps, in segments side by side. */
+/** The page "记忆": what the user has recorded, in segments side by side. */
 export function MemoryHub() {
   const { pathname, search } = useSegmentLocation()
-  // The connections stood here in earlier releases.
+  // In earlier releases the connections were a segment of this page.
   const isMoved = pathname === '/notes' && new URLSearchParams(search).get('seg') === 'connections'
   useEffect(() => {
     if (isMoved) appRouter.replace('/app-connections')
@@ -38,7 +38,7 @@ function MemorySegments() {
     defaultSegment: DEFAULT_MEMORY_SEGMENT,
     isSegment: isMemorySegment,
     hrefFor: memorySegmentHref,
-    // A link to one jotting means the jottings, whatever was open last.
+    // A link to a jotting opens the jottings, even if another segment was open last.
     hasUrlSegment: (query) => ['seg', 'messageId', 'anchor'].some((name) => query.has(name)),
   })
   const tabs = { segments, segment, onChange: switchTo }
@@ -48,7 +48,7 @@ function MemorySegments() {
   return (
     <ComposerDockProvider>
       <PageRoot className="h-full">
-        {/* The drive counts its own tabs. */}
+        {/* The drive reports the visits of its own tabs. */}
         {segment !== 'assets' && <PageVisitMarker pageKey={`/notes:${segment}`} />}
         <MemoryPageHeader {...tabs} action={Action && <Action />} />
         {(segment === 'diary' || segment === 'assets') && <JourneyHint page={segment} />}
@@ -66,7 +66,7 @@ function MemorySegments() {
             <Dock />
           </Suspense>
         ) : (
-          // The jottings have a place to write of their own.
+          // The jottings have a composer of their own.
           <PageComposer pathname="/notes" segment={segment} showOnDesktop hidden={segment === 'timeline'} />
         )}
       </PageRoot>

@@ -12,7 +12,7 @@ interface MemoryPageHeaderProps {
   action?: ReactNode
 }
 
-/** Where the search begins, and what its button is called. */
+/** The tab of the search page that the search button opens, and the button's label. */
 const SEARCHES: Partial<Record<MemorySegment, { tab?: string; label?: string }>> = {
   timeline: { tab: 'note' },
   diary: { tab: 'diary' },

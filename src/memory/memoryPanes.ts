@@ -4,9 +4,9 @@ import type { MemorySegment } from '@/core/pages/pageSegments'
 export interface MemoryPane {
   /** Fills the segment and scrolls by itself. `usePageActivity` tells whether it is on view. */
   Pane: ComponentType
-  /** Stands in the header while the segment is on view, such as a button that makes something new. */
+  /** Shown in the header while the segment is in view, such as a button that creates something. */
   Action?: ComponentType
-  /** Where one writes to the assistant about the segment; it docks at the lower edge. */
+  /** The composer for messages to the assistant about this segment. It is docked at the lower edge. */
   Dock?: ComponentType
 }
 

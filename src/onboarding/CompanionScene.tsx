@@ -8,7 +8,7 @@ import { useGreeting } from '@/companion/useGreeting'
 import { useOnboardingStore } from '@/shell/launch/onboardingStore'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 
-/** The chosen companion says hello, and what the user will call them. */
+/** The chosen companion greets the user, or says the name that the user has typed for the assistant. */
 export function CompanionScene() {
   const { companionDraft, assistantName } = useOnboardingStore((store) => store.userPreferences)
   const current = useCompanionCharacter()

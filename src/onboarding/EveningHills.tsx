@@ -4,7 +4,7 @@ const RIDGES = [
   'M0 320V262C200 216 420 222 640 258S1120 306 1440 240V320z',
 ]
 
-/** What lies behind every step, in the colour of the theme. */
+/** The background of every step, in the colour of the theme. */
 export const EveningHills = () => (
   <svg
     aria-hidden="true"

@@ -5,7 +5,10 @@ import { Button } from '@/ui/form/Button'
 import { HintCard } from './HintCard'
 import { isHintDue, shouldShowFirstNoteHint } from './hintsDue'
 
-/** On the home: leads a new user to a first jotting, and one from an earlier release to what was made then. */
+/**
+ * A hint on the home page that leads new users to their first jotting. Users who went through the wizard of an earlier
+ * release get a link to what they created there.
+ */
 export function FirstNoteHint() {
   const result = useOnboardingStore((state) => state.userPreferences.result)
   const isShown = useOnboardingStore((state) =>

@@ -9,11 +9,11 @@ interface HintCardProps {
   page: string
   title: string
   body: string
-  /** The one thing to begin with. */
+  /** The button or link with which to begin. */
   children: ReactNode
 }
 
-/** Closed, it never comes back. */
+/** A hint for new users. Once closed, it never comes back. */
 export const HintCard = ({ page, title, body, children }: HintCardProps) => (
   <PageContainer maxWidth="desktop" className="py-3">
     <Surface as="aside" aria-label="使用建议" className="relative rounded-card p-card">

@@ -9,7 +9,7 @@ import { latePage } from '@/shell/errors/latePage'
 import { useLaunchReadyStore } from '@/shell/launch/launchReadyStore'
 import { useOnboardingStore } from '@/shell/launch/onboardingStore'
 
-/** Pages that open without a sign-in, and in whose place the welcome never stands. */
+/** Pages that need no sign-in, and that the wizard never replaces. */
 const ONBOARDING_EXEMPT_PATHS = [
   '/login',
   '/bind-phone',
@@ -24,7 +24,10 @@ const RETRY_MS = 1_000
 
 const { Page: OnboardingWizard } = latePage(async () => (await import('./OnboardingWizard')).OnboardingWizard)
 
-/** Decides what the user sees first: the sign-in, the question for a phone number, the welcome, or the page. */
+/**
+ * Decides what the user sees first: the login, the page that asks for a phone number, the wizard, or the requested
+ * page.
+ */
 export function OnboardingGuard({ children }: { children: ReactNode }) {
   const path = normalizeRoutePath(useLocation()[0])
   const { isLoading, isAuthenticated, user } = useAuth()
@@ -55,19 +58,19 @@ export function OnboardingGuard({ children }: { children: ReactNode }) {
   )
 }
 
-/** A wizard that was finished in one tab does not come again in the other. */
+/** Follows the state of other tabs, so that a wizard that was finished in one tab doesn't appear in another. */
 function followOtherTabs(): () => void {
   const { persist } = useOnboardingStore
   const follow = ({ key }: StorageEvent) => {
     if (key === persist.getOptions().name) void persist.rehydrate()
   }
   window.addEventListener('storage', follow)
-  // It may have been finished while this tab was still loading.
+  // Another tab may have finished the wizard while this one was loading.
   void persist.rehydrate()
   return () => window.removeEventListener('storage', follow)
 }
 
-/** Beside the wizard: as long as its code is on the way there is nothing to see. */
+/** Rendered together with the wizard, so that the launch screen stays until the wizard's code has loaded. */
 function ContentReady() {
   useEffect(() => useLaunchReadyStore.getState().setContentReady(), [])
   return null
@@ -91,7 +94,10 @@ function useForcedWizard(path: string): boolean {
 
 const asksForWizard = () => new URLSearchParams(window.location.search).get('show-onboarding') === '1'
 
-/** Whether the user has been led in on another device; undefined while that is unknown. Asks once for each user. */
+/**
+ * Whether the user has finished the wizard on another device; undefined while that is unknown. The server is asked once
+ * for each user.
+ */
 function useCompletedElsewhere(askFor: string | undefined, userId: string | undefined): boolean | undefined {
   const [answer, setAnswer] = useState<{ userId: string; completed: boolean }>()
   const asked = answer?.userId === askFor ? undefined : askFor
@@ -102,7 +108,7 @@ function useCompletedElsewhere(askFor: string | undefined, userId: string | unde
       if (isOpen) setAnswer({ userId: asked, completed })
       isOpen = false
     }
-    // Without an answer the device's own mark decides.
+    // Without a response in time, the state of this device decides.
     const timer = setTimeout(settle, STATUS_LIMIT_MS, false)
     askForStatus().then(
       ({ completed }) => {
@@ -123,25 +129,25 @@ async function askForStatus() {
   try {
     return await UsersApi.getOnboardingStatus()
   } catch {
-    // Without it an old user is welcomed as a new one.
+    // Tries a second time: without the status, an existing user would see the wizard for new users.
     await new Promise((resolve) => setTimeout(resolve, RETRY_MS))
     return UsersApi.getOnboardingStatus()
   }
 }
 
 /**
- * The answer may come when the welcome stands there already. What the user has begun to fill in stays. Who has been here
- * before gets no hints for newcomers either.
+ * The status may arrive when the wizard is already shown. It then closes, unless the user has begun to fill it in. An
+ * existing user doesn't get the hints for new users either.
  */
 function endUntouchedWelcome(userId: string): void {
   const { ownerId, isCompleted, userPreferences } = useOnboardingStore.getState()
-  // A newcomer may have gone through it meanwhile: then that is what the server tells.
+  // The user may have finished the wizard meanwhile. The status then only reports that.
   if (isCompleted) return
   const isUntouched = Object.values({ ...userPreferences, step: undefined }).every((value) => value === undefined)
   if (ownerId === userId && isUntouched) useOnboardingStore.setState({ isCompleted: true, journeyStarted: false })
 }
 
-/** Leads to the sign-in without a session, and to the question for a phone number that is still missing. */
+/** Redirects to the login without a session, and to the page that asks for a phone number if the account has none. */
 function useSessionRedirect(path: string): boolean {
   const { isLoading, isAuthenticated, sessionStatus, phoneKnown, user } = useAuth()
   const isSignedOut = sessionStatus === 'first-run' || sessionStatus === 'expired-needs-login'
@@ -150,7 +156,7 @@ function useSessionRedirect(path: string): boolean {
 
   useEffect(() => {
     const { pathname, search, hash } = window.location
-    // Already on the way: the sign-in must not lead back to itself.
+    // The address has already changed. Otherwise `next` would lead back to the login itself.
     if (normalizeRoutePath(pathname) !== path) return
     if (needsPhone) appRouter.replace('/bind-phone')
     else if (needsLogin) appRouter.replace(`/login?next=${encodeURIComponent(mapChatRoute(pathname + search + hash))}`)

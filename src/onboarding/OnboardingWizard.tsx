@@ -10,7 +10,7 @@ import { useOnboardingFlow } from './useOnboardingFlow'
 // oxlint-disable-next-line house/floors -- the wizard's first step, which no address leads to
 import { WelcomePage } from './WelcomePage'
 
-/** Leads a new user in: a welcome, who they are and what they like, and who will keep them company. */
+/** The wizard for new users: a welcome page, their name and theme, and their companion. */
 export function OnboardingWizard() {
   const flow = useOnboardingFlow()
   const result = useOnboardingStore((store) => store.userPreferences.result)

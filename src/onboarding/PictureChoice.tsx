@@ -7,11 +7,10 @@ interface PictureChoiceProps {
   ariaLabel?: string
   isChosen: boolean
   onChoose: () => void
-  /** The picture. */
   children: ReactNode
 }
 
-/** An answer that is easier to see than to read. */
+/** An option that is shown as a picture with a label. */
 export const PictureChoice = ({ label, ariaLabel, isChosen, onChoose, children }: PictureChoiceProps) => (
   <button
     type="button"

@@ -13,7 +13,7 @@ interface StepFrameProps {
   flow: ReturnType<typeof useOnboardingFlow>
   title: string
   backLabel: string
-  /** Shows at once what the form changes. */
+  /** A preview of what the form changes. */
   aside: ReactNode
   submitLabel: string
   skipLabel: string
@@ -88,7 +88,8 @@ export function StepFrame({ flow, title, backLabel, aside, submitLabel, skipLabe
                 {error}
               </p>
             )}
-            {/* Else the second half of a double click would press the next step's, which lie in the same place. */}
+            {/* The key gives each step new buttons. Otherwise a double click would also press a button of the next
+                step, in the same place. */}
             <div key={step} className="mt-6 flex gap-2">
               <Button variant="secondary" disabled={isSaving} onClick={onSkip}>
                 {skipLabel}

@@ -45,7 +45,7 @@ function open(path = '/') {
   )
 }
 
-/** What a reload leaves of the stores. */
+/** Simulates a reload, after which the store only has what was saved. */
 async function reload() {
   cleanup()
   const stored = localStorage.getItem('velmorine-onboarding-completed')!
@@ -57,7 +57,7 @@ async function reload() {
 
 beforeAll(async () => {
   appLogger.enableConsoleLog = false
-  await import('./OnboardingWizard') // The first load takes longer than a screen is waited for.
+  await import('./OnboardingWizard') // The first import takes longer than `findBy…` waits.
 })
 beforeEach(() => {
   server = createTestServer()
@@ -73,7 +73,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('a new user is led in; a reload keeps what was typed, a failure too, and the picks count at the end', async () => {
+test('the wizard keeps what was typed after a failed save and a reload, and applies theme and companion at the end', async () => {
   const { token, user } = await signIn()
   open()
   await press('遇见我的管家')
@@ -103,7 +103,7 @@ test('a new user is led in; a reload keeps what was typed, a failure too, and th
   expect(useCompanionPreferences.getState().characters).toEqual({ [user.id]: 'panda' })
 })
 
-test('who only looks around keeps the theme, and the next user of the device is welcomed anew', async () => {
+test('skipping the wizard keeps the theme, and the next user of the device sees the wizard again', async () => {
   const { token } = await signIn()
   open('/notes')
   await press('遇见我的管家')
@@ -120,7 +120,7 @@ test('who only looks around keeps the theme, and the next user of the device is 
   expect(await screen.findByRole('button', { name: '遇见我的管家' })).toBeTruthy()
 })
 
-test('a double click in one step leaves the next one to be seen', async () => {
+test('a double click on the button that skips a step does not skip the next one', async () => {
   await signIn()
   open()
   await press('遇见我的管家')
@@ -130,7 +130,7 @@ test('a double click in one step leaves the next one to be seen', async () => {
   expect(await screen.findByRole('heading', { name: '选一位陪伴管家' })).toBeTruthy()
 })
 
-test('an answer that comes after somebody else signed in changes nothing for them', async () => {
+test('a response that arrives after another user has signed in changes nothing for that user', async () => {
   await signIn()
   open()
   await press('遇见我的管家')
@@ -145,7 +145,7 @@ test('an answer that comes after somebody else signed in changes nothing for the
   expect(useCompanionPreferences.getState().characters).toEqual({})
 })
 
-test('whoever was led in on another device sees the page at once', async () => {
+test('a user who has finished the wizard on another device sees the page at once', async () => {
   const { token } = await signIn()
   await server.fetch('/api/users/me/onboarding-complete', {
     method: 'POST',
@@ -157,7 +157,7 @@ test('whoever was led in on another device sees the page at once', async () => {
   expect(useOnboardingStore.getState()).toMatchObject({ isCompleted: true, journeyStarted: false })
 })
 
-test('an old user whose status came too late loses nothing by the welcome, and it ends when the answer comes', async () => {
+test('the wizard overwrites nothing of an existing user whose status is late, and closes when the status arrives', async () => {
   const { token } = await signIn()
   const headers = { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' }
   const send = (method: string, path: string, body: object) =>
@@ -186,11 +186,11 @@ test('an old user whose status came too late loses nothing by the welcome, and i
   await press('遇见我的管家')
   await act(() => vi.advanceTimersByTimeAsync(1000))
   expect(await screen.findByText('the page')).toBeTruthy()
-  // The hints for newcomers stay away too.
+  // The hints for new users aren't shown either.
   expect(useOnboardingStore.getState().journeyStarted).toBe(false)
 })
 
-test('a newcomer hears that another account has the chosen name, and may keep it as a form of address', async () => {
+test('a new user is told that another account has the chosen name, and can still be called by it', async () => {
   const other = await server.signIn('13900000009')
   const headers = { Authorization: `Bearer ${other.token}`, 'Content-Type': 'application/json' }
   await server.fetch('/api/auth/username', { method: 'PUT', headers, body: '{"username":"阿海"}' })
@@ -205,7 +205,7 @@ test('a newcomer hears that another account has the chosen name, and may keep it
   expect(await ask('/graph/user-info', token)).toMatchObject({ nickname: '阿海' })
 })
 
-test("without an answer within five seconds the device's own mark decides", async () => {
+test('without a response within five seconds, the state of this device decides', async () => {
   await signIn()
   server.fail({ path: '/users/me/onboarding-status', delay: 60_000 })
   vi.useFakeTimers({ shouldAdvanceTime: true })
@@ -216,7 +216,7 @@ test("without an answer within five seconds the device's own mark decides", asyn
   expect(await screen.findByRole('button', { name: '遇见我的管家' })).toBeTruthy()
 })
 
-test('the wizard can be asked for, also where it never comes by itself', async () => {
+test('a parameter in the URL shows the wizard, also on pages that never show it otherwise', async () => {
   await signIn()
   useOnboardingStore.setState({ isCompleted: true })
   open('/share/message?token=a&show-onboarding=1#x')
@@ -240,14 +240,14 @@ test.each([
   expect(address()).toBe(expected)
 })
 
-test('an account without a phone number is asked for one, wherever it is', async () => {
+test('an account without a phone number is asked for one on every page', async () => {
   const session = await server.signIn()
   saveAuthSession(session.token, { ...session.user, phone: null })
   open('/invite')
   await waitFor(() => expect(location.pathname).toBe('/bind-phone'))
 })
 
-test("each page's hint can be closed for itself; the first jotting ends the home page's", () => {
+test('each page’s hint is closed separately, and the first jotting ends the hint of the home page', () => {
   const led = { ownerId: 'u', journeyStarted: true, isCompleted: true }
   const change = (state: Partial<OnboardingState>) => {
     cleanup()
@@ -277,7 +277,7 @@ test("each page's hint can be closed for itself; the first jotting ends the home
   expect(markFirstNoteSaved('u')).toBe(false)
 })
 
-test('whoever finished the wizard in another tab sees the page in this one', async () => {
+test('finishing the wizard in another tab closes it in this one', async () => {
   await signIn()
   open()
   await screen.findByRole('button', { name: '先逛逛' })
@@ -288,7 +288,7 @@ test('whoever finished the wizard in another tab sees the page in this one', asy
   expect(await screen.findByText('the page')).toBeTruthy()
 })
 
-test('whoever finished it there while this tab was still loading sees the page too', async () => {
+test('a wizard that was finished in another tab while this one was loading is not shown', async () => {
   const { user } = await signIn()
   const state = { ...useOnboardingStore.getInitialState(), ownerId: user.id, isCompleted: true }
   localStorage.setItem('velmorine-onboarding-completed', JSON.stringify({ state, version: 0 }))

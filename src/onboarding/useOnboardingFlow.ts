@@ -16,22 +16,22 @@ import { useThemeStore } from '@/shell/theme/themeStore'
 const WELCOME = -1
 const LAST_STEP = 1
 const ACCOUNT_LIMIT_MS = 3_000
-/** As the server calls a new account. */
-const GIVEN_NAME = /^岚汐[0-9a-f]{6}$/
+/** The username that the server gives to a new account. */
+const GENERATED_USERNAME = /^岚汐[0-9a-f]{6}$/
 
-/** The user's way through the wizard. Where they are and what they typed is stored, so that a reload costs nothing. */
+/** The steps of the wizard. The current step and what the user has typed are stored, so that a reload loses nothing. */
 export function useOnboardingFlow() {
   const ownerId = useOnboardingStore((store) => store.ownerId)
   const { setUser } = useAuth()
   const step = useOnboardingStore((store) => clampStep(store.userPreferences.step))
   const [isSaving, setIsSaving] = useState(false)
   const [error, setError] = useState('')
-  /** A second press can come before the first one is drawn. */
+  /** A ref, because a second click may come before `isSaving` is rendered. */
   const isUnderWay = useRef(false)
-  /** The name of which the user knows that another account has it. */
-  const toldOf = useRef<string>(undefined)
+  /** The name about which the user was already told that another account has it. */
+  const reportedTakenName = useRef<string>(undefined)
 
-  /** Another user may have signed in while an answer was on its way. */
+  /** False if another user has signed in while a request was running. */
   const isStillOwner = () => useOnboardingStore.getState().ownerId === ownerId
 
   const goTo = (next: number) => {
@@ -43,9 +43,9 @@ export function useOnboardingFlow() {
   const finish = () => {
     if (!isStillOwner()) return
     useOnboardingStore.getState().completeOnboarding()
-    // Only the user's other devices miss it.
+    // If this fails, only the user's other devices don't know that the wizard is finished.
     UsersApi.completeOnboarding().catch(() => undefined)
-    // A friend's invitation is what brought them here.
+    // Users who came by an invitation to a group stay on its page.
     if (normalizeRoutePath(window.location.pathname) !== '/groups/join') appRouter.replace('/')
   }
 
@@ -76,12 +76,12 @@ export function useOnboardingFlow() {
         }
       } else {
         const nickname = await saveAboutUser()
-        // The name given here becomes the account's own, unless another account has it.
+        // The server also makes the nickname the username of the account, unless another account has it.
         const user = await waitAtMost(ACCOUNT_LIMIT_MS, fetchAccount()).catch(() => undefined)
         if (isStillOwner()) {
           if (user?.id) setUser(user)
-          if (nickname && nickname !== toldOf.current && GIVEN_NAME.test(user?.username ?? '')) {
-            toldOf.current = nickname
+          if (nickname && nickname !== reportedTakenName.current && GENERATED_USERNAME.test(user?.username ?? '')) {
+            reportedTakenName.current = nickname
             setError(`已有人用「${nickname}」作用户名。换一个，或再按一次继续，我仍会这样称呼你。`)
           } else useOnboardingStore.getState().updatePreferences({ step: LAST_STEP })
         }
@@ -98,16 +98,16 @@ export function useOnboardingFlow() {
 
 const clampStep = (step: number | undefined): number => Math.min(Math.max(step ?? WELCOME, WELCOME), LAST_STEP)
 
-/** The record may say more of a user who has been here for long, and the server takes it only whole. */
+/** The server replaces the whole record, so the other fields of an existing user are sent along. */
 async function saveAboutUser(): Promise<string | undefined> {
   const { nickname, roleLabel } = useOnboardingStore.getState().userPreferences
   const name = nickname?.trim()
-  const told = { ...(name && { nickname: name }), ...(roleLabel && { occupation: roleLabel }) }
-  if (Object.keys(told).length) await GraphApi.updateUserInfo({ ...(await GraphApi.getUserInfo()), ...told })
+  const changes = { ...(name && { nickname: name }), ...(roleLabel && { occupation: roleLabel }) }
+  if (Object.keys(changes).length) await GraphApi.updateUserInfo({ ...(await GraphApi.getUserInfo()), ...changes })
   return name
 }
 
-/** Nothing when the user has typed none: the assistant may have had one for long. */
+/** Undefined if the user has not typed a name, because the assistant of an existing user may already have one. */
 async function saveStewardName(): Promise<string | undefined> {
   const typed = useOnboardingStore.getState().userPreferences.assistantName
   if (typed === undefined) return undefined

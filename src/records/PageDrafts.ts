@@ -10,8 +10,8 @@ export interface LeftDraft<Draft> {
 }
 
 /**
- * What open pages have not saved yet. It is written to the device at once, so that a tab can be closed at any moment;
- * the next page, or the next start, saves what was left. Two tabs with the same record each have a draft of their own.
+ * What open pages have not saved yet. It is written to the device at once, so that a tab can be closed at any moment.
+ * The next page, or the next start of the app, saves it. If two tabs edit the same record, each has its own draft.
  */
 export class PageDrafts<Draft extends object> {
   private readonly open = new UnderWay()
@@ -20,7 +20,7 @@ export class PageDrafts<Draft extends object> {
 
   private keyOf = (userId: string, page = ''): string => `${this.prefix}:${userId}:${page}`
 
-  /** For one page, from its opening to its closing. What it keeps once it is closed belongs to the next reader. */
+  /** The draft of one page. From `hold` to `release` the page counts as open, and `readLeft` leaves its draft out. */
   openPage(userId = getCurrentUserId() ?? '') {
     const key = this.keyOf(userId, generateUuid())
     return {
@@ -31,15 +31,15 @@ export class PageDrafts<Draft extends object> {
     }
   }
 
-  /** The drafts of pages that are open in no tab any more. */
+  /** The drafts of pages that are no longer open in any tab. */
   readLeft = async (): Promise<LeftDraft<Draft>[]> => readDrafts(await this.open.abandoned(this.keys(), (key) => key))
 
-  /** Also those of pages that are open, or still have something under way. */
+  /** All drafts, including those of pages that are open or still saving. */
   readAll = (): LeftDraft<Draft>[] => readDrafts(this.keys())
 
   private keys = (userId = getCurrentUserId() ?? ''): string[] => readKeys(this.keyOf(userId))
 
-  /** At a sign-out. */
+  /** Called at sign-out. */
   clear = (userId: string): void => this.keys(userId).forEach(remove)
 }
 
@@ -65,7 +65,7 @@ function read<Draft>(key: string): Draft | undefined {
   }
 }
 
-/** A full device refuses it: then writing goes on, and only the server keeps the words. */
+/** If the storage is full, writing continues without a draft, and only the server has the text. */
 function write(key: string, draft: object): void {
   try {
     lastingStore.write(key, JSON.stringify(draft))
@@ -78,6 +78,6 @@ function remove(key: string): void {
   try {
     if (localStorage.getItem(key) !== null) lastingStore.remove(key)
   } catch {
-    // Nothing was kept either.
+    // Storage is not available, so there is nothing to remove.
   }
 }

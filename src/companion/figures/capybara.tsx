@@ -5,7 +5,7 @@ const FUR = '#c39a76'
 const DARK = '#a57d5c'
 const LIGHT = '#dcbb9a'
 
-/** It has all the time in the world. */
+/** Half-closed eyelids. */
 function Lids() {
   const { eyes = 'open' } = use(FaceContext)
   if (eyes !== 'open') return null
@@ -17,7 +17,7 @@ function Lids() {
   )
 }
 
-/** Calm enough to carry a mandarin on the head. */
+/** The capybara carries a mandarin on its head. */
 export const capybara: Figure = {
   limbs: DARK,
   back: <Back fill={FUR} foot={DARK} />,

@@ -5,7 +5,7 @@ const FOLD = '#a195d8'
 const HAIR = '#5f5587'
 const SKIN = '#fbe8da'
 
-/** A child of mist and tide: the hood curls over like a wave that has caught a star. */
+/** A child in a cloak. Its hood has the shape of a wave and carries a star. */
 export const lanxi: Figure = {
   limbs: FOLD,
   hands: SKIN,

@@ -2,7 +2,7 @@ import { Back, Body, Cheeks, Eyes, Head, Loose, Smile, type Figure } from './par
 
 const WHITE = '#f5f1ec'
 const BLACK = '#4b4559'
-/** On white paper it would be lost without. */
+/** The outline, without which white fur would not be visible on a white page. */
 const RIM = '#cfc6c8'
 
 export const panda: Figure = {

@@ -1,20 +1,22 @@
 import { createContext, use, type ReactNode } from 'react'
 
-/* Every figure sits on the same 240 x 240 sheet: the head around 120, 98, the neck at 143, the feet at 214.
- * What they share is drawn here, so that all of them come from one hand. */
+/*
+ * All figures are drawn in the same area of 240 x 240: the head around 120, 98, the neck at 143, the feet at 214. The
+ * parts that they share are in this file.
+ */
 
 export const INK = '#251f33'
 
-/** One character in pieces, so that every pose can put it together anew. */
+/** The parts of a companion, from which each pose is put together. */
 export interface Figure {
   limbs: string
   hands?: string
-  /** Sitting, without arms. */
+  /** The sitting body, without arms. */
   body: ReactNode
   head: ReactNode
   /** Behind the body. */
   tail?: ReactNode
-  /** What is seen behind its head when it lies down. */
+  /** The part of the body that is visible behind the head when the companion lies down. */
   back: ReactNode
 }
 
@@ -26,10 +28,10 @@ export interface Face {
 export const FaceContext = createContext<Face>({})
 
 interface PairProps {
-  /** Distance of each from the middle. */
+  /** The distance of each eye or cheek from the middle. */
   apart?: number
   y?: number
-  /** Lids, where the eyes lie on something dark. */
+  /** The colour of closed eyes, for companions with dark fur around them. */
   lids?: string
 }
 
@@ -60,7 +62,7 @@ export const Cheeks = ({ apart = 37, y = 117 }: PairProps) => (
   </g>
 )
 
-/** An open mouth; nothing while it is shut. */
+/** An open mouth. Renders nothing while the mouth is closed. */
 export function OpenMouth({ y }: { y: number }) {
   const { mouth } = use(FaceContext)
   if (mouth === 'talk')
@@ -99,7 +101,7 @@ export function Smile({ y = 115, width = 6, color = INK }: { y?: number; width?:
   )
 }
 
-/** The house's star: the same as in its icons. */
+/** The star that the app's icons have too. */
 export const Star = ({ x, y, size }: { x: number; y: number; size: number }) => (
   <path
     transform={`translate(${x} ${y}) scale(${size / 10})`}
@@ -111,7 +113,7 @@ export const Star = ({ x, y, size }: { x: number; y: number; size: number }) => 
   />
 )
 
-/** The scarf wears the colour of the theme, the clasp is the house's star. */
+/** A scarf in the colour of the theme, with a star as its clasp. */
 export const Scarf = () => (
   <g>
     <path d="M138 150l16 30a5 5 0 0 1-3 7l-9 2.5a5 5 0 0 1-6-3.5l-8-32z" fill="var(--velmorine-icon-lavender)" />
@@ -128,12 +130,12 @@ interface BodyProps {
   fill: string
   belly?: string
   feet?: string
-  /** For a figure as pale as the page. */
+  /** The outline of a companion that is as pale as the page. */
   rim?: string
   children?: ReactNode
 }
 
-/** A round body, sitting. What lies on the belly comes as children. */
+/** A round body, sitting. `children` are drawn on the belly. */
 export const Body = ({ fill, belly, feet = fill, rim, children }: BodyProps) => (
   <g>
     <path
@@ -149,7 +151,7 @@ export const Body = ({ fill, belly, feet = fill, rim, children }: BodyProps) => 
   </g>
 )
 
-/** A back that lies on an edge at 168, with the sole of a foot. */
+/** The back of a companion that lies on an edge at y = 168, with the sole of a foot. */
 export const Back = ({ fill, foot, rim }: { fill: string; foot?: string; rim?: string }) => (
   <>
     <path d="M112 172c2-34 24-54 50-54c30 0 46 20 46 38c0 10-4 16-10 16z" fill={fill} stroke={rim} strokeWidth="2" />
@@ -163,7 +165,7 @@ export const Hand = ({ figure, at: [x, y] }: { figure: Figure; at: Point }) => (
   <circle cx={x} cy={y} r={figure.hands ? 8 : 9.5} fill={figure.hands ?? figure.limbs} />
 )
 
-/** A paw is the end of its arm; a hand looks out of its sleeve. */
+/** An arm. With `hands`, the companion has a sleeve with a hand at its end; otherwise the end of the arm is a paw. */
 export const Arm = ({ figure, d, hand }: { figure: Figure; d: string; hand: Point }) => (
   <>
     <path
@@ -184,7 +186,10 @@ export const Head = ({ children }: { children: ReactNode }) => (
   </g>
 )
 
-/** What a figure moves in its own way: an ear, a tail, the fruit on its head. `at` is where it hangs on. */
+/**
+ * A part that moves separately, such as an ear, a tail or the fruit on the head. `at` is the point around which it
+ * turns.
+ */
 export const Loose = ({ at, children }: { at: Point; children: ReactNode }) => (
   <g className="companion-loose" style={{ transformOrigin: `${at[0]}px ${at[1]}px` }}>
     {children}

@@ -1,6 +1,6 @@
-import { Choreography, type Wishes } from './Choreography'
+import { Choreography, type Situation } from './Choreography'
 
-const idle: Wishes = { canMove: true, isWanted: false, riseMs: 1_814 }
+const idle: Situation = { canMove: true, isWanted: false, riseMs: 1_814 }
 const engaged = { ...idle, isWanted: true }
 
 let figure: Choreography
@@ -13,7 +13,7 @@ beforeEach(() => {
 })
 afterEach(() => vi.useRealTimers())
 
-test('it leans out while the field is in use, moves a little now and then, and lies down 5 s later', () => {
+test('the companion stands up while the composer is in use, moves now and then, and lies down 5 s later', () => {
   figure.follow(engaged)
   expect(now()).toEqual(['rising', undefined])
   vi.advanceTimersByTime(1_814)
@@ -32,7 +32,7 @@ test('it leans out while the field is in use, moves a little now and then, and l
   expect(vi.getTimerCount()).toBe(0)
 })
 
-test('an answer brings it up at once; each occasion moves it once, and writing goes on until the answer is there', () => {
+test('a reply makes the companion stand up at once, each cue is played once, and writing lasts until the reply is there', () => {
   figure.follow({ ...idle, motion: 'think', cueKey: 'think' })
   expect(now()).toEqual(['stand', 'think'])
   figure.follow({ ...engaged, motion: 'think', cueKey: 'think' })
@@ -51,7 +51,7 @@ test('an answer brings it up at once; each occasion moves it once, and writing g
   expect(now()).toEqual(['rest', undefined])
 })
 
-test('a reply that fails ends the thinking, not the sign that something is wrong', () => {
+test('a failed reply ends the thinking, but not the warning', () => {
   figure.follow({ ...idle, motion: 'think' })
   figure.react('notice')
   figure.follow(idle)
@@ -60,7 +60,7 @@ test('a reply that fails ends the thinking, not the sign that something is wrong
   expect(now()).toEqual(['stand', undefined])
 })
 
-test('it celebrates out of its sleep and lies down 5 s later', () => {
+test('a sleeping companion stands up to celebrate, and lies down 5 s later', () => {
   figure.react('celebrate')
   expect(now()).toEqual(['stand', 'celebrate'])
   vi.advanceTimersByTime(4_000 + 4_900)
@@ -69,7 +69,7 @@ test('it celebrates out of its sleep and lies down 5 s later', () => {
   expect(now()).toEqual(['rest', undefined])
 })
 
-test('it comes up for a word and lies down right after it, unless somebody has begun to write', () => {
+test('the companion stands up to speak and lies down right after it, unless the user has begun to write', () => {
   const say = { ...idle, motion: 'speak', isPassing: true } as const
   figure.follow(say)
   expect(now()).toEqual(['stand', 'speak'])
@@ -80,7 +80,7 @@ test('it comes up for a word and lies down right after it, unless somebody has b
   expect(now()).toEqual(['stand', undefined])
 })
 
-test('nobody sees it: nothing moves and no timer runs', () => {
+test('a companion that nobody sees does not move and has no timer', () => {
   figure.follow({ ...engaged, motion: 'reply' })
   figure.follow({ ...engaged, motion: 'reply', canMove: false })
   figure.react('celebrate')

@@ -1,15 +1,15 @@
 import { motionPlan, SETTLE_MS, type CompanionMotion } from './motions'
 
-export interface Wishes {
-  /** The page is on view, and motion is allowed. */
+export interface Situation {
+  /** The companion is visible, and motion is allowed. */
   canMove: boolean
-  /** The field is in use, or something is shown beside the figure. */
+  /** The user is at the composer, so the companion stands up. */
   isWanted: boolean
-  /** What goes on in the chat. */
+  /** The motion that fits what happens in the chat. */
   motion?: CompanionMotion
-  /** Another key is another occasion for the same motion. */
+  /** Identifies the event behind `motion`. A new key plays the same motion again. */
   cueKey?: string
-  /** It has come up for this motion alone, and lies down right after it. */
+  /** The companion stands up only for this motion, and lies down right after it. */
   isPassing?: boolean
   riseMs: number
 }
@@ -24,15 +24,15 @@ const IDLE_AFTER_MS = 7_000
 const IDLE_SPREAD_MS = 9_000
 
 /**
- * When the figure leans out, moves and lies down again. It only decides: the style sheet moves the drawing, so a
- * figure at rest has at most one timer.
+ * Decides when the companion stands up, moves and lies down again. The style sheet animates the drawing, so a companion
+ * at rest has at most one timer.
  */
 export class Choreography {
   private scene: Scene = { phase: 'rest' }
-  private wishes?: Wishes
-  /** The occasion that has been answered. */
+  private situation?: Situation
+  /** The `cueKey` whose motion was played last. */
   private answered?: string
-  /** What moves now answers something that happened on the page; it may outlast the occasion it came in. */
+  /** The current motion was started by `react`, so it continues when the motion of the chat ends. */
   private isReaction = false
   private timers: Partial<Record<'phase' | 'motion' | 'dwell' | 'idle', ReturnType<typeof setTimeout>>> = {}
   private readonly listeners = new Set<() => void>()
@@ -43,12 +43,12 @@ export class Choreography {
   }
   readonly current = () => this.scene
 
-  /** Tells what goes on now. */
-  follow(wishes: Wishes): void {
-    const wasPassing = this.wishes?.isPassing
-    this.wishes = wishes
-    if (!wishes.canMove) return this.stop()
-    const { isWanted, motion, cueKey = motion } = wishes
+  /** Called whenever something in `situation` has changed. */
+  follow(situation: Situation): void {
+    const wasPassing = this.situation?.isPassing
+    this.situation = situation
+    if (!situation.canMove) return this.stop()
+    const { isWanted, motion, cueKey = motion } = situation
     const { phase } = this.scene
     if (motion) {
       if (cueKey === this.answered) return
@@ -61,16 +61,16 @@ export class Choreography {
     if (wasAnswering && !this.isReaction) this.endMotion()
     if (isWanted) {
       this.cancel('dwell')
-      if (phase === 'rest') this.pass('rising', wishes.riseMs, 'stand')
+      if (phase === 'rest') this.pass('rising', situation.riseMs, 'stand')
       else if (phase === 'settling') this.show({ phase: 'stand' })
     } else this.cancel('idle')
     if (wasPassing && !isWanted && phase === 'stand') this.lieDown()
     else this.wait()
   }
 
-  /** Something has happened that deserves an answer, whatever else goes on. */
+  /** Plays a motion for an event on the page, whatever else happens. */
   readonly react = (motion: CompanionMotion): void => {
-    if (!this.wishes?.canMove) return
+    if (!this.situation?.canMove) return
     this.play(motion)
     this.isReaction = true
   }
@@ -91,19 +91,21 @@ export class Choreography {
 
   private endMotion(): void {
     this.cancel('motion')
-    const { motion } = this.wishes ?? {}
-    // What goes on without an end goes on after an interruption too.
+    const { motion } = this.situation ?? {}
+    // A motion without a fixed length continues after an interruption.
     if (motion && !motionPlan(motion).ms) return this.play(motion)
     if (this.scene.motion) this.show({ motion: undefined })
     this.wait()
   }
 
-  /** Nothing goes on: small movements while the user writes, lying down otherwise. */
+  /**
+   * Nothing happens: the companion moves a little now and then while the composer is in use, and lies down otherwise.
+   */
   private wait(): void {
-    const { wishes, scene, timers } = this
-    if (!wishes || scene.phase !== 'stand' || scene.motion || wishes.motion) return
-    if (!wishes.isWanted && !timers.dwell) this.after('dwell', DWELL_MS, () => this.lieDown())
-    if (wishes.isWanted && !timers.idle)
+    const { situation, scene, timers } = this
+    if (!situation || scene.phase !== 'stand' || scene.motion || situation.motion) return
+    if (!situation.isWanted && !timers.dwell) this.after('dwell', DWELL_MS, () => this.lieDown())
+    if (situation.isWanted && !timers.idle)
       this.after('idle', IDLE_AFTER_MS + Math.random() * IDLE_SPREAD_MS, () => this.play('idle'))
   }
 

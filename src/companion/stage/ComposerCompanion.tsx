@@ -16,19 +16,19 @@ import './motions.css'
 import './stage.css'
 
 export interface ComposerCompanionProps {
-  /** What goes on in the chat; nothing while it waits for the user. */
+  /** The motion that fits what happens in the chat. Undefined while the chat waits for the user. */
   action?: CompanionMotion
-  /** Tells one occasion for the same action from the next. */
+  /** Changes when the same action happens again. */
   cueId?: string
-  /** What it says at the first visit. */
+  /** What the companion says at the user's first visit. */
   welcome?: Welcome
-  /** A tap on the figure. */
+  /** Called when the companion is tapped. */
   onOpenInspiration?: () => void
 }
 
 const CLAUSES = /[^，。？！；]+[，。？！；]*/g
 
-/** Files, quotes and the like may stand over the field: what the figure says is read above them. */
+/** Attachments and quotes may be shown above the field. This moves the speech bubble above them. */
 function liftBubble(bubble: HTMLElement | null): (() => void) | undefined {
   const row = bubble?.closest('[data-chat-dock-input]')
   const composer = row?.parentElement
@@ -41,7 +41,7 @@ function liftBubble(bubble: HTMLElement | null): (() => void) | undefined {
   return () => sizes.disconnect()
 }
 
-/** The chosen figure on the upper edge of a composer. Its parent is the box that it lies on. */
+/** The user's companion on the upper edge of a composer. It lies on its parent element. */
 export function ComposerCompanion({ action: chatAction, cueId, welcome, onOpenInspiration }: ComposerCompanionProps) {
   const view = useRef<HTMLDivElement>(null)
   const id = useCompanionCharacter()
@@ -55,7 +55,7 @@ export function ComposerCompanion({ action: chatAction, cueId, welcome, onOpenIn
   // The companion doesn't interrupt a recording.
   useWelcome(chatAction === 'listen' ? undefined : welcome, dock, isHere)
 
-  // Only the default figure writes as long as the answer comes; the others greet it first.
+  // Only the default companion writes as long as the reply arrives. The others wave first.
   const chatMotion = chatAction === 'reply' && id !== 'lanxi' ? 'answer' : chatAction
   const action = speech && !speech.isLeaving && chatAction !== 'listen' ? 'speak' : chatMotion
   const [choreography] = useState(() => new Choreography())
@@ -118,7 +118,7 @@ export function ComposerCompanion({ action: chatAction, cueId, welcome, onOpenIn
           type="button"
           aria-label={`灵感：让${COMPANIONS[id].name}来指引你`}
           aria-haspopup="dialog"
-          // The composer below takes a long press for talking.
+          // The composer below would take a long press as the start of a voice message.
           onPointerDown={(event) => event.stopPropagation()}
           onClick={onOpenInspiration}
           className="companion-press"

@@ -7,12 +7,12 @@ const FOOT = { transformOrigin: '120px 196px' }
 const NECK = { transformOrigin: '120px 146px' }
 const ASLEEP = { eyes: 'closed' } as const
 
-/** Asleep on the edge, the head on its arms. */
+/** The companion asleep on the edge of the composer, with its head on its arms. */
 export function LyingFigure({ id }: { id: CompanionId }) {
   const figure = FIGURES[id]
   return (
     <svg aria-hidden="true" viewBox="34 62 196 112" className="companion-lying">
-      {/* An inner drawing cuts off what would lie below the edge. */}
+      {/* The inner `svg` cuts off what would be below the edge. */}
       <svg width="240" height="169" viewBox="0 0 240 169">
         <g className="companion-breath">{figure.back}</g>
         <FaceContext value={ASLEEP}>
@@ -28,13 +28,13 @@ export function LyingFigure({ id }: { id: CompanionId }) {
   )
 }
 
-/** Leaning over the edge: all that would be below it stays hidden, only the hands lie on it. */
+/** The companion leaning over the edge. What is below the edge is hidden, except for the hands on it. */
 export function LeaningFigure({ id, pose: name }: { id: CompanionId; pose: PoseName }) {
   const figure = FIGURES[id]
   const pose: Pose = POSES[name]
   return (
     <svg aria-hidden="true" viewBox="20 8 204 188" className="companion-leaning">
-      {/* An inner drawing cuts off what leaves it, also while the figure sways. */}
+      {/* The inner `svg` cuts off what is below the edge, also while the companion moves. */}
       <svg x="0" y="8" width="240" height="188" viewBox="0 8 240 188">
         <g className="companion-whole" style={FOOT}>
           {figure.tail}

@@ -21,15 +21,15 @@ afterEach(() => vi.useRealTimers())
 
 test.each([
   ['browser', true],
-  ['browser that keeps nothing', false],
+  ['browser without storage', false],
 ])(
-  'in a %s a user is told once at each place what one can do there, and not when already writing',
+  'in a %s the companion says once at each place what can be done there, unless the user is already writing',
   async (_, keeps) => {
     useOnboardingStore.setState({ ownerId: `u-${keeps}` })
     if (!keeps) vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => undefined)
     const visit = async (scope: string, isWriting = false) => {
       const { unmount } = render(<Composer welcome={{ scope, message: '先把下一步写下来。' }} />)
-      // What was said on the last page stays there.
+      // What the companion has said on the last page isn't shown here.
       expect(words()).toEqual([])
       if (isWriting) fireEvent.pointerDown(screen.getByRole('textbox'))
       await pass(400)
@@ -50,7 +50,7 @@ test.each([
   },
 )
 
-test('what a page says in welcome stays there when the user goes to another page that was open before', async () => {
+test('the welcome of one page is not shown on another page that was open before', async () => {
   useOnboardingStore.setState({ ownerId: 'u-kept' })
   const pages = (current: string) =>
     ['/goals:goals', 'notes'].map((scope) => (
@@ -67,7 +67,7 @@ test('what a page says in welcome stays there when the user goes to another page
   expect(words()).toEqual(['notes'])
 })
 
-test('of two composers on view only one has the companion: the one where one writes', () => {
+test('of two visible composers, only the one in use has the companion', () => {
   const { container } = render(
     <>
       <Composer />
@@ -83,9 +83,9 @@ test('of two composers on view only one has the companion: the one where one wri
   expect(words()).toEqual(['打卡成功，获得 5 积分'])
 })
 
-test('it comes up as far as the page leaves room, and looks again once the page has moved or an answer has come', async () => {
+test('the companion rises as far as there is free space, which is measured again after scrolling and after a reply', async () => {
   const row = document.createElement('button')
-  /** How far above the edge the page ends. */
+  /** The height of the free space above the composer. */
   let end = 40
   document.elementsFromPoint = (_, y) => (-y > end ? [row] : [])
   const { container, rerender } = render(<Composer />)

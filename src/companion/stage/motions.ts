@@ -17,9 +17,9 @@ export type CompanionMotion =
 
 interface MotionPlan {
   pose: PoseName
-  /** How long it lasts; without it until something else happens. */
+  /** How long the motion lasts. Without `ms` it continues until something else happens. */
   ms?: number
-  /** Once it has ended, although its occasion goes on; without it the pose is kept. */
+  /** The pose after the motion, while its cause continues. Without it, the companion keeps the pose of the motion. */
   after?: PoseName
 }
 

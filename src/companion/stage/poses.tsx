@@ -8,15 +8,15 @@ interface ArmLine {
 }
 
 export interface Pose extends Face {
-  /** Of the head, in degrees. */
+  /** The angle of the head, in degrees. */
   tilt?: number
   left: ArmLine
   right: ArmLine
-  /** What it holds or what is around it. */
+  /** What the companion holds, and what is drawn around it. */
   things?: ReactNode
-  /** The hands lie on the things. */
+  /** The hands are drawn in front of `things`. */
   isHolding?: boolean
-  /** The right hand goes with the pen. */
+  /** The right hand moves with the pen. */
   isWriting?: boolean
 }
 
@@ -104,7 +104,7 @@ const Sound = () => (
 
 const lean: Pose = { tilt: -5, left: onEdgeLeft, right: onEdgeRight }
 
-/** Leaning over the edge, which is at 196 on the figures' sheet. */
+/** The poses of a companion that leans over the edge. The edge is at y = 196. */
 export const POSES = {
   lean,
   listen: { ...lean, tilt: -10, right: { d: 'M154 164c16 2 26-8 25-26', hand: [178, 128] }, things: <Sound /> },

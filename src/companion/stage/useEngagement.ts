@@ -6,18 +6,19 @@ const OPTION = '[data-composer-focus-option]'
 const isPlace = (target: EventTarget | null): target is HTMLElement =>
   target instanceof Element && target.matches(`${FIELD}, ${OPTION}`)
 
-/** Down goes from the field to the first suggestion and on, Up the same way back. */
+/** The Down key moves the focus from the field to the suggestions, and the Up key moves it back. */
 function moveByArrow(event: KeyboardEvent, dock: Element): void {
   const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
   if (!step || event.defaultPrevented || !isPlace(event.target)) return
   const field = dock.querySelector<HTMLTextAreaElement>(FIELD)
-  // In a text the arrows move the caret.
+  // In a field with text, the arrow keys move the caret.
   if (!field || field.value) return
   const places = [field, ...dock.querySelectorAll<HTMLElement>(OPTION)]
   const next = places[places.indexOf(event.target) + step]
   if (!next) return
   event.preventDefault()
-  // Between the two neither has the focus. The suggestions would hide then, and what is hidden can't take it.
+  // While the focus moves, neither element has it. The suggestions would then be hidden, and a hidden element can't be
+  // focused.
   dock.setAttribute('data-moves-focus', '')
   next.focus()
   dock.removeAttribute('data-moves-focus')

@@ -4,15 +4,15 @@ import type { CompanionMotion } from './motions'
 
 interface FeedbackOptions {
   isHere: boolean
-  /** What the chat keeps the figure busy with. */
+  /** The motion that fits what happens in the chat. */
   action?: CompanionMotion
   react: (motion: CompanionMotion) => void
 }
 
-/** The page may have changed since: each cue is answered once, by whichever composer its page has. */
+/** The id of the last cue that was played. All composers share it, so that each cue is played only once. */
 let answeredId = 0
 
-/** Lets the figure answer what happened on the page. */
+/** Lets the companion react to events on the page. */
 export function useFeedback({ isHere, action, react }: FeedbackOptions): void {
   const feedback = useCompanionCues((store) => store.feedback)
   useEffect(() => {

@@ -2,20 +2,20 @@ import { useEffect, useState, type RefObject } from 'react'
 import { whenPageRests } from '@/ui/layout/whenPageRests'
 
 const CONTENT = '[data-message-tail], [data-surface], button, a, p, img'
-/** The page fades out so far above every composer. */
+/** The page is faded out up to this height above a composer, so nothing there can be covered. */
 const LEAST_PX = 30
 const FIGURE_PX = 94
-/** So much is free over every composer. */
+/** The free height that is assumed while a reply is growing, because it may reach down to the composer at any time. */
 const SCARCELY_FREE_PX = 48
 const STEP_PX = 6
-/** Where head and shoulders are, from the right. */
+/** The positions of the companion's head and shoulders, in pixels from the right. */
 const COLUMNS = [24, 42, 60, 78]
 
 function freeHeight(stage: Element): number {
   const { right, bottom } = stage.getBoundingClientRect()
   const isTaken = (x: number, y: number) => {
     const there = document.elementsFromPoint?.(right - x, bottom - y).filter((element) => !stage.contains(element))
-    // What the composer holds above its field leaves the figure a place, and nothing is seen behind it.
+    // Elements inside the composer leave space for the companion, and hide what is behind them.
     if (!there || there[0]?.closest('[data-chat-dock]')) return false
     return there.some((element) => {
       const content = element.closest(CONTENT)
@@ -29,21 +29,21 @@ function freeHeight(stage: Element): number {
 
 interface FreeHeightOptions {
   stage: RefObject<Element | null>
-  /** Around the whole composer. */
+  /** The element around the whole composer. */
   dock: Element | null
   isHere: boolean
   isUp: boolean
-  /** An answer comes, and grows down to the figure. */
+  /** A reply is arriving, and grows down towards the companion. */
   isGrowing: boolean
 }
 
-/** How far the figure may come up, in pixels, without covering what can be read or tapped. */
+/** The height up to which the companion may rise, in pixels, without covering text, pictures or buttons. */
 export function useFreeHeight({ stage, dock, isHere, isUp, isGrowing }: FreeHeightOptions): number {
   const [free, setFree] = useState(LEAST_PX)
   useEffect(() => {
     if (!isHere || !dock) return undefined
     return whenPageRests(() => stage.current && setFree(freeHeight(stage.current)), dock)
-    // What came in the end may have moved nothing else.
+    // Also measures when `isUp` or `isGrowing` changes: the end of a reply may have moved nothing else.
   }, [stage, dock, isHere, isUp, isGrowing])
   return isGrowing ? SCARCELY_FREE_PX : free
 }

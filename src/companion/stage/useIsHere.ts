@@ -1,14 +1,17 @@
 import { useEffect, useId } from 'react'
 import { create } from 'zustand'
 
-/** The composers on view; the one that was used last stands at the end. */
+/** The visible composers. The one that was used last is at the end. */
 const useComposersOnView = create<{ ids: readonly string[] }>(() => ({ ids: [] }))
 
 const leave = (id: string) => useComposersOnView.setState(({ ids }) => ({ ids: ids.filter((each) => each !== id) }))
 const come = (id: string) =>
   useComposersOnView.setState(({ ids }) => ({ ids: [...ids.filter((each) => each !== id), id] }))
 
-/** There is only one companion. Where a page and the pane beside it both have a composer, it goes where one writes. */
+/**
+ * Whether the companion is at this composer. There is only one: if a page and the pane beside it both have a composer,
+ * the companion goes to the one in use.
+ */
 export function useIsHere(isVisible: boolean, isEngaged: boolean): boolean {
   const id = useId()
   useEffect(() => {

@@ -3,7 +3,7 @@ import { attendSpeech, clearCompanionSpeech, useCompanionCues } from '../compani
 
 const LEAVING_MS = 180
 
-/** What the figure says now. A newer saying takes the place of the older one in the same bubble. */
+/** The text of the companion's speech bubble. A newer text replaces the older one in the same bubble. */
 export function useSpeech(isVisible: boolean) {
   const speech = useCompanionCues((store) => (isVisible ? store.speech : null))
   const [leavingId, setLeavingId] = useState<number>()

@@ -4,7 +4,7 @@ import { useOnboardingStore } from '@/shell/launch/onboardingStore'
 import { clearCompanionSpeech, showCompanionSpeech, useCompanionCues } from '../companionCues'
 
 export interface Welcome {
-  /** Each place has a word of its own. */
+  /** The place to which the message belongs. The message of each place is shown once. */
   scope: string
   message?: string
 }
@@ -13,7 +13,7 @@ const SETTLING_IN_MS = 350
 const SPEAKING_MS = 4_000
 const TOUCHES = ['pointerdown', 'keydown'] as const
 
-/** Storage may keep nothing: then it is said once in a run of the app. */
+/** The messages that were shown. If nothing can be stored, each is shown once until the app is closed. */
 const said = new Set<string>()
 const wasSaid = (key: string) => said.has(key) || keyValueStore.read(key) === '1'
 const remember = (key: string) => {
@@ -24,7 +24,7 @@ const remember = (key: string) => {
 const keyOf = (ownerId: string, scope: string) =>
   scope === 'notes' ? `velmorine:notes-welcome:${ownerId}` : `velmorine:companion-welcome:${ownerId}:${scope}`
 
-/** Once for each user the figure says what can be done here. A user who is writing already needs no hint. */
+/** At the user's first visit the companion says what can be done here, unless the user is already writing. */
 export function useWelcome(welcome: Welcome | undefined, dock: Element | null, isHere: boolean): void {
   const { scope, message } = welcome ?? {}
   const ownerId = useOnboardingStore((store) => store.ownerId)
@@ -45,10 +45,10 @@ export function useWelcome(welcome: Welcome | undefined, dock: Element | null, i
       remember(key)
       end()
     }
-    // Not the focus: on wide windows a page's field has it from the beginning.
+    // The focus alone doesn't count, because on wide windows the field has it from the beginning.
     for (const type of TOUCHES) dock.addEventListener(type, dismiss)
     return () => {
-      // On the next page it would make no sense.
+      // The message makes no sense on another page.
       end()
       for (const type of TOUCHES) dock.removeEventListener(type, dismiss)
     }

@@ -9,7 +9,7 @@ import { Spinner } from '@/ui/page/Spinner'
 
 interface AiMemoryCardProps {
   memory: AiMemory
-  /** A change of it is on its way. */
+  /** A change of this memory is being saved. */
   isBusy: boolean
   onRead: () => void
   onPin: () => void
@@ -77,7 +77,7 @@ export function AiMemoryCard({ memory, isBusy, onRead, onPin, onEdit, onDelete }
   )
 }
 
-/** Whether more is written than the box shows; pictures and fonts may come later. */
+/** Whether the text is longer than the box shows. It is measured again when images and fonts have loaded. */
 function useClamped() {
   const preview = useRef<HTMLDivElement>(null)
   const [isClamped, setClamped] = useState(false)

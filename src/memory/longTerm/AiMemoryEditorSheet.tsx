@@ -28,7 +28,7 @@ const AI_MEMORY_MAX_LENGTH = 1000
 const NOT_SAVED = '保存失败，请重试'
 
 interface AiMemoryEditorSheetProps {
-  /** Without one a new memory is written. */
+  /** Undefined for a new memory. */
   memory?: AiMemory
   onClose: () => void
 }
@@ -45,7 +45,7 @@ export function AiMemoryEditorSheet({ memory, onClose }: AiMemoryEditorSheetProp
   const isTooLong = length > AI_MEMORY_MAX_LENGTH
 
   const save = async () => {
-    // One that was only looked at goes back as it came.
+    // A text that was not changed keeps its spaces, so that it doesn't count as a change.
     const content = text === memory?.content ? text : text.trim()
     const input = { content, kind, pinned }
     const changes = memory && changesOf(input)
@@ -54,7 +54,7 @@ export function AiMemoryEditorSheet({ memory, onClose }: AiMemoryEditorSheetProp
       try {
         await (memory ? memoriesApi.update(memory.id, changes!) : create(input))
       } catch (failure) {
-        // Trying again would not bring back what was deleted elsewhere.
+        // If the memory was deleted on another device, the message must not suggest trying again.
         toast.error(isNotFound(failure) ? messageOf(failure, NOT_SAVED) : outcomeText(failure, NOT_SAVED))
         throw failure
       }

@@ -16,7 +16,7 @@ import { AiMemoryReadSheet } from './AiMemoryReadSheet'
 import { editMemory, useEditedMemory } from './editedMemory'
 import { useAiMemories } from './useAiMemories'
 
-/** "长期记忆": what 小汐 takes along into the talks. */
+/** The segment "长期记忆": what the assistant remembers in all conversations. */
 export function AiMemoryPane() {
   const memories = useAiMemories()
   const { items, hasFailed, busyId } = memories

@@ -3,13 +3,13 @@ import { Sheet, SheetContent } from '@/ui/overlays/Sheet'
 import { SheetHandle } from '@/ui/overlays/SheetHandle'
 
 interface MemorySheetProps {
-  /** While it is being saved: a refused memory needs its text again. */
+  /** The sheet can't be closed while a memory is being saved: if that fails, its text is still needed. */
   isBusy?: boolean
   onClose: () => void
   children: ReactNode
 }
 
-/** From below; on wide windows a panel at the right, without a handle to pull it by. */
+/** A sheet from below. On wide windows it is a panel on the right, without a drag handle. */
 export const MemorySheet = ({ isBusy = false, onClose, children }: MemorySheetProps) => (
   <Sheet open onOpenChange={() => isBusy || onClose()}>
     <SheetContent
@@ -27,7 +27,10 @@ export const MemorySheet = ({ isBusy = false, onClose, children }: MemorySheetPr
   </Sheet>
 )
 
-/** On the first button a space would close the sheet. At a desk one writes at once; on a phone no keyboard jumps up. */
+/**
+ * Focuses the text on wide windows, and the sheet itself on phones, so that no keyboard opens. By default the first
+ * button would get the focus, and a typed space would close the sheet.
+ */
 function focusText(event: Event): void {
   event.preventDefault()
   const panel = event.currentTarget as HTMLElement

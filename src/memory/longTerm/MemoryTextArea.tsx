@@ -10,7 +10,7 @@ interface MemoryTextAreaProps {
   onChange: (text: string) => void
 }
 
-/** The diary's paper, small and in the app's own voice: a memory is what the assistant keeps. */
+/** The text editor of the diary, smaller and in the font of the app. */
 export function MemoryTextArea({ text, onChange }: MemoryTextAreaProps) {
   const paper = useRef<HTMLDivElement>(null)
   const [editor] = useState(() => new DiaryTextEditor())
@@ -22,11 +22,11 @@ export function MemoryTextArea({ text, onChange }: MemoryTextAreaProps) {
       label: '要小汐记住什么',
       onChange: (next) => {
         report(next)
-        // The sheet hears of it as from any field.
+        // Tells the sheet that the user has typed, as an ordinary field does.
         paper.current?.dispatchEvent(new Event('input', { bubbles: true }))
       },
       onOpenPicture: (url) => useImageViewerStore.getState().open({ url, index: 0 }),
-      // A memory is words.
+      // A memory has no photos.
       onPhotos: () => undefined,
     }),
   )

@@ -11,7 +11,7 @@ import { createTestServer } from '../../../server/testServer'
 import { AiMemoryEditorSheet } from './AiMemoryEditorSheet'
 import { useAiMemories } from './useAiMemories'
 
-test('a memory that is added before the others are there does not take their place', async () => {
+test('a memory that is added before the list has loaded does not replace the others', async () => {
   appLogger.enableConsoleLog = false
   const server = createTestServer()
   vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
@@ -25,7 +25,7 @@ test('a memory that is added before the others are there does not take their pla
   )
 })
 
-test('a pane that was drawn in by a finger says that it has no link', async () => {
+test('a pane that is opened by swiping while offline shows that loading has failed', async () => {
   appLogger.enableConsoleLog = false
   await signInTo(createTestServer())
   networkStatusMonitor.holdOffline(true)
@@ -42,11 +42,12 @@ test('a pane that was drawn in by a finger says that it has no link', async () =
   networkStatusMonitor.holdOffline(false)
 })
 
-test('a memory whose answer was lost stands there once, as it was corrected afterwards', async () => {
+test('a memory whose response was lost is stored once, with the text that was corrected afterwards', async () => {
   const server = createTestServer()
   const { id } = await signInTo(server)
   const onClose = vi.fn()
-  // As on a phone: where the editor takes the focus, this DOM tells it of its own change in the middle of it.
+  // On a phone the editor doesn't get the focus. With it, this test DOM would report the editor's own change back while
+  // it is being made.
   vi.stubGlobal('innerWidth', 390)
   render(<AiMemoryEditorSheet onClose={onClose} />)
   const write = (text: string) => {

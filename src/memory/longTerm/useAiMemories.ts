@@ -13,7 +13,7 @@ export function useAiMemories() {
     fetcher: memoriesApi.list,
   })
   const [busyId, setBusyId] = useState<string>()
-  /** A change of one memory from its card. */
+  /** Marks one memory as busy while a change of it is being saved. */
   const busyWith = async (id: string, work: Promise<unknown>): Promise<void> => {
     setBusyId(id)
     try {
@@ -27,7 +27,7 @@ export function useAiMemories() {
   }
   return {
     items: data,
-    /** Also without a link, when nothing was asked. */
+    /** Also true offline, when no request was sent. */
     hasFailed: !data && !isInitialLoading && !isRefreshing,
     busyId,
     load: () => void refresh({ force: true }),

@@ -19,7 +19,7 @@ beforeEach(async () => {
 })
 afterEach(() => server.dispose())
 
-test('a card whose diary is gone says so when it is tapped, and lives again with its diary', async () => {
+test('the card of a deleted diary says so when it is tapped, and can be opened again once the diary is restored', async () => {
   const { id } = await DiariesApi.create({ content: '江边起雾', date: '2024-03-05' })
   render(<DiaryCard inChat card={{ type: 'diary', id, content: '江边起雾', date: '2024-03-05', time: '21:30' }} />)
   expect(screen.getByText('2024年3月5日 周二 · 21:30')).toBeTruthy()
@@ -34,7 +34,7 @@ test('a card whose diary is gone says so when it is tapped, and lives again with
   expect(screen.getByText('江边起雾')).toBeTruthy()
 })
 
-test('a card that can’t be opened without a link says so, and stays', async () => {
+test('a card that can’t be opened offline shows an error and stays', async () => {
   const refuse = vi.spyOn(toast, 'error')
   networkStatusMonitor.holdOffline(true)
   render(<DiaryCard inChat card={{ type: 'diary', id: 'x', content: '江边起雾' }} />)

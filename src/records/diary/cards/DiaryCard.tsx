@@ -24,7 +24,7 @@ import { MoodAndPlace } from './MoodAndPlace'
 import { useOpenDiary } from './useOpenDiary'
 import { usePlaceName } from './usePlaceName'
 
-/** As the server sends it; no field is certain. */
+/** The card as the server sends it. Any field may be missing. */
 interface DiaryCardFields {
   id?: string
   content?: string
@@ -41,7 +41,7 @@ interface DiaryCardFields {
 
 const SHOWN_PHOTOS = 3
 
-/** A diary, or an insight of the star graph, in a conversation. */
+/** The chat card of a diary, or of an insight from the star graph. */
 export function DiaryCard({ card, inChat = false }: ChatCardProps) {
   const { id = '', content = '', date, time, mood, tags, images = [], ...rest } = card as DiaryCardFields
   const isKnownDeleted = useDeletedDiariesStore(({ deletedIds }) => deletedIds.includes(id))

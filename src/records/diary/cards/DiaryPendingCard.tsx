@@ -5,7 +5,7 @@ import { VelmorineDiary } from '@/ui/icons/brandIcons'
 import { Skeleton } from '@/ui/page/Skeleton'
 import { Spinner } from '@/ui/page/Spinner'
 
-/** Holds the place of a diary that is still being written. */
+/** The placeholder card that the chat shows while the assistant writes a diary. */
 export const DiaryPendingCard = ({ card, inChat }: ChatCardProps) => (
   <div data-task-id={card.taskId}>
     <MessageCardShell inChat={inChat}>

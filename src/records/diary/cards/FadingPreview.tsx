@@ -1,16 +1,16 @@
 import type { ReactNode } from 'react'
 
-/** Marks a box whose content goes on below its edge; the box fades there. */
+/** Sets `data-overflows` on the box while its content is higher than the box. Its lower edge then fades out. */
 function watchOverflow(box: HTMLDivElement): () => void {
   const measure = () => box.toggleAttribute('data-overflows', box.scrollHeight > box.clientHeight + 1)
   const observer = new ResizeObserver(measure)
   observer.observe(box)
-  // Pictures and fonts change the height of the content alone.
+  // Images and fonts that load later change only the height of the content, not of the box.
   if (box.firstElementChild) observer.observe(box.firstElementChild)
   return () => observer.disconnect()
 }
 
-/** The beginning of a text, as high as a card allows. */
+/** Shows the beginning of a text, cut off at the maximum height of a card. */
 export const FadingPreview = ({ children }: { children: ReactNode }) => (
   <div
     ref={watchOverflow}

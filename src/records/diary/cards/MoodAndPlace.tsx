@@ -6,7 +6,7 @@ interface MoodAndPlaceProps {
   place?: string
 }
 
-/** How one felt and where one was, in one line of facts. */
+/** The mood and the place of a diary, each with its icon, in one line. */
 export const MoodAndPlace = ({ mood, place }: MoodAndPlaceProps) => (
   <>
     {mood && (

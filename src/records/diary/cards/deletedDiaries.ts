@@ -6,11 +6,11 @@ import { userStorage } from '@/core/session/userStore'
 interface DeletedDiaries {
   deletedIds: string[]
   markAsDeleted: (id: string) => void
-  /** Diaries that were read again: someone has taken them out of the trash. */
+  /** Called with the ids of diaries that the server still returns: they may have been restored from the trash. */
   markAsLiving: (ids: readonly string[]) => void
 }
 
-/** Diaries of which this device knows that they are gone: their cards in every chat say so. */
+/** Ids of diaries that are known to be deleted. Their cards in all chats say so. */
 export const useDeletedDiariesStore = create<DeletedDiaries>()(
   persist(
     (set, get) => ({

@@ -1,12 +1,18 @@
 import { dayName, nearDayName, weekdayOf } from '@/core/text/calendarDays'
 import { formatDateKey } from '@/core/text/dateTexts'
 
-/** The day of a diary. The server writes a day as its midnight in Greenwich, so the first ten characters hold everywhere. */
+/**
+ * The day of a diary as YYYY-MM-DD. The server stores a day as midnight UTC, so the first ten characters are the day in
+ * every time zone.
+ */
 export const diaryDay = (date: string): string => /^\d{4}-\d{2}-\d{2}(?=$|[T\s])/.exec(date)?.[0] ?? formatDateKey(date)
 
 type Weekdays = 'none' | 'near' | 'all'
 
-/** 今天, 昨天, 3月5日 or 2025年3月5日, with the weekday on near days or on all. Ready labels stay as they are. */
+/**
+ * Returns 今天, 昨天, 3月5日 or 2025年3月5日, with the weekday for recent days or for all. A `date` that is already such a label
+ * is returned as it is.
+ */
 export function diaryDateLabel(date: string | null | undefined, today: string, weekdays: Weekdays = 'none'): string {
   if (!date) return '日记'
   if (date.includes('年') || date === '今天' || date === '昨天') return date

@@ -6,7 +6,7 @@ import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
 import { forgetDeletedDiary } from '../list/diaryCaches'
 import { useDeletedDiariesStore } from './deletedDiaries'
 
-/** Moves diaries to the trash once the user has confirmed it. The dialog belongs into the page. */
+/** Moves a diary to the trash after the user has confirmed it. The caller has to render `dialog`. */
 export function useDiaryDeletion(onDeleted?: () => void): { askToDelete: (id: string) => void; dialog: ReactNode } {
   const [id, setId] = useState<string>()
   const { isBusy, run } = useBusy()

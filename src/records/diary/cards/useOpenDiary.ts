@@ -2,7 +2,7 @@ import { useOpenInPaneOrRoute } from '@/shell/pane/useOpenInPaneOrRoute'
 
 export const diaryHref = (id: string): string => `/diary-detail?id=${encodeURIComponent(id)}`
 
-/** Opens a diary beside the page where there is room, else on its own page. */
+/** Opens a diary in the pane beside the page on wide windows, otherwise on its own page. */
 export function useOpenDiary() {
   const { open } = useOpenInPaneOrRoute()
   return (id: string, title: string, options?: { mode: 'push' }) =>

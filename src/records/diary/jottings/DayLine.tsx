@@ -3,7 +3,7 @@ import type { ChatMessage } from '@/chat/engine/types'
 import { useToday } from '@/core/activity/useToday'
 import { formatDateKey, formatDayHeading, messageTimestampToDate } from '@/core/text/dateTexts'
 
-/** Parts the stream where a day begins. */
+/** The separator above the first jotting of a day. */
 export const DayLine = ({ heading }: { heading: string }) => (
   <h2
     data-day-line={heading}
@@ -13,7 +13,7 @@ export const DayLine = ({ heading }: { heading: string }) => (
   </h2>
 )
 
-/** The headings of the days, by the jotting with which each begins. */
+/** The heading of each day, keyed by the id of the day's first jotting. */
 export function useDayHeadings(messages: readonly ChatMessage[]): ReadonlyMap<string, string> {
   const today = useToday()
   return useMemo(() => {

@@ -16,8 +16,8 @@ import { DayLine, useDayHeadings } from './DayLine'
 import { FirstNoteGuide } from './guide/FirstNoteGuide'
 import { noticeSavedNote } from './guide/noticeSavedNote'
 import { NotesComposerLink, type NotesComposerHandle } from './NotesComposerLink'
-import { chosenByRow, storedIds } from './select/chosenByRow'
 import { NotesSelectionBar } from './select/NotesSelectionBar'
+import { selectionByRow, storedIds } from './select/selectionByRow'
 import { useAllPictures } from './useAllPictures'
 import { useJottings } from './useJottings'
 import { useLinkedNote } from './useLinkedNote'
@@ -33,12 +33,12 @@ const WAITING = (
 )
 
 interface JottingStreamProps {
-  /** Shows how to begin while there is no jotting. */
+  /** Shows a guide to new users while there are no jottings. */
   hasGuide?: boolean
   selection: MessageSelection
 }
 
-/** All jottings of the user, the newest at the end, over the place to write the next one. */
+/** The list of all the user's jottings, newest last, with the composer below it. */
 export function JottingStream({ hasGuide = false, selection: rowSelection }: JottingStreamProps) {
   const userId = useAuth().user?.id
   const draftKey = routeScopeKey('/notes')
@@ -48,7 +48,7 @@ export function JottingStream({ hasGuide = false, selection: rowSelection }: Jot
     onNoteSaved: (note) => noticeSavedNote(userId, note),
   })
   const { messages, hasMore, loadMore, turnSignal } = conversation
-  const selection = chosenByRow(rowSelection, messages)
+  const selection = selectionByRow(rowSelection, messages)
   const rows = useDrawnRows(messages, {
     keyOf: rowKeyOf,
     idOf: ({ id }) => id,
@@ -91,10 +91,11 @@ export function JottingStream({ hasGuide = false, selection: rowSelection }: Jot
           find,
           show: rows.show,
           messages: rows.drawn,
-          // The rows ask for older ones themselves, and hold the place until they are there.
+          // While there are older jottings, `useDrawnRows` loads them (`onTop`) and keeps the scroll position.
           loadMore: hasMore ? undefined : loadMore,
         }}
-        // What grows at the end leaves it there.
+        // With an anchor the list stays at today's first jotting. Otherwise it would scroll back to its end when it
+        // grows there.
         initialScrollAnchorSelector={
           rows.drawn.some(({ id }) => id === todayId) ? `[data-message-id="${todayId}"]` : undefined
         }

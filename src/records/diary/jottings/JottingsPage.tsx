@@ -8,14 +8,14 @@ import { FULL_HEIGHT, PageRoot } from '@/ui/page/PageRoot'
 import { JottingStream } from './JottingStream'
 import { useDayInView } from './useDayInView'
 
-/** The jottings on a page of their own, which names the day that one reads. */
+/** The page with all jottings. Its title is the day that is in view. */
 export function JottingsPage() {
   const page = useRef<HTMLDivElement>(null)
   const selection = useMessageSelection()
   const { selectionMode, selectedMessageIds } = selection
   const day = useDayInView(page)
   const title = selectionMode ? `已选 ${selectedMessageIds.length} 条` : (day ?? '随记')
-  /** While jottings are chosen, it only ends that. */
+  /** In selection mode, "back" only ends the selection. */
   const goBack = () => closeTopOverlay() || navigateBack(appRouter)
   return (
     <PageRoot ref={page} className={FULL_HEIGHT}>

@@ -6,11 +6,14 @@ import { withoutQuery } from './noteLinks'
 import { useSharedNotes } from './useSharedNotes'
 
 export interface NotesComposerHandle {
-  /** Adds the beginning of a jotting to what is written, and lets the user go on. */
+  /** Appends `prompt` to the text in the composer and focuses the composer. */
   insertPrompt: (prompt: string) => void
 }
 
-/** Lies within the composer, so that the page around it can write there. */
+/**
+ * Renders nothing. It sits inside the composer's context, so that the page around the composer can insert text through
+ * `ref`.
+ */
 export function NotesComposerLink({ ref }: { ref: Ref<NotesComposerHandle> }) {
   const { text, setText, focus } = useComposer()
   useSharedNotes()
@@ -21,7 +24,7 @@ export function NotesComposerLink({ ref }: { ref: Ref<NotesComposerHandle> }) {
     },
   }))
 
-  // Other pages lead here to write: "/notes?seg=timeline&compose=1".
+  // Other pages link to "/notes?seg=timeline&compose=1" to start a new jotting.
   const { visible } = usePageActivity()
   const query = useSearch()
   const isAsked = visible && new URLSearchParams(query).get('compose') === '1'

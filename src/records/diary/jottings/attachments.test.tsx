@@ -50,7 +50,7 @@ function send(message: Parameters<typeof sendAttachments>[1], failure?: Error) {
 }
 const shown = () => manager.store.getState().messages
 
-test('photos and a video become one jotting, in the order in which they stand', async () => {
+test('photos and a video become one jotting and keep their order', async () => {
   const create = vi.spyOn(NotesApi, 'createNote').mockResolvedValue({ id: 'note' })
   const [first, video, last] = [photo('一'), film(), photo('三')]
   await send({ text: '起雾了 ', images: [first, last], files: [video] })
@@ -61,7 +61,7 @@ test('photos and a video become one jotting, in the order in which they stand', 
   expect(await db.mediaUploads.count()).toBe(0)
 })
 
-test('photos whose link breaks wait on this device with their words', async () => {
+test('when the connection breaks during the upload, the photos and their text wait on the device', async () => {
   const { attachmentIds } = await send({ text: '起雾了', images: [photo('一')] }, new ApiError('断了', 0))
   expect(attachmentIds).toEqual([])
   expect(shown()).toMatchObject([{ type: 'image', content: '起雾了', sending: true }])
@@ -70,26 +70,26 @@ test('photos whose link breaks wait on this device with their words', async () =
   ])
 })
 
-test('the words of a video can be read while it waits for the link', async () => {
+test('the text of a video is shown while the video waits for the connection', async () => {
   await send({ text: '起雾了', files: [film()] }, new ApiError('断了', 0))
   render(<VideoMessageContent message={shown()[0]!} isUser />)
   await screen.findByText('起雾了')
 })
 
-test('photos whose turn to go up has not come yet are kept on this device already', async () => {
+test('photos are stored on the device while they wait for other uploads to finish', async () => {
   const locks = { request: () => new Promise(() => undefined) }
   Object.defineProperty(navigator, 'locks', { value: locks, configurable: true })
   void send({ text: '起雾了', images: [photo('一')] })
   await vi.waitFor(async () => expect(await db.mediaUploads.count()).toBe(1))
 })
 
-test('a video written without a link is kept before it is made smaller, which takes as long as it plays', async () => {
+test('a video added offline is stored before it is compressed, because that takes as long as the video plays', async () => {
   vi.spyOn(networkService, 'getStatus').mockReturnValue(false)
   void send({ text: '起雾了', images: [photo('一')], files: [film()] })
   await vi.waitFor(async () => expect(await db.mediaUploads.count()).toBe(2))
 })
 
-test('a set that waits for its turn is one jotting in the lists opened meanwhile, and is deleted whole', async () => {
+test('photos and a video that wait for their upload are listed as one jotting, and are deleted together', async () => {
   const locks = { request: () => new Promise(() => undefined), query: async () => ({}) }
   Object.defineProperty(navigator, 'locks', { value: locks, configurable: true })
   void send({ text: '起雾了', images: [photo('一')], files: [film()] })
@@ -100,7 +100,7 @@ test('a set that waits for its turn is one jotting in the lists opened meanwhile
   expect(await db.mediaUploads.count()).toBe(0)
 })
 
-test('photos that have gone up wait only for their jotting, and are not sent again', async () => {
+test('photos are not uploaded again when only creating their jotting has failed', async () => {
   vi.spyOn(NotesApi, 'createNote').mockRejectedValue(new ApiError('忙', 503))
   await send({ text: '起雾了', images: [photo('一'), photo('二')] })
   expect(await db.mediaUploads.toArray()).toMatchObject([{ uploadedIds: ['一.jpg', '二.jpg'] }])
@@ -110,13 +110,13 @@ test.each([
   ['雨.mp3', 'audio/mpeg'],
   ['潮水.mp4', 'video/mp4'],
   ['路线.pdf', 'application/pdf'],
-])('%s that has gone up is not sent again either', async (name, type) => {
+])('%s is not uploaded again either', async (name, type) => {
   vi.spyOn(NotesApi, 'createNote').mockRejectedValue(new ApiError('忙', 503))
   await send({ text: '起雾了', files: [toPendingFile(new File(['…'], name, { type }))] })
   expect(await db.mediaUploads.toArray()).toMatchObject([{ uploadedIds: [name] }])
 })
 
-test('a set that fails whole gives back its items and its words', async () => {
+test('when the upload of all photos and videos fails, they and their text go back to the composer', async () => {
   const said = vi.spyOn(toast, 'error')
   const [image, video] = [photo('一'), film()]
   const { attachmentIds } = await send({ text: '起雾了', images: [image], files: [video] }, new ApiError('断了', 0))
@@ -125,13 +125,13 @@ test('a set that fails whole gives back its items and its words', async () => {
   expect([shown(), readChatDraft(draftKey)?.text, await db.mediaUploads.count()]).toEqual([[], '起雾了', 0])
 })
 
-test('words whose photo is refused come back above those written since', async () => {
+test('when a photo is refused, its text goes back to the composer, above what was typed since', async () => {
   saveChatDraft(draftKey, '散了')
   await send({ text: '起雾了', images: [photo('一')] }, new ApiError('太大', 400))
   expect(readChatDraft(draftKey)?.text).toBe('起雾了\n\n散了')
 })
 
-test('a set whose files have gone up, and whose jotting is refused, says so', async () => {
+test('when the files are uploaded but their jotting is refused, the error says so', async () => {
   const said = vi.spyOn(toast, 'error')
   vi.spyOn(NotesApi, 'createNote').mockRejectedValue(new ApiError('太长', 400))
   const [image, video] = [photo('一'), film()]
@@ -139,7 +139,7 @@ test('a set whose files have gone up, and whose jotting is refused, says so', as
   expect([attachmentIds, said.mock.calls]).toEqual([[image.id, video.id], [['随记保存失败，请重试']]])
 })
 
-test('photos that are deleted before this device has kept them do not go out at the next start', async () => {
+test('photos that are deleted before they were stored on the device are not uploaded at the next start', async () => {
   const sending = send({ text: '', images: [photo('一')], files: [film()] })
   await deleteJotting(manager, shown()[0]!.id)
   await sending

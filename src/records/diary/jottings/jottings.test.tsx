@@ -16,7 +16,7 @@ import { createTestServer } from '../../../../server/testServer'
 import { hideFile, showFile } from '../../../../server/vault/privateFiles'
 import type { Jotting } from './list/jotting'
 import { NotesManager } from './list/NotesManager'
-import { chosenByRow, storedIds } from './select/chosenByRow'
+import { selectionByRow, storedIds } from './select/selectionByRow'
 import { deleteJotting } from './sending/deleteJotting'
 import { sendText, sendUnsentTexts } from './sending/sendText'
 import { keepUnsentText, readUnsentTexts, type UnsentText } from './sending/unsentTexts'
@@ -44,7 +44,7 @@ const contents = () => shown().map(({ content }) => content)
 const atServer = () => server.records('messages', userId).map(({ content }) => content)
 const jot = (content: string) => JottingsApi.createText({ content }, { queueOffline: false })
 
-test('a sentence stands in the list before its request leaves, and once when all copies have come', async () => {
+test('a jotting is listed before its request is sent, and only once after all copies have arrived', async () => {
   await manager.open()
   const sending = sendText(host(), '玉兰开了')
   expect(shown()).toMatchObject([{ content: '玉兰开了', sending: true }])
@@ -56,7 +56,7 @@ test('a sentence stands in the list before its request leaves, and once when all
   expect(atServer()).toEqual(['玉兰开了'])
 })
 
-test('closed on the way, the app sends it at the next start, whatever page is opened; the server has it once', async () => {
+test('a jotting that was being sent when the app closed is sent once at the next start, whatever page is opened', async () => {
   let giveUp = () => {}
   const unanswered = new Promise((_, reject) => {
     giveUp = () => reject(new ApiError('', 400))
@@ -77,12 +77,12 @@ test('closed on the way, the app sends it at the next start, whatever page is op
   keepUnsentText({ clientId: 'c', content: '还在首页', writtenAt })
   await next.sendLeftTexts()
   expect([atServer(), readUnsentTexts()]).toEqual([['刚写完就关掉', '还在首页'], []])
-  // A closed app sends nothing again. This one would, into a later test.
+  // Ends the first request. A closed app would not retry it, but this one would, during a later test.
   giveUp()
   await closed
 })
 
-test('closed just after this device had stored it, the app shows it once, without a link and with it', async () => {
+test('a jotting that was stored offline just before the app closed is listed once at the next start', async () => {
   vi.spyOn(networkService, 'getStatus').mockReturnValue(false)
   await sendText(host(), '刚存下就关掉')
   const [row] = await db.noteMessages.toArray()
@@ -93,7 +93,7 @@ test('closed just after this device had stored it, the app shows it once, withou
   expect([later.store.getState().messages.length, await db.noteMessages.count()]).toEqual([1, 1])
 })
 
-test('a sentence that another window is sending is left to it', async () => {
+test('a text that another window is sending is not sent by this one', async () => {
   keepUnsentText({ clientId: 'c', content: '那边还在发', writtenAt: new Date().toISOString() })
   const locks = { query: async () => ({ held: [{ name: 'velmorine:jotting:c' }] }) }
   Object.defineProperty(navigator, 'locks', { value: locks, configurable: true })
@@ -102,7 +102,7 @@ test('a sentence that another window is sending is left to it', async () => {
   expect([contents(), atServer()]).toEqual([[], []])
 })
 
-test('refused words wait where they were written', async () => {
+test('a text that the server refuses goes back to the composer', async () => {
   server.fail({ path: '/messages/text', times: 1, status: 400 })
   await sendText(host(), '写得太长')
   expect(contents()).toEqual([])
@@ -113,9 +113,9 @@ test('refused words wait where they were written', async () => {
 
 test.each([
   ['once when the answer is lost once', 1, 0, 1],
-  ['once when the answers are lost, and the words that are back in the field are sent again', 4, 0, 1],
-  ['twice when the answers are lost, and the same words are said a quarter of an hour later', 4, 900_000, 2],
-])('a jotting for an earlier day stands there %s', async (_, times, later, count) => {
+  ['once when all answers are lost, and the user sends the text again from the composer', 4, 0, 1],
+  ['twice when all answers are lost, and the user sends the same text a quarter of an hour later', 4, 900_000, 2],
+])('a jotting for an earlier day is stored %s', async (_, times, later, count) => {
   const yesterday = { date: '2026-03-11' }
   server.fail({ path: '/notes', method: 'POST', drop: true, applied: true, times })
   await sendText(host(), '外婆家的桂花开了', yesterday)
@@ -126,7 +126,7 @@ test.each([
   expect(server.records('messages', userId)).toMatchObject(Array(count).fill(note))
 })
 
-test('earlier ones stay in view while a new one waits for the link', async () => {
+test('earlier jottings stay in view while a new one waits for the connection', async () => {
   const timestamp = '2026-03-12T08:12:50.000Z'
   await JottingsApi.createText({ content: '早上', timestamp }, { queueOffline: false })
   await manager.open()
@@ -136,7 +136,7 @@ test('earlier ones stay in view while a new one waits for the link', async () =>
   expect(manager.shown(manager.store.getState()).map(({ content }) => content)).toEqual(['早上', '晚上'])
 })
 
-test('chosen while it waits for the link, it stays chosen when it has been sent, and can be shared then', async () => {
+test('a jotting that was selected before it was sent stays selected afterwards, and can be shared then', async () => {
   const link = vi.spyOn(networkService, 'getStatus').mockReturnValue(false)
   await sendText(host(), '车上写的')
   const chosen: string[] = []
@@ -147,7 +147,7 @@ test('chosen while it waits for the link, it stays chosen when it has been sent,
     toggleSelectedMessage: vi.fn(),
     exitSelection: vi.fn(),
   }
-  const selection = () => chosenByRow(rows, shown())
+  const selection = () => selectionByRow(rows, shown())
   selection().enterSelection(shown()[0]!)
   const [before] = selection().selectedMessageIds
   expect(await storedIds([before!])).toBeUndefined()
@@ -159,7 +159,7 @@ test('chosen while it waits for the link, it stays chosen when it has been sent,
   expect(selection().selectedMessageIds).toEqual([id])
 })
 
-test('one that waits for the link takes what would be sent along when it is deleted', async () => {
+test('deleting a jotting that waits for the connection also removes it from the sync queue', async () => {
   vi.spyOn(networkService, 'getStatus').mockReturnValue(false)
   await sendText(host(), '留下')
   await sendText(host(), '删掉')
@@ -168,7 +168,7 @@ test('one that waits for the link takes what would be sent along when it is dele
   expect(await db.syncQueue.toArray()).toMatchObject([{ payload: { content: '留下' } }])
 })
 
-test('one that is deleted while the server makes it is gone there too, and stays away', async () => {
+test('a jotting that is deleted while the server creates it is deleted there too, and does not come back', async () => {
   vi.spyOn(JottingsApi, 'createText').mockImplementationOnce(async ({ content }) => {
     const made = await jot(content)
     await deleteJotting(manager, shown()[0]!.id)
@@ -179,7 +179,7 @@ test('one that is deleted while the server makes it is gone there too, and stays
   expect([contents(), atServer()]).toEqual([[], []])
 })
 
-test('the server’s copy of one that still waits here stays the one that is shown, and can be deleted', async () => {
+test('when the server already has a jotting that still waits here, only the server’s copy is listed, and can be deleted', async () => {
   await apiClient.post('/messages/text', { content: '泳池', source: 'daily_note', clientId: 'task' })
   await manager.open()
   const [copy] = shown()
@@ -196,7 +196,7 @@ test('the server’s copy of one that still waits here stays the one that is sho
   expect(atServer()).toEqual([])
 })
 
-test('one that is deleted while news are on their way does not come back with them', async () => {
+test('a jotting that is deleted during a sync does not come back with the response', async () => {
   const { id } = await jot('一')
   await jot('二')
   await manager.open()
@@ -221,7 +221,7 @@ test('what another device writes or corrects appears once, in its place', async 
   expect(contents()).toEqual(['一，改过', '二', '三'])
 })
 
-test('what another device hides stays away without a link too, with its picture, and comes back when it is taken out', async () => {
+test('a jotting that another device moves to the private space is hidden offline too, and comes back when it is moved out', async () => {
   registerVaultFiles({ followPrivate } as never)
   const media = allMediaOf(server.world)
   const { id } = media.insert(userId, { type: 'image', mimeType: 'image/png', filename: 'a.png', size: 1 })
@@ -246,7 +246,7 @@ test('what another device hides stays away without a link too, with its picture,
   expect(await withoutLink()).toEqual(['和她在海边'])
 })
 
-test('older pages join what a link had brought from long ago, without a gap or a double', async () => {
+test('older pages join an old jotting that a link had opened, without gaps or duplicates', async () => {
   const made = []
   for (let at = 0; at < 120; at += 1) made.push(await jot(String(at)))
   await manager.open()
@@ -259,7 +259,7 @@ test('older pages join what a link had brought from long ago, without a gap or a
   expect(contents()).toEqual(Array.from({ length: 121 }, (_, at) => String(at)))
 })
 
-test('older pages asked for before the newest one has come leave none out', async () => {
+test('loading older pages before the newest page has arrived leaves no gap', async () => {
   for (let count = 0; count < 120; count += 1) await jot(`第 ${count} 条`)
   server.fail({ path: '/messages/recent', times: 2, delay: 100 })
   const opening = manager.open()
@@ -270,7 +270,7 @@ test('older pages asked for before the newest one has come leave none out', asyn
   expect(contents()).toEqual(atServer())
 })
 
-test('what was deleted elsewhere since the last visit leaves no gap', async () => {
+test('jottings that were deleted on another device since the last visit leave no gap', async () => {
   for (let count = 0; count < 60; count += 1) await jot(`第 ${count} 条`)
   await apiClient.delete(`/messages/${server.records('messages', userId).at(-1)!.id}`)
   await manager.open()
@@ -278,7 +278,7 @@ test('what was deleted elsewhere since the last visit leaves no gap', async () =
   expect(contents()).toEqual(atServer())
 })
 
-test('what is deleted elsewhere while the list is open leaves no gap, and goes', async () => {
+test('jottings that are deleted on another device while the list is open disappear and leave no gap', async () => {
   for (let count = 0; count < 120; count += 1) await jot(`第 ${count} 条`)
   await manager.open()
   for (const { id } of server.records('messages', userId).slice(-10)) await apiClient.delete(`/messages/${id}`)
@@ -286,7 +286,7 @@ test('what is deleted elsewhere while the list is open leaves no gap, and goes',
   expect(contents()).toEqual(atServer())
 })
 
-test('a card at the very beginning of the list, which is no jotting, is not asked for again and again', async () => {
+test('a card at the beginning of the list, which is not a jotting, is not requested again and again', async () => {
   await apiClient.post('/messages/text', { content: '卡片', source: 'daily_note', card: { type: 'todo' } })
   for (let count = 1; count < 99; count += 1) await jot(`第 ${count} 条`)
   await manager.open()
@@ -295,7 +295,7 @@ test('a card at the very beginning of the list, which is no jotting, is not aske
   expect([contents(), manager.store.getState().hasMore]).toEqual([atServer().slice(1), false])
 })
 
-test('older ones that only the server has are missed without a link, and come once it is back', async () => {
+test('offline, the list knows that older jottings are missing, and loads them once the server is back', async () => {
   for (let at = 0; at < 60; at += 1)
     await apiClient.post('/messages/text', { content: String(at), source: 'daily_note' })
   await manager.open()
@@ -307,7 +307,7 @@ test('older ones that only the server has are missed without a link, and come on
   expect([contents(), manager.store.getState().hasMissedOlder]).toEqual([atServer(), false])
 })
 
-test('what was written elsewhere since the last visit leaves no gap', async () => {
+test('jottings that were written on another device since the last visit leave no gap', async () => {
   for (let at = 0; at < 5; at += 1) await jot(String(at))
   for (let at = 5; at < 65; at += 1)
     await apiClient.post('/messages/text', { content: String(at), source: 'daily_note' })
@@ -317,7 +317,7 @@ test('what was written elsewhere since the last visit leaves no gap', async () =
   expect(contents()).toEqual(Array.from({ length: 65 }, (_, at) => String(at)))
 })
 
-test('a minute that the next page may go on with is not shown in part', () => {
+test('the oldest minute is not shown while the next page may have more jottings of it', () => {
   const at = (id: string, time: string) => ({ id, timestamp: `2026-03-12T${time}Z` }) as Jotting
   const messages = [at('a', '08:12:50'), at('b', '08:12:59'), at('c', '08:13:00'), at('d', '08:13:01')]
   const state = { ...manager.store.getState(), messages }

@@ -1,4 +1,4 @@
-/** Takes what has been done out of the address. No new page, and nothing to go back to. */
+/** Removes query parameters that have been handled from the URL, without a navigation or a new history entry. */
 export function withoutQuery(...names: string[]): void {
   const address = new URL(window.location.href)
   names.forEach((name) => address.searchParams.delete(name))

@@ -23,7 +23,7 @@ function Composer() {
   )
 }
 
-test('of 25 photos that another app hands over one by one, 20 wait in the composer, under what was written', async () => {
+test('when another app shares 25 photos one by one, the composer takes 20 of them and keeps its text', async () => {
   render(<Composer />)
   const shared = useNotesShareImportStore.getState()
   for (let at = 0; at < 25; at += 1) {

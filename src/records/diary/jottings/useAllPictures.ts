@@ -2,7 +2,10 @@ import type { ChatMessage } from '@/chat/engine/types'
 import { useMessagePictures } from '@/chat/screen/messages/messagePictures'
 import { openImageViewer } from '@/media/viewer/openImageViewer'
 
-/** Opens a picture of the rows that are drawn, and leads from there through those of the whole list. */
+/**
+ * Opens a picture in the image viewer, which then goes through the pictures of all `rows`, not only of the rendered
+ * ones.
+ */
 export function useAllPictures(rows: readonly ChatMessage[], drawn: readonly ChatMessage[]) {
   const { urls, descriptions, metadata, starts } = useMessagePictures(rows)
   return (url: string, _drawnUrls: readonly string[], { explicitIndex }: { explicitIndex: number }) => {

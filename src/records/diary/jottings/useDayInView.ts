@@ -1,9 +1,9 @@
 import { useEffect, useState, type RefObject } from 'react'
 
-/** What lies closer to an edge of the view is only passing. */
+/** A day that begins less than this above the lower edge of the page doesn't count yet. */
 const MARGIN_PX = 100
 
-/** The heading of the latest day in view. The lines that part the days tell it, however many jottings lie between. */
+/** The heading of the latest day in view, read from the day separators (`DayLine`) within `page`. */
 export function useDayInView(page: RefObject<HTMLElement | null>): string | undefined {
   const [heading, setHeading] = useState<string>()
   useEffect(() => {
@@ -18,7 +18,7 @@ export function useDayInView(page: RefObject<HTMLElement | null>): string | unde
       if (begun) setHeading(begun.dataset.dayLine)
     }
     const schedule = () => void (frame ||= requestAnimationFrame(read))
-    // Scrolling does not bubble. The first jottings come without any.
+    // Scroll events do not bubble, so they are captured. The first jottings appear without a scroll event.
     root.addEventListener('scroll', schedule, { capture: true, passive: true })
     const rows = new MutationObserver(schedule)
     rows.observe(root, { childList: true, subtree: true })

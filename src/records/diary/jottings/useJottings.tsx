@@ -17,18 +17,21 @@ import { sendVoice } from './sending/sendVoice'
 import { useWaitingUploads } from './sending/useWaitingUploads'
 import { usePrivacyChanges } from './usePrivacyChanges'
 
-/** What was sent on a page that has been left since goes on in the lists opened after it. */
-const onView = new Set<NotesManager>()
+/**
+ * All lists that are open. A jotting may still be on its way when its page is left, so lists opened later show its
+ * progress too.
+ */
+const openLists = new Set<NotesManager>()
 
 interface JottingsOptions extends JottingPlace {
-  /** Where the field keeps its draft. */
+  /** The key under which the composer keeps its draft. */
   draftKey: string
-  /** Follows what other devices write. */
+  /** Polls for jottings from other devices. */
   syncs?: boolean
   onNoteSaved?: (jotting: SavedJotting) => void
 }
 
-/** A list of jottings with the place to write them, as the chat's frame takes it. */
+/** A list of jottings and the actions of its composer, as a `Conversation` for `ChatView`. */
 export function useJottings({ goalId, date, draftKey, syncs = false, onNoteSaved }: JottingsOptions) {
   const [manager] = useState(() => new NotesManager(goalId))
   const state = useStore(manager.store)
@@ -36,15 +39,16 @@ export function useJottings({ goalId, date, draftKey, syncs = false, onNoteSaved
   const messages = useMemo(() => manager.shown(state), [manager, state])
   const media = useMediaUpload()
   const [uploads] = useState(() => ({ ...media, ...uploadOnce(media) }))
-  // Another key would build the field anew, and midnight gives the day's own page a date.
+  // Stays the same while the list is open, because a new key remounts the composer. At midnight the page of that day
+  // gets a `date`.
   const [key] = useState(goalId ?? date ?? 'jottings')
   const [turnSignal, setTurnSignal] = useState(0)
   const place = { goalId, date }
   useEffect(() => {
-    onView.add(manager)
-    return () => void onView.delete(manager)
+    openLists.add(manager)
+    return () => void openLists.delete(manager)
   }, [manager])
-  const listsWith = (id: string) => [manager, ...[...onView].filter((list) => list !== manager && list.find(id))]
+  const listsWith = (id: string) => [manager, ...[...openLists].filter((list) => list !== manager && list.find(id))]
   const host: JottingHost = {
     list: {
       find: manager.find,
@@ -52,7 +56,7 @@ export function useJottings({ goalId, date, draftKey, syncs = false, onNoteSaved
       removeMessage: (id) => listsWith(id).forEach((list) => list.removeMessage(id)),
       showMessage: (jotting, replacedId) =>
         listsWith(replacedId ?? jotting.id).forEach((list) =>
-          // The server may answer without the day, and the time of writing is another one.
+          // The response may lack the date. The jotting would then move to the day on which it was written.
           list.showMessage(date ? { date, ...jotting } : jotting, replacedId),
         ),
     },
@@ -91,7 +95,7 @@ export function useJottings({ goalId, date, draftKey, syncs = false, onNoteSaved
     },
     sendVoice: async (recording, message) => {
       setTurnSignal((signal) => signal + 1)
-      // What waits in the composer was there first.
+      // The attachments were in the composer before the recording, so they are sent first.
       const isAlone = !message.images?.length && !message.files?.length
       const lost = isAlone ? undefined : await sendAttachments(host, message, { ...place, uploads })
       await sendVoice(host, recording, { ...place, uploads })
@@ -100,13 +104,13 @@ export function useJottings({ goalId, date, draftKey, syncs = false, onNoteSaved
     uploadVoice: uploads.uploadVoiceRecording,
     editMessage: async (id, content) => {
       if (!isClientOnlyMessageId(id) || manager.find(id)?.type !== 'text') return manager.handleEditMessage(id, content)
-      // It was refused and has never arrived: with other words it goes out again.
+      // This text never reached the server, so the edited text is sent as a new jotting.
       await deleteJotting(manager, id)
       void sendText(host, content, place)
     },
     deleteMessage: (id) => deleteJotting(manager, id),
   }
-  /** In place of an empty list, which may not be empty at all. */
+  /** Shown instead of the empty state: after a failed request, the list may not really be empty. */
   const failure = hasFailed && <LoadFailed onRetry={() => void manager.open()} />
   return { manager, conversation, failure }
 }

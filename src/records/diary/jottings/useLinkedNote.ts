@@ -9,7 +9,7 @@ import { toJottings } from './list/jotting'
 import type { NotesManager } from './list/NotesManager'
 import { withoutQuery } from './noteLinks'
 
-/** The jotting to which a search hit or a notice leads, as in "/notes?messageId=…". */
+/** The jotting that a search result or a notification links to with "/notes?messageId=…". */
 export function useLinkedNote(manager: NotesManager) {
   const { visible } = usePageActivity()
   const isOnView = useIsOnView()
@@ -17,7 +17,7 @@ export function useLinkedNote(manager: NotesManager) {
   return {
     messageId: visible ? named : undefined,
     onShown: () => withoutQuery('messageId'),
-    /** Brings one from long ago into the list. A message of the chat opens there. */
+    /** Loads an old jotting into the list. If the id belongs to a message of the chat, the chat opens instead. */
     find: async (id: string): Promise<boolean> => {
       const message = await JottingsApi.getNotesLinkTarget(id)
       if (!message) return false

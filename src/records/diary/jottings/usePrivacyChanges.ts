@@ -2,7 +2,9 @@ import { useEffect } from 'react'
 import { scrubPrivatizedFiles, type PrivacyChange } from '@/chat/engine/history/privacyScrub'
 import type { NotesManager } from './list/NotesManager'
 
-/** Files that move into the vault leave the jottings at once; those that come out are asked for again. */
+/**
+ * Removes files that are moved into the private space from the jottings, and reloads the list when files are moved out.
+ */
 export function usePrivacyChanges(manager: NotesManager): void {
   useEffect(() => {
     const follow = (event: Event) => {

@@ -5,14 +5,14 @@ import { MAX_ATTACHMENTS_PER_SEND } from '@/chat/engine/chatConstants'
 import { useComposer } from '@/chat/screen/composer/ComposerContext'
 import { appLogger } from '@/core/log/appLogger'
 
-/** Puts what other apps share into the composer around it. Sending it stays with the user. */
+/** Puts texts and files that other apps share into the surrounding composer. The user decides whether to send them. */
 export function useSharedNotes(): void {
   const { text, setText, attachments } = useComposer()
   const isWaiting = useNotesShareImportStore(({ pendingImport, pendingText }) => Boolean(pendingImport ?? pendingText))
 
   const take = useEffectEvent(() => {
     const shared = useNotesShareImportStore.getState()
-    // They arrive one by one, and there may be more than one jotting holds.
+    // Shared files arrive one by one, and there may be more of them than a jotting can hold.
     const waiting = (attachments?.waiting.images.length ?? 0) + (attachments?.waiting.files.length ?? 0)
     const items = (shared.consumePendingImport() ?? []).slice(0, Math.max(0, MAX_ATTACHMENTS_PER_SEND - waiting))
     const words = shared.consumePendingText()
@@ -31,7 +31,8 @@ export function useSharedNotes(): void {
   useEffect(() => useNotesShareImportStore.getState().setImportReady(), [])
   useEffect(() => {
     if (!isWaiting) return
-    // In the next turn: by then the composer has its draft back, and an effect that React only tries out is over.
+    // Waits for the next task: by then the composer has restored its draft, and strict mode's extra run of this effect
+    // is cancelled.
     const timer = setTimeout(() => take())
     return () => clearTimeout(timer)
   }, [isWaiting])

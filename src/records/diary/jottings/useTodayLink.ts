@@ -5,10 +5,10 @@ import { usePageActivity } from '@/core/activity/PageActivity'
 import { formatDateKey, messageTimestampToDate } from '@/core/text/dateTexts'
 import { withoutQuery } from './noteLinks'
 
-/** The list has taken its place at the end by then. */
+/** By then the list has finished scrolling to its end. */
 const SETTLED_MS = 300
 
-/** The first jotting of today, once "?anchor=today" has asked for it. */
+/** The id of today's first jotting, once the page was opened with "?anchor=today". */
 export function useTodayLink(jottings: readonly ChatMessage[]): string | undefined {
   const [id, setId] = useState<string>()
   const { visible } = usePageActivity()

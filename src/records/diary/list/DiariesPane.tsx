@@ -9,7 +9,7 @@ import { useDiaryDeletion } from '../cards/useDiaryDeletion'
 import { DiaryWaterfall } from './DiaryWaterfall'
 import { useDiariesList } from './useDiariesList'
 
-/** All diaries in their columns, for a page or segment that scrolls. */
+/** The list of all diaries, for a page or segment that scrolls. */
 export function DiariesPane() {
   const { pageActive, segmentActive } = usePageActivity()
   const isActive = pageActive && segmentActive
@@ -37,7 +37,7 @@ export function DiariesPane() {
         {(diaries) => (
           <>
             <DiaryWaterfall diaries={diaries} hasKeyboard={isActive} onDelete={askToDelete} />
-            {/* The spinner has its room before it comes. */}
+            {/* Reserves the height of the spinner, so that the list doesn't jump when it appears. */}
             <div className={list.hasMore ? 'min-h-13' : undefined}>
               <EndOfListMarker
                 hasMore={list.hasMore}
@@ -65,15 +65,15 @@ const ClosingWords = () => (
   </div>
 )
 
-/** The heights of the pictures; a diary without one has only its lines. */
-const COMING = [
+/** The heights of the placeholder pictures in each column. `h-0` is a diary without a picture. */
+const SKELETON_HEIGHTS = [
   ['h-38', 'h-0', 'h-28'],
   ['h-0', 'h-44', 'h-30'],
 ]
 
 const DiariesSkeleton = () => (
   <div className="flex gap-3" aria-busy>
-    {COMING.map((column, at) => (
+    {SKELETON_HEIGHTS.map((column, at) => (
       <div key={at} className="flex flex-1 flex-col gap-3">
         {column.map((height) => (
           <Surface key={height} className="overflow-hidden rounded-card">

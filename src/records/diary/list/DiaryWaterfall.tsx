@@ -15,7 +15,7 @@ import { distributeWaterfallColumns, waterfallColumnCount } from './waterfallCol
 
 interface DiaryWaterfallProps {
   diaries: readonly DiaryEntry[]
-  /** It is in view, so the arrow keys are meant for it. */
+  /** Whether the arrow keys move through this list, because it is in view. */
   hasKeyboard: boolean
   onDelete: (id: string) => void
 }
@@ -44,14 +44,14 @@ export function DiaryWaterfall({ diaries, hasKeyboard, onDelete }: DiaryWaterfal
   const count = isMobile ? 2 : view.width ? waterfallColumnCount(view.width) : 3
   const columns = useMemo(() => distributeWaterfallColumns(diaries, count), [diaries, count])
   const columnWidth = (view.width - (count - 1) * view.rem * 0.75) / count
-  const pieces = columns.map((column) => cutColumn(column, { ...view, columnWidth }, [activeId, view.restingId]))
+  const pieces = columns.map((column) => cutColumn(column, { ...view, columnWidth }, [activeId, view.anchorId]))
   const drawn = new Set(pieces.flat().map((piece) => typeof piece === 'object' && piece.id))
   const prefix = useId()
   return (
     <div
       ref={containerRef}
       data-slot="diary-waterfall"
-      // Read by date, not column by column.
+      // Screen readers read the cards by date, not column by column.
       aria-owns={ids.flatMap((id) => (drawn.has(id) ? `${prefix}${id}` : [])).join(' ') || undefined}
       onKeyDown={(event) => tabByDate(event, ids)}
     >

@@ -9,7 +9,7 @@ test.each([
   ['in the middle', { from: 250, to: 400 }, [], [200, 'c', 'd', 400]],
   ['and a card that is wanted elsewhere', { from: 0, to: 100 }, ['g', null], ['a', 500, 'g', 100]],
   ['beyond the end', { from: 2000, to: 3000 }, [], [800]],
-])('cards are drawn %s, and blanks keep the room of the others', (_, reach, wantedIds, pieces) => {
+])('only cards in view are rendered, and spacers replace the others: %s', (_, reach, wantedIds, pieces) => {
   const cut = cutColumn(column, { ...view, ...reach }, wantedIds)
   expect(cut.map((piece) => (typeof piece === 'number' ? piece : piece.id))).toEqual(pieces)
 })

@@ -2,7 +2,9 @@ import type { DiaryEntry } from '@/services/DiariesApi'
 import type { WaterfallView } from './useWaterfallView'
 import { coverAspectRatio, diaryExcerpt } from './waterfallColumns'
 
-/** What is drawn of a long column: the cards in reach, and blanks as high as the others. */
+/**
+ * Of a long column only the cards near the viewport are rendered. Spacers with the height of the others replace them.
+ */
 
 export interface ColumnView extends Pick<WaterfallView, 'from' | 'to' | 'rem' | 'heights'> {
   columnWidth: number
@@ -10,34 +12,36 @@ export interface ColumnView extends Pick<WaterfallView, 'from' | 'to' | 'rem' | 
 
 type CardFields = Pick<DiaryEntry, 'id' | 'content' | 'images' | 'mood' | 'location' | 'tags'>
 
-/** A card, or the height of a blank. */
+/** A diary whose card is rendered, or the height of a spacer. */
 export type ColumnPiece<Diary> = Diary | number
 
 export function cutColumn<Diary extends CardFields>(
   column: readonly Diary[],
   view: ColumnView,
-  /** Drawn wherever they are. */
+  /** Rendered even if they are far from the viewport. */
   wantedIds: readonly (string | null | undefined)[] = [],
 ): ColumnPiece<Diary>[] {
   const pieces: ColumnPiece<Diary>[] = []
-  let blank = 0
+  let spacer = 0
   let top = 0
   for (const diary of column) {
     const height = view.heights.get(diary.id) ?? expectedHeight(diary, view)
     const isDrawn = (top + height > view.from && top < view.to) || wantedIds.includes(diary.id)
     top += height
-    if (!isDrawn) blank += height
+    if (!isDrawn) spacer += height
     else {
-      if (blank) pieces.push(blank)
+      if (spacer) pieces.push(spacer)
       pieces.push(diary)
-      blank = 0
+      spacer = 0
     }
   }
-  if (blank) pieces.push(blank)
+  if (spacer) pieces.push(spacer)
   return pieces
 }
 
-/** How high a card will be. It errs by a line at times; the columns settle once it was drawn. */
+/**
+ * Estimates the height of a card that was never rendered. It may be a line off; the measured height replaces it later.
+ */
 function expectedHeight(diary: CardFields, { columnWidth, rem }: ColumnView): number {
   const em = rem / 16
   const excerpt = diaryExcerpt(diary)

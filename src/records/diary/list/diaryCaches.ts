@@ -13,7 +13,10 @@ import type { DiaryPhoto } from '../reading/diaryPhotos'
 
 export const diaryDetailKey = (id: string): QueryKey => ['diaries', 'detail', { id }]
 
-/** The server doesn't say how large a photo is that has just gone up, and the list would move once it does. */
+/**
+ * Right after an upload the server doesn't return the size of a photo. It is taken from `known`, so that the list
+ * doesn't jump later.
+ */
 export function withPhotoSizes(diary: DiaryEntry, known: readonly DiaryPhoto[]): DiaryEntry {
   const images = diary.images?.map((image) => {
     const { width, height } = known.find(({ id }) => id === image.id) ?? {}
@@ -22,13 +25,19 @@ export function withPhotoSizes(diary: DiaryEntry, known: readonly DiaryPhoto[]):
   return { ...diary, images }
 }
 
-/** What waits on this device stands first, and is in no count of the server's. */
+/**
+ * `total` includes the diaries that only this device has. They are subtracted, because the server's pages don't contain
+ * them.
+ */
 function toListPage({ data, total, page, limit, hasMore }: DiaryPage) {
   const counted = total - data.filter(({ id }) => isLocalId(id)).length
   return { items: data, total: counted, totalPages: hasMore ? Math.ceil(counted / limit) : page }
 }
 
-/** All diaries, the newest day first. This device's own records are the copies: what was written on it is among them. */
+/**
+ * All diaries, the newest day first. Offline they come from this device's database, which also has the diaries that
+ * were not sent yet.
+ */
 export const DIARIES: PagedListConfig<DiaryEntry> = {
   domain: 'diaries',
   op: 'list',
@@ -46,7 +55,10 @@ export const DIARIES: PagedListConfig<DiaryEntry> = {
   },
 }
 
-/** Written here, and not heard of from the server yet: over a slow link the list would lack them for seconds. */
+/**
+ * Diaries written on this device that the list has not received from the server yet, which may take seconds on a slow
+ * connection.
+ */
 export const useWrittenDiaries = create<{ written: readonly DiaryEntry[] }>()(() => ({ written: [] }))
 endsWithSession(useWrittenDiaries)
 
@@ -56,17 +68,20 @@ const forgetWritten = (isOld: (diary: DiaryEntry) => boolean): void =>
 const isSame = (one: DiaryEntry, other: DiaryEntry): boolean =>
   one.id === other.id || (!!one.clientId && one.clientId === other.clientId)
 
-/** The list still has it as it was before the server gave it a name. */
+/** The list still has the diary under its local id, while `written` already has the server's id. */
 const isFirstForm = (listed: DiaryEntry, written: DiaryEntry): boolean =>
   isSame(listed, written) && isLocalId(listed.id) && !isLocalId(written.id)
 
-/** The list has them now. Kept on, they would outlive their deletion on another device. */
+/**
+ * Forgets written diaries that the list contains now. Otherwise they would stay in the list after another device has
+ * deleted them.
+ */
 export function forgetListed(diaries: readonly DiaryEntry[]): void {
   const isListed = (diary: DiaryEntry) => diaries.some((each) => isSame(each, diary) && !isFirstForm(each, diary))
   if (useWrittenDiaries.getState().written.some(isListed)) forgetWritten(isListed)
 }
 
-/** The list with what was written since it was read. */
+/** Adds the diaries that were written since the list was loaded. */
 export function withWritten(
   diaries: readonly DiaryEntry[],
   written: readonly DiaryEntry[],
@@ -77,14 +92,17 @@ export function withWritten(
   return missing.reduceRight((list, diary) => {
     const day = diaryDay(diary.date)
     const at = list.findIndex((each) => diaryDay(each.date) <= day)
-    // An old day belongs to a page that is still to come.
+    // The diary is older than all loaded ones, so it comes with a later page.
     if (at < 0 && hasMore) return list
     const place = at < 0 ? list.length : at
     return [...list.slice(0, place), diary, ...list.slice(place)]
   }, listed)
 }
 
-/** What pages that were left are still saving, by diary: over a slow link the server answers with the older words. */
+/**
+ * Changes that are still being saved after their page was left, by diary id. Until they are saved, the server returns
+ * the old text.
+ */
 const onTheWay = new Map<string, Partial<DiaryEntry>>()
 
 export async function showWhileSaving(id: string, changes: Partial<DiaryEntry>, saving: Promise<unknown>) {
@@ -99,7 +117,7 @@ export const withWordsOnTheWay = <Diary extends { id: string }>(diary: Diary): D
   ...onTheWay.get(diary.id),
 })
 
-/** A diary was written here. Every screen shows it without asking, with a link or without one. */
+/** Shows a diary that was written on this device on all screens at once, without a request. */
 export async function showWrittenDiary(diary: DiaryEntry): Promise<void> {
   forgetWritten((each) => isSame(each, diary))
   useWrittenDiaries.setState(({ written }) => ({ written: [diary, ...written] }))

@@ -2,7 +2,7 @@ import type { KeyboardEvent } from 'react'
 
 const cardsIn = (root: Element) => [...root.querySelectorAll<HTMLElement>('[data-list-row-id]')]
 
-/** The Tab key goes through the diaries by their dates. The browser would go down one column after the other. */
+/** Makes the Tab key move through the diaries by date. The browser's own order is column by column. */
 export function tabByDate(event: KeyboardEvent<HTMLElement>, ids: readonly string[]): void {
   const { target, currentTarget: list, key, shiftKey } = event
   if (key !== 'Tab' || !(target instanceof HTMLElement) || target.dataset.listRowId === undefined) return
@@ -11,6 +11,7 @@ export function tabByDate(event: KeyboardEvent<HTMLElement>, ids: readonly strin
   const byDate = [...cards].sort((a, b) => placeOf(a) - placeOf(b))
   const next = byDate[byDate.indexOf(target) + (shiftKey ? -1 : 1)]
   if (next) event.preventDefault()
-  // From the outermost card the browser itself finds the way out of the list.
+  // After the last diary, the focus first moves to the outermost card in the DOM, from which the browser's own Tab
+  // leaves the list.
   ;(next ?? cards.at(shiftKey ? 0 : -1))?.focus({ preventScroll: !next })
 }

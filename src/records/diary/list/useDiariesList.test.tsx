@@ -22,7 +22,7 @@ beforeEach(async () => {
 })
 afterEach(() => vi.restoreAllMocks())
 
-/** As another device does it. */
+/** Creates a diary on the server, as another device would. */
 const writeElsewhere = (content: string, date: string) =>
   apiClient.post<{ id: string }>('/diaries', { content, date, clientId: content })
 
@@ -32,7 +32,7 @@ function open() {
   return { result, contents, expectShown: (all: string[]) => waitFor(() => expect(contents()).toEqual(all)) }
 }
 
-test('what others write comes with the next look; what was read stays, and no diary is passed over', async () => {
+test('diaries from other devices appear on refresh, loaded ones stay, and none is skipped', async () => {
   const all = Array.from({ length: 45 }, (_, at) => `第${at}天`)
   const ids: string[] = []
   for (const [at, content] of all.entries()) ids.push((await writeElsewhere(content, day(at))).id)
@@ -51,7 +51,7 @@ test('what others write comes with the next look; what was read stays, and no di
   await expectShown(left)
 })
 
-test('without a link a diary stands in the list at its day, also after a restart, and is changed there', async () => {
+test('a diary written offline is listed at its day, also after a restart, and can be changed', async () => {
   await DiariesApi.create({ content: '上周', date: day(7) })
   const list = open()
   await list.expectShown(['上周'])
@@ -67,7 +67,7 @@ test('without a link a diary stands in the list at its day, also after a restart
   await open().expectShown(['离线写的', '上周'])
 })
 
-test('over a slow link the list has what was just written before the server is asked again', async () => {
+test('on a slow connection the list shows a new diary before the server responds', async () => {
   await DiariesApi.create({ content: '上周', date: day(7) })
   const list = open()
   await list.expectShown(['上周'])
@@ -76,7 +76,7 @@ test('over a slow link the list has what was just written before the server is a
   expect(list.contents()).toEqual(['今天', '上周'])
 })
 
-test('a diary that has got its name at the server shows its newer words in the place of its first ones', () => {
+test('once a diary has its id from the server, its newer text replaces the first version in the list', () => {
   const first = { id: 'local_1', clientId: 'c', content: '写错的', date: day(0) } as DiaryEntry
   const named = { ...first, id: 'server', content: '改好的' }
   expect(withWritten([first], [named], false)).toEqual([named])

@@ -3,14 +3,14 @@ import { useLocalFirstPagedList } from '@/localdata/queryCache/useLocalFirstPage
 import { storeLeftDiaries } from '../writing/storeLeftDiaries'
 import { DIARIES, forgetListed, useWrittenDiaries, withWritten } from './diaryCaches'
 
-/** All diaries, page by page, without a link too. */
+/** All diaries, page by page, also offline. */
 export function useDiariesList(isActive: boolean) {
   const list = useLocalFirstPagedList(DIARIES)
   const { items, hasMore } = list
   const written = useWrittenDiaries((state) => state.written)
   const diaries = useMemo(() => withWritten(items, written, hasMore), [items, written, hasMore])
   useEffect(() => forgetListed(items), [items, written])
-  // Another tab may have been closed in the middle of a sentence.
+  // Saves what another tab had not saved when it was closed.
   useEffect(() => {
     if (isActive) void storeLeftDiaries()
   }, [isActive])

@@ -2,28 +2,30 @@ import { useEffectEvent, useLayoutEffect, useRef, useState, type RefObject } fro
 import { flushSync } from 'react-dom'
 import { nearestScroller } from '@/ui/layout/nearScroller'
 
-/** Which part of the list is in reach, and how much room its cards take there. */
+/** The part of the list to render, and the measured heights of its cards. */
 export interface WaterfallView {
-  /** The width of the list; 0 while it has not been seen. */
+  /** The width of the list; 0 until it has been visible. */
   width: number
-  /** The size of the letters, which the user chooses. */
+  /** The root font size in pixels, which the user can change. */
   rem: number
-  /** The stretch in which cards are drawn, in pixels from the top of the list. */
+  /** The range in which cards are rendered, in pixels from the top of the list. */
   from: number
   to: number
-  /** Cards that were drawn at this width, each with the space below it. */
+  /** The heights of cards that were rendered at this width, including the gap below each, by diary id. */
   heights: ReadonlyMap<string, number>
-  /** The card that stays where it is when others change, once the list is scrolled. */
-  restingId?: string
+  /**
+   * The card that keeps its position on the screen when other cards change. Undefined while the list is not scrolled.
+   */
+  anchorId?: string
 }
 
-/** Cards are drawn this far beyond the visible part, so that a fast finger finds no blanks. */
+/** Cards are rendered this far beyond the viewport, so that fast scrolling doesn't show empty space. */
 const REACH_PX = 1200
 const STEP_PX = 300
 
 const UNSEEN: WaterfallView = { width: 0, rem: 16, from: 0, to: 2 * REACH_PX, heights: new Map() }
 
-/** A card that is drawn, as it lies in the window. */
+/** The position of a rendered card in the window. */
 interface CardPlace {
   id: string
   top: number
@@ -37,19 +39,22 @@ const readPlaces = (list: HTMLElement): CardPlace[] =>
   })
 
 interface WaterfallContent {
-  /** When it changes, all cards are dealt anew. */
+  /** When it changes, all cards are distributed over the columns again. */
   newestId?: string
   /** The card that was opened last. */
   openedId?: string
 }
 
-/** Follows what one sees of the list. Elements that carry "data-waterfall-card" are its cards. */
+/**
+ * Tracks which part of the list is visible, and keeps the scroll position when cards change. The cards are the elements
+ * with "data-waterfall-card".
+ */
 export function useWaterfallView(container: RefObject<HTMLElement | null>, { newestId, openedId }: WaterfallContent) {
   const [view, setView] = useState(UNSEEN)
-  const resting = useRef<CardPlace>(undefined)
+  const anchor = useRef<CardPlace>(undefined)
 
-  /** The card that was opened or, when it is out of view, the first that begins in view. */
-  const findResting = useEffectEvent((places: readonly CardPlace[], frame: DOMRect) => {
+  /** The card that was opened or, if it is out of view, the topmost card that begins in view. */
+  const findAnchor = useEffectEvent((places: readonly CardPlace[], frame: DOMRect) => {
     const inView = places.filter(({ top }) => top >= frame.top && top < frame.bottom)
     return inView.find(({ id }) => id === openedId) ?? inView.sort((a, b) => a.top - b.top)[0]
   })
@@ -57,23 +62,24 @@ export function useWaterfallView(container: RefObject<HTMLElement | null>, { new
   useLayoutEffect(() => {
     const list = container.current!
     const scroller = nearestScroller(list) ?? document.body
-    // The browser would hold on to what stands below the list, and follow it down with every page.
+    // Turns off the browser's scroll anchoring: it would follow the elements below the list, which every loaded page
+    // moves down.
     scroller.style.overflowAnchor = 'none'
     let known = UNSEEN
     let places: CardPlace[] = []
     const look = () => {
       const { top, width } = list.getBoundingClientRect()
-      // A list that is out of view has no width.
+      // A hidden list has no width.
       if (!width) return
       const frame = scroller.getBoundingClientRect()
       const above = frame.top - top
-      // Less than a pixel is the browser's rounding.
+      // A difference of less than a pixel is rounding.
       const isSameWidth = Math.abs(width - known.width) < 1
-      // In another width the cards have moved already: what counts is where they were.
+      // After a change of the width the cards have already moved, so their previous positions are used.
       if (isSameWidth) places = readPlaces(list)
-      resting.current = above > 0 ? findResting(places, frame) : undefined
+      anchor.current = above > 0 ? findAnchor(places, frame) : undefined
 
-      // Both ends move on at the same moment: each move draws the list anew.
+      // Both ends change at the same scroll position, because each change renders the list again.
       const begin = Math.floor(above / STEP_PX) * STEP_PX
       const from = begin - REACH_PX
       const to = begin + (Math.ceil(frame.height / STEP_PX) + 1) * STEP_PX + REACH_PX
@@ -82,13 +88,13 @@ export function useWaterfallView(container: RefObject<HTMLElement | null>, { new
       if (isSameWidth) places.forEach(({ id, height }) => heights.set(id, height))
       const rem = parseFloat(getComputedStyle(document.documentElement).fontSize)
       const isFirst = known === UNSEEN
-      known = { width, rem, from, to, heights, restingId: resting.current?.id }
-      // Within the same frame: else the cards would flash in columns of the old number.
+      known = { width, rem, from, to, heights, anchorId: anchor.current?.id }
+      // Renders in the same frame. Otherwise the cards would flash in the old number of columns.
       if (isSameWidth || isFirst) setView(known)
       else flushSync(() => setView(known))
     }
     look()
-    // Not the list itself: its height changes by what is drawn.
+    // Observes the scroller, not the list, whose height changes with the cards that are rendered.
     const observer = new ResizeObserver(look)
     observer.observe(scroller)
     scroller.addEventListener('scroll', look, { passive: true })
@@ -98,10 +104,10 @@ export function useWaterfallView(container: RefObject<HTMLElement | null>, { new
     }
   }, [container])
 
-  // Cards above were drawn or dealt anew: what one was looking at is still there.
+  // When cards above have changed, this scrolls the anchor card back to its previous position on the screen.
   useLayoutEffect(() => {
     const list = container.current!
-    const before = resting.current
+    const before = anchor.current
     const now = before && readPlaces(list).find(({ id }) => id === before.id)
     const scroller = nearestScroller(list)
     if (now && scroller && Math.abs(now.top - before.top) >= 1) scroller.scrollTop += now.top - before.top

@@ -18,7 +18,7 @@ test.each([
   expect(waterfallColumnCount(width)).toBe(columns)
 })
 
-test('diaries are read from left to right, and a tall photo lets the others pass', () => {
+test('diaries are placed from left to right, and beside a tall photo the other column gets more of them', () => {
   const ids = (columns: { id: string }[][]) => columns.map((column) => column.map(({ id }) => id).join(''))
   const diaries = Array.from('123456', (id) => diary(id))
   expect(ids(distributeWaterfallColumns(diaries, 3))).toEqual(['14', '25', '36'])
@@ -26,7 +26,7 @@ test('diaries are read from left to right, and a tall photo lets the others pass
   expect(ids(distributeWaterfallColumns(diaries, 2))).toEqual(['16', '2345'])
 })
 
-test('covers have their size before the picture comes, and words as many lines as they need', () => {
+test('a cover has its size before the picture loads, and an excerpt as many lines as it needs', () => {
   expect([
     coverAspectRatio({ width: 100, height: 1000 }),
     coverAspectRatio({}),

@@ -2,7 +2,7 @@ import { clamp } from '@/core/clamp'
 import { markdownToPlainText } from '@/markdown/markdownToPlainText'
 import type { DiaryEntry } from '@/services/DiariesApi'
 
-/** How the cards of the diary list are dealt into columns, before any picture has come. */
+/** Distributes the cards of the diary list over columns by their estimated heights, before any picture has loaded. */
 
 type CardFields = Pick<DiaryEntry, 'content' | 'images' | 'mood' | 'location' | 'tags'> & { weather?: string | null }
 
@@ -12,18 +12,18 @@ const linesOf = (text: string): number => Math.ceil(text.length / CHARACTERS_A_L
 
 const excerpts = new WeakMap<object, string>()
 
-/** The words of a diary in one line. With each page of a long list all its diaries are dealt anew. */
+/** The text of a diary in one line. It is cached, because every loaded page distributes all diaries again. */
 export function diaryExcerpt(diary: Pick<DiaryEntry, 'content'>): string {
   const known = excerpts.get(diary)
   if (known !== undefined) return known
-  // More than this no card shows.
+  // No card shows more text than this.
   const text = markdownToPlainText((diary.content ?? '').slice(0, 600))
   const excerpt = text.replace(/\s+/g, ' ').trim()
   excerpts.set(diary, excerpt)
   return excerpt
 }
 
-/** Width by height. Very long and very wide photos are cropped. */
+/** Width divided by height. Very long and very wide photos are cropped. */
 export function coverAspectRatio({ width, height }: { width?: number | null; height?: number | null }): number {
   const ratio = Number(width) / Number(height)
   return Number.isFinite(ratio) && ratio > 0 ? clamp(ratio, 0.62, 1.45) : 1
@@ -44,7 +44,10 @@ function estimateCardHeight(diary: CardFields): number {
 export const waterfallColumnCount = (width: number): number =>
   Number.isFinite(width) && width > 0 ? clamp(Math.floor((width + 12) / 232), 2, 3) : 2
 
-/** Each diary goes under the shortest column, so that reading from the left keeps their order. */
+/**
+ * Each diary goes into the column that is the shortest so far, so that they can be read from left to right in their
+ * order.
+ */
 export function distributeWaterfallColumns<Diary extends CardFields>(
   diaries: readonly Diary[],
   columns: number,

@@ -1,4 +1,4 @@
-/** The few things that the app asks of the map's script. */
+/** Types for the parts of the map script that the app uses. */
 
 /** Longitude first. */
 export type LngLat = [number, number]
@@ -16,7 +16,7 @@ interface AMapPolyline {
 export interface AMapMap {
   add(overlays: (AMapMarker | AMapPolyline)[]): void
   remove(markers: AMapMarker[]): void
-  /** `avoid` keeps so many pixels free: above, below, left, right. */
+  /** `avoid`: the pixels to keep free above, below, left and right. */
   setFitView(overlays: AMapPolyline[], immediately: boolean, avoid: [number, number, number, number]): void
   getSize(): { width: number; height: number }
   setZoomAndCenter(zoom: number, center: LngLat, immediately?: boolean, duration?: number): void
@@ -25,7 +25,7 @@ export interface AMapMap {
 
 export interface ClusterItem {
   lnglat: LngLat
-  /** Names the point. */
+  /** The id of the point. */
   extData: string
 }
 

@@ -6,12 +6,12 @@ import { reverseGeocodeAddress } from './reverseGeocode'
 import { withTimeout } from './withTimeout'
 
 export interface PlaceName {
-  /** Both are empty where no service knows one. */
+  /** Both names are empty if no service knows the place. */
   location: string
   shortLocation: string
 }
 
-/** What people call a position: the server knows best, else the map. */
+/** The name of a position, from the server or, if it knows none, from the map script. */
 export async function findPlaceName({ latitude, longitude }: Position): Promise<PlaceName> {
   const address = await reverseGeocodeAddress(latitude, longitude)
   if (address) return { location: address, shortLocation: address }

@@ -2,7 +2,7 @@ import { API_BASE_URL } from '@/core/platform/apiHost'
 import type { AMapScript } from './amap'
 
 const KEY: string = import.meta.env.VITE_AMAP_KEY ?? ''
-/** Without a key the server's own stand-in draws the points on a plain ground. */
+/** Without a key the local server provides a replacement, which draws the points on a plain background. */
 const SCRIPT_URL: string =
   import.meta.env.VITE_AMAP_SCRIPT_URL ?? (KEY ? 'https://webapi.amap.com/maps' : `${API_BASE_URL}/map/sdk.js`)
 const PLUGINS = 'AMap.Geocoder,AMap.MarkerCluster,AMap.Polyline,AMap.PlaceSearch'
@@ -24,7 +24,8 @@ export function loadAMapScript(): Promise<AMapScript> {
 }
 
 function load(): Promise<AMapScript> {
-  // The code that goes with the key stays at the server.
+  // The security code of the key stays on the server, which adds it to the requests that the script sends through this
+  // path.
   ;(window as MapWindow)._AMapSecurityConfig = { serviceHost: new URL('/_AMapService', API_BASE_URL).href }
   return new Promise((resolve, reject) => {
     const script = document.createElement('script')

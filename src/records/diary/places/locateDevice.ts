@@ -30,25 +30,25 @@ export class LocationFailure extends Error {
   }
 }
 
-/** The first try takes what the device knows already; only the second one waits for satellites. */
+/** The fast phases accept a position that the device already knows; only the precise ones wait for satellites. */
 const ATTEMPTS: Record<Phase, PositionOptions & { enableLocationFallback?: boolean }> = {
   'native-fast': { enableHighAccuracy: false, timeout: 5_000, maximumAge: 600_000, enableLocationFallback: true },
   'native-precise': { enableHighAccuracy: true, timeout: 25_000, maximumAge: 60_000, enableLocationFallback: true },
   'web-fast': { enableHighAccuracy: false, timeout: 8_000, maximumAge: 600_000 },
   'web-precise': { enableHighAccuracy: true, timeout: 15_000, maximumAge: 60_000 },
 }
-/** Some devices never answer, whatever they were told. */
+/** The app waits this much longer than the device's own timeout, because some devices never answer. */
 const GUARD_MS = 5_000
 
 const DENIED = 'OS-PLUG-GLOC-0003'
-const HOPELESS = ['0007', '0009', '0011', '0017', '0018'].map((number) => `OS-PLUG-GLOC-${number}`)
+const FATAL_CODES = ['0007', '0009', '0011', '0017', '0018'].map((number) => `OS-PLUG-GLOC-${number}`)
 
 export const isDenied = ({ code, message }: LocationFailure): boolean =>
   code === '1' || code === DENIED || /denied|permission/i.test(message)
 
-/** Trying harder would not help: location is switched off or forbidden. */
+/** A second attempt would not help: location is switched off or not permitted. */
 const isFatal = (failure: LocationFailure): boolean =>
-  HOPELESS.includes(failure.code ?? '') ||
+  FATAL_CODES.includes(failure.code ?? '') ||
   isDenied(failure) ||
   /not enabled|both network and location/i.test(failure.message)
 
@@ -67,7 +67,7 @@ async function locateNative(): Promise<GeoFix> {
   }
 }
 
-/** True when the exact position may be known. */
+/** Asks for the permission. True if the app may know the exact position, false if only an approximate one. */
 async function askPermission(): Promise<boolean> {
   const { geolocation } = nativePlugins
   try {

@@ -6,7 +6,7 @@ const TIMED_OUT = '定位超时：手机暂时没有定位信号，请到窗边/
 const UNAVAILABLE = '位置信息不可用，请手动填写地点'
 const BROKEN_SERVICES = '手机定位服务不可用（Google 服务异常），请检查系统定位开关'
 
-/** By the browser's codes and by the last digits of the phone's. */
+/** The keys are the error codes of browsers, and the last digits of the phone plug-in's codes. */
 const BY_CODE: Partial<Record<string, string>> = {
   1: PERMISSION,
   2: UNAVAILABLE,

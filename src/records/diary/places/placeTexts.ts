@@ -1,4 +1,4 @@
-/** Places as the server and older records name them: sometimes only by their coordinates. */
+/** Stored locations are names, but in older records also coordinates or placeholders such as "null". */
 
 const NUMBER = String.raw`(-?\d{1,3}(?:\.\d+)?)`
 const LAT_LNG = new RegExp(`^${NUMBER}\\s*[,，]\\s*${NUMBER}$`)
@@ -11,13 +11,13 @@ export interface Position {
 
 const isLatLngText = (value: unknown): boolean => typeof value === 'string' && LAT_LNG.test(value.trim())
 
-/** The name of a place, or nothing where there is none for people. */
+/** Returns the name of a place, or an empty text for coordinates and placeholders. */
 export function sanitizeLocationText(value: unknown): string {
   const text = typeof value === 'string' ? value.trim() : ''
   return PLACEHOLDERS.includes(text.toLowerCase()) || isLatLngText(text) ? '' : text
 }
 
-/** Some wrote the longitude first: what cannot be a latitude is one. */
+/** Some records have the longitude first. A number above 90 can't be a latitude, so the two are swapped then. */
 export function parseLatLngText(value: string): Position | undefined {
   const [, first, second] = LAT_LNG.exec(value.trim()) ?? []
   if (first === undefined) return undefined

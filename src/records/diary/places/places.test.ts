@@ -26,7 +26,7 @@ test.each([
   ['上海', undefined],
 ])('"%s" as a position', (text, position) => expect(parseLatLngText(text)).toEqual(position))
 
-test('only names are names of places', () =>
+test('coordinates and placeholders are not names of places', () =>
   expect([' N/A ', '31.2,121.4', ' 西湖 ', null].map(sanitizeLocationText)).toEqual(['', '', '西湖', '']))
 
 test.each([
@@ -60,7 +60,7 @@ test.each([
   expect(locationErrorMessage(new LocationFailure(message, code))).toBe(text),
 )
 
-test('a place is named as most of its points name it; nothing of theirs becomes markup', () => {
+test('a place gets the name that most of its points have, and markers escape what the user wrote', () => {
   const points = ['外滩', ' 滨江步道 ', '滨江步道', undefined].map(
     (locationName) => ({ locationName }) as FootprintPoint,
   )
@@ -68,7 +68,7 @@ test('a place is named as most of its points name it; nothing of theirs becomes 
   expect(markerHtml({ thumbnailUrl: '"><script>' })).not.toContain('<script>')
 })
 
-test('of three places two are looked up at once, and one place only once', async () => {
+test('at most two places are looked up at the same time, and the same place only once', async () => {
   const asked: string[] = []
   const answers: ((answer: Response) => void)[] = []
   vi.stubGlobal('fetch', (url: string) => {

@@ -27,7 +27,10 @@ const running = new Map<string, Promise<ReverseGeocodeResult>>()
 let busy = 0
 const waiting: (() => void)[] = []
 
-/** What lies at a position. It never fails; positions that agree to a metre are asked for once. */
+/**
+ * The address of a position and the places around it. Never rejects. Positions that differ by less than a metre share
+ * one request.
+ */
 export async function reverseGeocode(latitude: number, longitude: number): Promise<ReverseGeocodeResult> {
   if (!Number.isFinite(latitude) || !Number.isFinite(longitude)) return NOTHING
   const key = `${latitude.toFixed(5)},${longitude.toFixed(5)}`
@@ -56,21 +59,21 @@ function remember(key: string, result: ReverseGeocodeResult): void {
   known.set(key, result)
 }
 
-/** A list of places must not fill the line. */
+/** Limits the number of requests at a time, so that a list of places doesn't block other requests. */
 async function inTurn<T>(task: () => Promise<T>): Promise<T> {
   if (busy >= MAX_AT_ONCE) await new Promise<void>((resolve) => waiting.push(resolve))
   else busy += 1
   try {
     return await task()
   } finally {
-    // The next one takes this place over.
+    // The next task takes over this slot, so `busy` stays the same.
     const next = waiting.shift()
     if (next) next()
     else busy -= 1
   }
 }
 
-/** The server answers without a sign-in, so it goes without the user's token. */
+/** This endpoint needs no sign-in, so the user's token isn't sent. */
 async function ask(latitude: number, longitude: number): Promise<ReverseGeocodeResult> {
   const query = new URLSearchParams({ lat: String(latitude), lng: String(longitude) })
   const limit = new AbortController()
@@ -98,5 +101,5 @@ function parse(answer: unknown): ReverseGeocodeResult {
   }
 }
 
-/** Where it knows nothing, a map service writes an empty list instead of a text. */
+/** Map services return an empty list instead of a text for values that they don't know. */
 const textOf = (value: unknown): string | undefined => (typeof value === 'string' ? value : undefined)

@@ -63,7 +63,7 @@ async function searchOnMap(latitude: number, longitude: number, radius: number):
   return withTimeout(searching, 10_000, '搜索附近地点超时')
 }
 
-/** Some versions of the script bring it only when asked. */
+/** Some versions of the script load this plug-in only on request. */
 async function loadPlaceSearch(AMap: AMapScript): Promise<NonNullable<AMapScript['PlaceSearch']>> {
   if (!AMap.PlaceSearch && AMap.plugin) await new Promise<void>((done) => AMap.plugin!('AMap.PlaceSearch', done))
   if (!AMap.PlaceSearch) throw new Error('高德地点搜索不可用')

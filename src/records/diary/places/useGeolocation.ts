@@ -7,7 +7,7 @@ import type { Position } from './placeTexts'
 
 interface GeolocationState {
   isLoading: boolean
-  /** What to tell the user. */
+  /** The error message for the user. */
   error: string | null
   location: string | null
   shortLocation: string | null
@@ -25,10 +25,10 @@ const IDLE: GeolocationState = {
 /** Where the device is, and what that place is called. */
 export function useGeolocation() {
   const [state, setState] = useState(IDLE)
-  /** For a caller who got nothing and asks why, before the next drawing. */
+  /** The same message for a caller that needs it right after `getLocation`, before the next render. */
   const errorRef = useRef<string | null>(null)
 
-  /** Nothing when there is no position; it never fails. */
+  /** Undefined if there is no position. Never rejects. */
   const getLocation = async ({ resolveAddress = true } = {}): Promise<(PlaceName & Position) | undefined> => {
     errorRef.current = null
     setState({ ...IDLE, isLoading: true })

@@ -10,8 +10,8 @@ const isShifted = ({ latitude, longitude }: Position): boolean =>
   longitude > 73.66 && longitude < 135.05 && latitude > 3.86 && latitude < 53.55
 
 /**
- * Maps of the Chinese mainland are drawn a few hundred metres off. Positions are kept as devices give them, and only
- * what is put on such a map is shifted.
+ * Maps of mainland China use their own coordinate system, which is a few hundred metres off. Positions are stored as
+ * devices report them, and converted only when they are shown on such a map.
  */
 export function wgs84ToGcj02(position: Position): Position {
   const { latitude, longitude } = position

@@ -5,13 +5,13 @@ import type { DiaryDetail } from './useDiaryDetail'
 
 interface DiaryChatDockProps {
   diary: DiaryDetail
-  /** Stands in the pane beside the page. */
+  /** The composer is in the detail pane, not on a page of its own. */
   isInline?: boolean
 }
 
 const MAX_INSIGHTS = 3
 
-/** Talks about one diary; the conversation goes on in that diary's own chat. */
+/** A composer for talking about a diary. The conversation continues in a chat that belongs to this diary. */
 export function DiaryChatDock({ diary, isInline = false }: DiaryChatDockProps) {
   const sessionId = `diary:${diary.id}`
   const insights = (diary.insights ?? []).slice(0, MAX_INSIGHTS).map(({ title, reason, prompt }, at) => ({

@@ -15,7 +15,7 @@ interface DiaryDetailPaneProps {
   headerActionsHost?: HTMLElement | null
 }
 
-/** One diary beside the page. */
+/** One diary in the detail pane. */
 export function DiaryDetailPane({ id, headerActionsHost }: DiaryDetailPaneProps) {
   const { query, isOffline, isGeneratingTags, refresh } = useDiaryDetail(id)
   return (

@@ -8,7 +8,7 @@ import { cn } from '@/ui/cn'
 interface DiaryImageProps extends Omit<ImgHTMLAttributes<HTMLImageElement>, 'src'> {
   imageId?: string
   url?: string
-  /** Shown when the whole photo can't be: without a link the device may have only this one. */
+  /** The thumbnail, shown if the photo itself can't be loaded. Offline, this device may have only the thumbnail. */
   smallUrl?: string | null
 }
 
@@ -34,7 +34,7 @@ export function DiaryImage({ imageId, url = '', smallUrl, alt = '', ...rest }: D
   )
 }
 
-/** The address of a file of this device, released with the picture. */
+/** The object URL of a file on this device. It is released when the picture is unmounted. */
 function useDeviceUrl(fileId: string | undefined): string | undefined {
   const [found, setFound] = useState<{ fileId: string; url: string }>()
   useEffect(() => {

@@ -7,7 +7,7 @@ import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { DiaryImage } from './DiaryImage'
 import { openDiaryPhotos, type DiaryPhoto } from './diaryPhotos'
 
-/** A shorter way is a tap that slipped. */
+/** A shorter movement still counts as a tap. */
 const MOVED_PX = 8
 const TURN_PX = 50
 
@@ -19,7 +19,7 @@ interface DiaryPhotoGalleryProps {
   onDeleted: () => void
 }
 
-/** The photos of a diary, one at a time; a finger or the arrows lead on, a tap shows them on the whole screen. */
+/** The photos of a diary, one at a time. Swiping or the arrows show the next one, and a tap opens the image viewer. */
 export function DiaryPhotoGallery({ photos, onDeleted }: DiaryPhotoGalleryProps) {
   const [chosen, setChosen] = useState(0)
   const [isPlaying, setIsPlaying] = useState(false)
@@ -38,7 +38,7 @@ export function DiaryPhotoGallery({ photos, onDeleted }: DiaryPhotoGalleryProps)
     if (start.current === undefined) return
     const way = event.clientX - start.current
     if (!hasMoved.current && Math.abs(way) <= MOVED_PX) return
-    // From here on the strip follows, also when the pointer leaves it.
+    // From now on the photos follow the pointer, even when it leaves the gallery.
     if (!hasMoved.current) event.currentTarget.setPointerCapture(event.pointerId)
     hasMoved.current = true
     setOffset(way)
@@ -61,7 +61,7 @@ export function DiaryPhotoGallery({ photos, onDeleted }: DiaryPhotoGalleryProps)
   return (
     <section
       aria-label={`照片，共 ${count} 张`}
-      // A finger may begin on an arrow, too.
+      // On the whole section, so that a swipe can also begin on an arrow.
       onPointerDown={press}
       onPointerMove={move}
       onPointerUp={release}
@@ -85,7 +85,7 @@ export function DiaryPhotoGallery({ photos, onDeleted }: DiaryPhotoGalleryProps)
               key={photo.id || at}
               type="button"
               aria-label={`查看图片 ${at + 1}`}
-              // What lies beside the frame is not there for the keyboard.
+              // Photos outside of the frame can't be reached with the keyboard.
               tabIndex={at === index ? 0 : -1}
               className="relative size-full shrink-0 cursor-zoom-in"
               onClick={() => tap(at)}

@@ -1,7 +1,7 @@
 import { PageContainer } from '@/ui/page/PageContainer'
 import { Skeleton } from '@/ui/page/Skeleton'
 
-/** Lines where the words of a diary will stand. */
+/** Placeholder lines while a diary is loading. */
 export const DiarySkeleton = ({ label = '加载中...' }: { label?: string }) => (
   <PageContainer maxWidth="wide" className="pt-6">
     <div role="status" aria-label={label} className="mx-auto grid max-w-[34rem] gap-3.5">

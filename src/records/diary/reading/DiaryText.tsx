@@ -17,7 +17,7 @@ interface Sources {
 
 const SourcesContext = createContext<Sources | undefined>(undefined)
 
-/** A paragraph that was made of jottings leads to them. */
+/** A paragraph that the assistant wrote from jottings. A click on it shows them. */
 function DiaryParagraph({ text, children }: { text: string; children: ReactNode }) {
   const sources = useContext(SourcesContext)
   const ids = sources ? matchSourceNoteIds(text, sources.refs) : []
@@ -26,7 +26,7 @@ function DiaryParagraph({ text, children }: { text: string; children: ReactNode 
     if (!window.getSelection()?.toString()) sources!.onOpen(ids)
   }
   return (
-    // The button inside is there for the keyboard.
+    // Keyboard users have the button inside the paragraph.
     <p className="cursor-pointer" onClick={openUnlessSelecting}>
       {children}
       <button
@@ -83,7 +83,7 @@ interface DiaryTextProps {
   onOpenSources: (ids: string[]) => void
 }
 
-/** The words of a diary, to read. */
+/** The text of a diary, rendered for reading. */
 export function DiaryText({ content, refs, isByAssistant, onOpenSources }: DiaryTextProps) {
   const sources = useMemo(() => ({ refs, onOpen: onOpenSources }), [refs, onOpenSources])
   return (

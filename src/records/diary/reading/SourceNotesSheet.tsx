@@ -11,7 +11,7 @@ import { Spinner } from '@/ui/page/Spinner'
 import '@/chat/screen/chat.css'
 
 interface SourceNotesSheetProps {
-  /** Absent while it is closed. */
+  /** Undefined while the sheet is closed. */
   ids: readonly string[] | undefined
   onClose: () => void
 }
@@ -58,7 +58,7 @@ function SourceNotes({ ids }: { ids: readonly string[] }) {
   )
 }
 
-/** The oldest first; those that cannot be read are left out. */
+/** Oldest first. Jottings that can't be loaded are left out. */
 async function readNotes(ids: readonly string[]): Promise<ChatMessage[]> {
   const found = await Promise.all(ids.map((id) => MessageApi.getById(id).catch(() => undefined)))
   const notes = found.filter((note) => note !== undefined)

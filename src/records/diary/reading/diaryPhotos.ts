@@ -26,11 +26,11 @@ const describe = ({ id, thumbnailUrl, shotAt, locationName, livePhotoVideo }: Di
   livePhotoVideoUrl: livePhotoVideo?.url,
 })
 
-/** Shows the photos on the whole screen, those of this device too. */
+/** Opens the photos in the image viewer, including those that only this device has. */
 export async function openDiaryPhotos(
   photos: readonly DiaryPhoto[],
   index: number,
-  /** One of them was deleted for good while they were looked at. */
+  /** Called when one of the photos was deleted for good in the viewer. */
   onDeleted: () => void,
 ): Promise<void> {
   const urls = await Promise.all(photos.map(addressOf))
@@ -46,7 +46,7 @@ async function addressOf({ id, url }: DiaryPhoto): Promise<string> {
   return (await fileStorageService.getLocalUrl(id).catch(() => null)) ?? ''
 }
 
-/** Without those of which the server says that they are gone. */
+/** Removes the photos that no longer exist on the server. */
 export async function withoutDeletedPhotos<Photo extends DiaryPhoto>(photos: readonly Photo[]): Promise<Photo[]> {
   const isThere = async ({ id }: Photo) =>
     isLocalId(id) ||

@@ -9,7 +9,7 @@ test.each([
   expect(matchSourceNoteIds(paragraph, refs)).toEqual(ids)
 })
 
-test('sentences are no headings', () => {
+test('headings that are whole sentences become paragraphs', () => {
   const long = '长'.repeat(21)
   expect(unmarkSentenceHeadings(`## ${long}\n## 海边\n# 风很大。 #\n正文 # 不变`)).toBe(
     `${long}\n## 海边\n风很大。\n正文 # 不变`,

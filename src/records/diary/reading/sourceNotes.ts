@@ -1,4 +1,4 @@
-/** Which jottings stand behind a paragraph that the assistant has written. */
+/** Connects a piece of a diary that the assistant wrote with the jottings behind it. */
 
 export interface SourceRef {
   /** A piece of the diary's text. */
@@ -7,7 +7,7 @@ export interface SourceRef {
   ids?: string[]
 }
 
-/** Text without the marks and blanks in which a diary and its anchors may differ. */
+/** Removes markdown marks and spaces, in which a diary and its anchors may differ. */
 const normalizeAnchorText = (text: string): string =>
   text
     .replace(/<\/?u\s*>/gi, '')

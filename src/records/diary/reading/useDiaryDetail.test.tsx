@@ -15,7 +15,7 @@ const open = (id: string) =>
     ),
   })
 
-test('tags that were chosen while the assistant thought about some are kept', async () => {
+test('tags that the user chooses while the assistant is suggesting some are kept', async () => {
   await clearAllData()
   await signInTo(createTestServer())
   const { id } = await DiariesApi.create({ content: '江边散步', date: '2026-03-05' })
@@ -30,12 +30,12 @@ test('tags that were chosen while the assistant thought about some are kept', as
   expect(update.mock.calls.map(([, { tags }]) => tags)).toEqual([['周末']])
 })
 
-test('a diary that is opened again has what another device has added meanwhile', async () => {
+test('opening a diary again shows what another device has added meanwhile', async () => {
   await signInTo(createTestServer())
   vi.spyOn(TagsApi, 'suggest').mockResolvedValue({})
   const { id } = await DiariesApi.create({ content: '江边散步', date: '2026-03-05' })
   const first = open(id)
-  // A reading that is still under way would answer the next visit too.
+  // A request that is still running would also be used for the next visit.
   await vi.waitFor(() => expect(first.result.current.query).toMatchObject({ source: 'network', isRefreshing: false }))
   first.unmount()
   await apiClient.put(`/diaries/${id}`, { content: '江边散步，遇到老友' })

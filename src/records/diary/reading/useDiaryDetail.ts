@@ -14,12 +14,12 @@ import { diaryDetailKey, showWrittenDiary, withWordsOnTheWay } from '../list/dia
 import type { DiaryPhoto } from './diaryPhotos'
 import type { SourceRef } from './sourceNotes'
 
-/** A diary with what only its own page shows. */
+/** A diary with the fields that only its own page shows. */
 export interface DiaryDetail extends Omit<DiaryEntry, 'images' | 'relatedGoals'> {
   images?: DiaryPhoto[] | null
   relatedGoals?: { id: string; title?: string; category?: string; progress?: number }[] | null
   sourceRefs?: SourceRef[]
-  /** Questions that the assistant would ask about it. */
+  /** Suggestions for a chat with the assistant about this diary. */
   insights?: { title: string; reason: string; prompt: string }[]
 }
 
@@ -42,7 +42,7 @@ export function useDiaryDetail(id: string | undefined) {
     policy: { ttlMs: TTL_MS, eachVisit: true },
     enabled: isAuthenticated && !!id,
   })
-  // Deleted on another device: this one's copy must not outlive it.
+  // The diary was deleted on another device, so this device's copy isn't shown either.
   const query = isNotFound(asked.error) ? { ...asked, data: undefined } : asked
   return {
     query,
@@ -52,7 +52,7 @@ export function useDiaryDetail(id: string | undefined) {
   }
 }
 
-/** A diary without tags gets some from the assistant. */
+/** Has the assistant add tags to a diary without any. True while it does. */
 function useTagSuggestion(diary: DiaryDetail | undefined, isOnline: boolean): boolean {
   const [settledId, setSettledId] = useState<string>()
   const id = diary && !diary.tags?.length && diary.content.trim() ? diary.id : undefined
@@ -68,7 +68,7 @@ async function suggestTags(id: string, content: string): Promise<void> {
   try {
     const { suggested = [] } = await TagsApi.suggest<{ suggested?: string[] }>(content)
     if (!suggested.length) return
-    // The answer takes seconds, in which the user may have chosen some.
+    // The suggestion takes seconds, and the user may have chosen tags meanwhile.
     const { tags } = await DiariesApi.getById(id)
     if (!tags?.length) await showWrittenDiary(await DiariesApi.update(id, { tags: suggested }))
   } catch (failure) {

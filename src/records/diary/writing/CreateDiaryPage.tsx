@@ -33,12 +33,12 @@ import type { DiaryWriterState } from './writerState'
 
 const VIEW_KEY = 'createViewMode'
 
-/** Writing the diary of a day, or changing one. Each has a page of its own. */
+/** The page for writing the diary of a day, or for editing an existing diary. */
 export function CreateDiaryPage() {
   const userId = useAuth().user?.id
   const [query] = useSearchParams()
   const editId = query.get('edit') || undefined
-  // Midnight must not open another page over the sentence that is being written.
+  // The day is fixed when the page opens. Otherwise midnight would replace the page while the user is writing.
   const [opened, setOpened] = useState<OpenedDay>(() => ({ day: toLocalDateKey() }))
   const date = formatDateKey(query.get('date') ?? '') || opened.day
   const startsWithNotes = !editId && query.get('view') === 'notes'
@@ -49,7 +49,10 @@ export function CreateDiaryPage() {
 
 interface OpenedDay {
   day: string
-  /** The caret stood on the page of the day before: it goes on to this one, or the first letters would be lost. */
+  /**
+   * The text had the focus when the day changed. The new page takes the focus over, so that the next letters aren't
+   * lost.
+   */
   hadFocus?: boolean
 }
 
@@ -59,7 +62,7 @@ interface DiaryWritingPageProps {
   date: string
   startsWithNotes: boolean
   takesFocus?: boolean
-  /** Today has become another day, and nothing was written here. */
+  /** Called when a new day begins and nothing has been written on this page. */
   onNewDay: (opened: OpenedDay) => void
 }
 
@@ -86,10 +89,11 @@ function DiaryWritingPage(props: DiaryWritingPageProps) {
   const goBack = () => navigateBack(appRouter, { fallback: '/diaries' })
   const leave = async () => {
     if (view === 'notes' || phase !== 'ready') return goBack()
-    // The save may take seconds, in which one can have gone elsewhere.
+    // Saving may take seconds, and the user may have left the page meanwhile.
     if ((await writer.leave()) && isOnView.current) goBack()
   }
-  // The phone's own back button ends writing as the page's does. After a failed save it leads out: the draft is kept.
+  // The phone's back button saves like the page's own one. After a failed save it only leaves the page, because the
+  // draft is kept.
   useBackInterceptor(() => {
     const { saveStatus } = writer.state.getState()
     if (phase !== 'ready' || view === 'notes' || !writer.hasChanges || saveStatus === 'error') return false
@@ -127,7 +131,8 @@ function Writing({ writer, takesFocus }: { writer: DiaryWriter; takesFocus?: boo
   const { change, addLateText, addPhotos } = writer
   const content = useForm(writer, 'content')
   const inset = useKeyboardInset()
-  // On a phone its keyboard would lie on the photos and the mood; what opened meanwhile, or the pane, keeps its letters.
+  // Only on desktops: a phone's keyboard would cover the photos and the mood. An open dialog or another focused field
+  // keeps the focus.
   const beginsAtDesk = !content && hasFinePointer() && !isSomethingOpen() && !focusedField()
   return (
     <div
@@ -147,7 +152,10 @@ function Writing({ writer, takesFocus }: { writer: DiaryWriter; takesFocus?: boo
   )
 }
 
-/** Photos, feeling, time, place and tags; no letter typed below draws them again. */
+/**
+ * Photos, mood, time, place and tags. They are a component of their own, so that typing the text doesn't render them
+ * again.
+ */
 function DiaryFacts({ writer }: { writer: DiaryWriter }) {
   const { change, addPhotos } = writer
   const uploading = useStore(writer.state, (state) => state.uploading)
@@ -171,7 +179,10 @@ function DiaryFacts({ writer }: { writer: DiaryWriter }) {
   )
 }
 
-/** A new diary finds out by itself where it is written. One that exists was written somewhere else, maybe. */
+/**
+ * The place of a diary. Only a new diary gets the device's position: an existing one may have been written somewhere
+ * else.
+ */
 function DiaryPlace({ writer }: { writer: DiaryWriter }) {
   const place = useForm(writer, 'location')
   const isNew = useStore(writer.state, ({ diaryId }) => !diaryId)

@@ -18,7 +18,7 @@ import { loadDiaryDay } from './loadDiaryDay'
 import { countLeftDiaries, storeLeftDiaries } from './storeLeftDiaries'
 import { writerOf } from './writerOf'
 
-// There are no pictures to draw on here.
+// The test environment can't draw pictures.
 vi.mock('@/services/uploads/shrinkPhoto', () => ({ shrinkPhoto: async (file: File) => ({ file }) }))
 
 const server = createTestServer()
@@ -56,7 +56,7 @@ afterEach(() => {
 
 const writes = () => requests.mock.calls.filter(([, init]) => init?.method && init.method !== 'GET')
 const diaries = () => server.records<{ content: string; mood?: string; location?: string }>('diaries', userId)
-/** In whatever order they came: two tabs save at the same moment. */
+/** The order doesn't count, because two tabs may save at the same moment. */
 const expectAtServer = (contents: string[]) =>
   vi.waitFor(
     () =>
@@ -79,20 +79,20 @@ async function open(editId?: string): Promise<DiaryWriter & { close: () => void 
   const close = writer.open()
   closers.push(() => {
     close()
-    // Only a page that is ready saves: what a test has left would go into the account of the next one.
+    // Stops this writer from saving later, into the account of the next test: only a page in the phase `ready` saves.
     writer.state.setState({ phase: 'failed' })
   })
   await vi.waitFor(() => expect(writer.state.getState().phase).not.toBe('loading'), { interval: 5 })
   return Object.assign(writer, { close })
 }
 
-/** The hand rests for so long, and what that sets off is done. */
+/** Lets time pass without typing, and waits until the save that this triggers is done. */
 async function rest(writer: DiaryWriter, milliseconds = 3_000): Promise<void> {
   await vi.advanceTimersByTimeAsync(milliseconds)
   await vi.waitFor(() => expect(writer.state.getState().saveStatus).not.toBe('saving'), { interval: 5 })
 }
 
-test('a diary is made once, three seconds after the last key, and then changed', async () => {
+test('a diary is created three seconds after the last keystroke, and later saves update it', async () => {
   const writer = await open()
   writer.change({ content: '江' })
   await rest(writer, 2_900)
@@ -109,7 +109,7 @@ test('a diary is made once, three seconds after the last key, and then changed',
   expect(writes().map(([, init]) => init!.method)).toEqual(['POST', 'PUT'])
 })
 
-test('opening a diary and leaving it sends nothing, also when only its coordinates are known', async () => {
+test('opening a diary and leaving it sends nothing, even if its place has only coordinates', async () => {
   const { id } = await DiariesApi.create({ content: '海边\n', date: today, location: '31.2,121.4', time: null })
   requests.mockClear()
   const writer = await open(id)
@@ -120,7 +120,7 @@ test('opening a diary and leaving it sends nothing, also when only its coordinat
   expect(writes()).toHaveLength(1)
 })
 
-test('left before it was saved, a diary stands on the device at once and is sent; its page goes on with it', async () => {
+test('a diary whose page is left before a save is stored on the device and sent, and its next page continues it', async () => {
   const writer = await open()
   writer.change({ content: '写到一半' })
   writer.close()
@@ -128,12 +128,12 @@ test('left before it was saved, a diary stands on the device at once and is sent
   expect(again.state.getState().form.content).toBe('写到一半')
   again.change({ content: '写到一半，又接着写' })
   await rest(again)
-  // What was written while the first words were on their way follows with the next pass.
+  // The second sync sends what was written while the first one was running.
   void SyncEngine.sync().then(SyncEngine.sync)
   await expectAtServer(['写到一半，又接着写'])
 })
 
-test('a tab closed 200 ms after the last letter, without a link: the next start has the diary, and sends it', async () => {
+test('a diary in a tab that was closed offline 200 ms after the last letter is restored and sent at the next start', async () => {
   setLink(false)
   const writer = await open()
   writer.change({ content: '写' })
@@ -148,7 +148,7 @@ test('a tab closed 200 ms after the last letter, without a link: the next start 
   await expectAtServer(['刚写完就关掉'])
 })
 
-test('a save whose answer never came, and what was written after it, are one diary at the next start', async () => {
+test('a save without a response and what was written after it become one diary at the next start', async () => {
   const writer = await open()
   writer.change({ content: '看见一只狗' })
   server.fail({ path: '/diaries', method: 'POST', times: 1, applied: true, delay: 1e9 })
@@ -158,7 +158,7 @@ test('a save whose answer never came, and what was written after it, are one dia
   await expectAtServer(['看见一只猫'])
 })
 
-test('two tabs begin the diary of one day: both texts are there', async () => {
+test('when two tabs begin the diary of the same day, both texts are saved', async () => {
   const [one, other] = [await open(), await open()]
   one.takeFoundPlace('外滩')
   await vi.advanceTimersByTimeAsync(300)
@@ -170,7 +170,7 @@ test('two tabs begin the diary of one day: both texts are there', async () => {
   await expectAtServer(['早上的雾', '晚上的灯'])
 })
 
-test('a page that was opened in the morning and left blank gives the evening neither its time nor its place', async () => {
+test('a page that was left blank in the morning does not pass its time and place on to the diary of the evening', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'], now: new Date(`${today}T08:00`) })
   const morning = await open()
   morning.takeFoundPlace('公司')
@@ -184,7 +184,7 @@ test('a page that was opened in the morning and left blank gives the evening nei
   expect(evening.state.getState().form.time).toBe('22:30')
 })
 
-test('what is left of a diary is added to what another device has made of it', async () => {
+test('unsaved changes are merged with what another device has changed in the diary', async () => {
   const { id } = await DiariesApi.create({ content: '早上\n\n中午', date: today, mood: '平静' })
   const writer = await open(id)
   writer.change({ content: '早上\n\n中午\n\n晚上', mood: '开心' })
@@ -194,7 +194,7 @@ test('what is left of a diary is added to what another device has made of it', a
   expect(diaries()).toMatchObject([{ mood: '开心' }])
 })
 
-test('what was written on another device meanwhile is there when one comes back, and is not saved over', async () => {
+test('returning to the page loads the changes of another device, and the next save keeps them', async () => {
   const { id } = await DiariesApi.create({ content: '早上', date: today })
   const writer = await open(id)
   await apiClient.put(`/diaries/${id}`, { content: '早上\n\n中午', mood: '开心' })
@@ -205,7 +205,7 @@ test('what was written on another device meanwhile is there when one comes back,
   expect(diaries()).toMatchObject([{ content: '早上\n\n中午\n\n晚上', mood: '开心' }])
 })
 
-test('two devices with the same diary open do not save over each other', async () => {
+test('two devices that have the same diary open do not overwrite each other’s changes', async () => {
   const { id } = await DiariesApi.create({ content: '早上', date: today })
   const [mobile, laptop] = [await open(id), await open(id)]
   mobile.change({ content: '早上\n\n中午' })
@@ -219,7 +219,7 @@ test('two devices with the same diary open do not save over each other', async (
 const insertPhoto = () =>
   allMediaOf(server.world).insert(userId, { type: 'image', mimeType: 'image/png', filename: 'a', size: 1 }).id
 
-test('a photo that was taken without a link, sent since and removed here does not come back', async () => {
+test('a photo that was added offline, uploaded since and then removed does not come back', async () => {
   const sentId = insertPhoto()
   const { id } = await DiariesApi.create({ content: '看海', date: today, imageIds: [sentId] })
   const writer = await open(id)
@@ -234,7 +234,7 @@ test('a photo that was taken without a link, sent since and removed here does no
     mimeType: 'image/png',
   } as const
   await db.fileCache.add({ ...file, cloudId: sentId, createdAt: new Date() })
-  // As the device's own copy had it at the start.
+  // This is the state of a page that was opened before the photo was uploaded.
   writer.state.setState(({ form }) => ({ saved: { ...form, images: [taken] }, form: { ...form, images: [] } }))
   await apiClient.put(`/diaries/${id}`, { mood: '开心' })
   writer.change({ content: '看海去' })
@@ -242,7 +242,7 @@ test('a photo that was taken without a link, sent since and removed here does no
   expect(server.records('diaries', userId)).toMatchObject([{ content: '看海去', mood: '开心', imageIds: [] }])
 })
 
-test('a diary that could not be loaded is not written over', async () => {
+test('a diary that could not be loaded is not overwritten', async () => {
   const { id } = await DiariesApi.create({ content: '海边', date: today })
   await db.diaries.clear()
   server.fail({ path: '/diaries', times: 1, status: 500 })
@@ -256,7 +256,7 @@ test('a diary that could not be loaded is not written over', async () => {
   expect(writer.state.getState().form.content).toBe('海边')
 })
 
-test('an answer never changes what was typed while it came', async () => {
+test('the response to a save never changes what was typed meanwhile', async () => {
   const writer = await open()
   writer.change({ content: '一' })
   server.fail({ path: '/diaries', times: 1, delay: 50 })
@@ -269,7 +269,7 @@ test('an answer never changes what was typed while it came', async () => {
   expect(diaries()).toMatchObject([{ content: '一二' }])
 })
 
-test('a diary that was deleted elsewhere meanwhile is made anew from what is written', async () => {
+test('if another device deletes a diary while it is being edited, the text is saved as a new diary', async () => {
   const { id } = await DiariesApi.create({ content: '海边', date: today })
   const writer = await open(id)
   await apiClient.delete(`/diaries/${id}`)
@@ -280,9 +280,9 @@ test('a diary that was deleted elsewhere meanwhile is made anew from what is wri
 })
 
 test.each([
-  ['deleted here after the last word, a diary stays deleted', true, []],
-  ['deleted elsewhere, it is made anew once', false, ['海边，傍晚']],
-])('left while its save is under way and %s', async (_, isHere, contents) => {
+  ['a diary that is then deleted here stays deleted', true, []],
+  ['a diary that is then deleted on another device is created again, once', false, ['海边，傍晚']],
+])('when the page is left during a save: %s', async (_, isHere, contents) => {
   const { id } = await DiariesApi.create({ content: '海边', date: today })
   const writer = await open(id)
   writer.change({ content: '海边，傍晚' })
@@ -299,7 +299,7 @@ test.each([
   await vi.waitFor(async () => expect(await living()).toEqual(contents), { interval: 5 })
 })
 
-test('deleted before the server has answered to its making, a diary is not on the day’s next page', async () => {
+test('a diary that is deleted before the response to its creation has arrived is not on the next page of its day', async () => {
   const writer = await open()
   writer.change({ content: '海边' })
   requests.mockImplementationOnce((...request) => server.fetch(...request).then(() => new Promise(() => undefined)))
@@ -312,7 +312,7 @@ test('deleted before the server has answered to its making, a diary is not on th
   expect((await open()).state.getState().form.content).toBe('')
 })
 
-test('a diary that is left over a slow link has its last words wherever it is shown, and counts as unsaved', async () => {
+test('on a slow connection all screens show the last text of a diary whose page was left, and it counts as unsaved', async () => {
   const { id } = await DiariesApi.create({ content: '海边', date: today })
   const writer = await open(id)
   writer.change({ content: '海边，傍晚' })
@@ -324,7 +324,7 @@ test('a diary that is left over a slow link has its last words wherever it is sh
   expect(await countLeftDiaries()).toBe(1)
 })
 
-test('a refused save keeps the words and says so until one works', async () => {
+test('after a refused save the text is kept, and the error is shown until a save succeeds', async () => {
   const writer = await open()
   writer.change({ content: '写完了' })
   server.fail({ path: '/diaries', times: 1, status: 400 })
@@ -334,12 +334,12 @@ test('a refused save keeps the words and says so until one works', async () => {
   expect(writer.state.getState().hasSyncError).toBe(false)
 })
 
-test('over a link on which nothing comes one writes all the same, and leaves; the diary is made once', async () => {
+test('when the server never responds, the user can write and leave the page, and the diary is created only once', async () => {
   server.fail({ path: '/notes', delay: 1e9 })
   const opening = open()
   await vi.advanceTimersByTimeAsync(8_000)
   const writer = await opening
-  // It is made, and the answer is lost.
+  // The server creates the diary, but the response is lost.
   const answered = requests.getMockImplementation()!
   requests.mockImplementation((...request) => answered(...request).then(() => new Promise<never>(() => undefined)))
   writer.change({ content: '江面起雾' })
@@ -355,7 +355,7 @@ test('over a link on which nothing comes one writes all the same, and leaves; th
   await expectAtServer(['江面起雾'])
 })
 
-test("of two diaries of a day, the day's page goes on with its own, also when the other was just written on", async () => {
+test('if a day has two diaries, the page of the day continues its own one, even if the other was edited last', async () => {
   const older = await DiariesApi.create({ content: '早上', date: today })
   await vi.advanceTimersByTimeAsync(1_000)
   await DiariesApi.create({ content: '晚上', date: today })
@@ -365,7 +365,7 @@ test("of two diaries of a day, the day's page goes on with its own, also when th
   expect((await open()).state.getState().form.content).toBe('晚上')
 })
 
-test('a photo that is taken out stays out, and one that another device adds meanwhile stays in', async () => {
+test('a removed photo stays removed, and a photo that another device adds meanwhile is kept', async () => {
   const [first, second, theirs] = [insertPhoto(), insertPhoto(), insertPhoto()]
   const { id } = await DiariesApi.create({ content: '海边', date: today, imageIds: [first, second] })
   const writer = await open(id)
@@ -376,7 +376,7 @@ test('a photo that is taken out stays out, and one that another device adds mean
   expect(diaries()).toMatchObject([{ imageIds: [second, theirs] }])
 })
 
-test('a diary that is being moved to another day is not on the page of the day that it had', async () => {
+test('a diary that is being moved to another day is no longer on the page of its old day', async () => {
   const writer = await open()
   writer.change({ content: '其实是昨天' })
   await rest(writer)
@@ -388,7 +388,7 @@ test('a diary that is being moved to another day is not on the page of the day t
   await rest(writer)
 })
 
-test('a photo leaves the new diary with its jotting', async () => {
+test('deleting a jotting removes its photo from the new diary', async () => {
   const form = new FormData()
   form.append('file', new File(['sea'], 'sea.png', { type: 'image/png' }))
   const { id } = await apiClient.post<{ id: string }>('/upload/image', form)
@@ -400,7 +400,7 @@ test('a photo leaves the new diary with its jotting', async () => {
   expect(photos()).toEqual([])
 })
 
-test('a photo whose jotting is deleted once the page was left is not on the next page of the day', async () => {
+test('a photo whose jotting was deleted after the page was left is not on the next page of the day', async () => {
   const writer = await open()
   writer.followNotes([{ id: 'jotted', type: 'image', imageFileIds: [insertPhoto()] }])
   writer.close()
@@ -408,7 +408,7 @@ test('a photo whose jotting is deleted once the page was left is not on the next
   expect((await open()).state.getState().form.images).toEqual([])
 })
 
-test('a recording in the private space is no jotting of its day', async () => {
+test('a recording in the private space is not among the jottings of its day', async () => {
   const file = { type: 'audio', filename: '录音.wav', mimeType: 'audio/wav', size: 1, privacy: true }
   const { id: audioFileId } = allMediaOf(server.world).insert(userId, file)
   const jotting = { source: 'daily_note', type: 'voice', content: '下周要去做手术' }
@@ -417,7 +417,7 @@ test('a recording in the private space is no jotting of its day', async () => {
   expect((await loadDiaryDay(today)).notes.map(({ content }) => content)).toEqual(['江上起雾了'])
 })
 
-test('the assistant makes the day of its jottings a diary; what was typed meanwhile stays below', async () => {
+test('the assistant writes a diary from the jottings of the day, and text that was typed meanwhile is kept below it', async () => {
   const { id } = await apiClient.post<{ id: string }>('/messages/text', { content: '江边散步', source: 'daily_note' })
   const writer = await open()
   writer.setView('notes')
@@ -431,7 +431,7 @@ test('the assistant makes the day of its jottings a diary; what was typed meanwh
   expect(diaries()).toMatchObject([{ sourceRefs: [{ anchor: '江边散步', ids: [id] }] }])
 })
 
-test('a diary that the assistant has written is written on when its answer was lost, and no second one is made', async () => {
+test('when the response with the assistant’s diary is lost, writing continues that diary and does not create a second one', async () => {
   await apiClient.post('/messages/text', { content: '江边散步', source: 'daily_note' })
   const writer = await open()
   writer.setView('notes')
@@ -444,7 +444,7 @@ test('a diary that the assistant has written is written on when its answer was l
   expect(diaries()).toMatchObject([{ content: '江边散步。回家了' }])
 })
 
-/** The server makes the day's diary at once, and its answer comes when it is let go. */
+/** The server writes the day's diary at once, but its response only arrives when the returned function is called. */
 const organiseLate = () => {
   let arrive = () => undefined as void
   const isArriving = new Promise<void>((resolve) => (arrive = resolve))
@@ -462,30 +462,33 @@ test.each([
   'is left and opened again',
   'has a diary already',
   'has a diary already, is left and opened again',
-])('what is typed while the assistant makes the diary of the day goes into that one; the page %s', async (page) => {
-  const hasDiary = page.startsWith('has a diary')
-  if (hasDiary) await DiariesApi.create({ content: '早上好', date: today })
-  await apiClient.post('/messages/text', { content: '江边散步', source: 'daily_note' })
-  const writer = await open()
-  const arrive = organiseLate()
-  const organising = writer.organise()
-  writer.change({ content: `${writer.state.getState().form.content}\n\n回家了`.trim() })
-  // Also when the app is put away meanwhile.
-  await writer.save()
-  if (page.includes('is left')) writer.close()
-  const next = page.endsWith('again') ? await open() : writer
-  expect(next.state.getState().form.content).toContain('回家了')
-  const photo = insertPhoto()
-  writer.followNotes([{ id: 'jotted', type: 'image', imageFileIds: [photo] }])
-  arrive()
-  await organising
-  await rest(next)
-  const content = expect.stringMatching(/江边散步。\n\n回家了$/)
-  await vi.waitFor(() => expect(diaries()).toMatchObject([{ content, imageIds: [photo] }]))
-  if (page !== 'is left') expect(next.state.getState().form.content).toBe(diaries()[0]!.content)
-})
+])(
+  'text that is typed while the assistant writes the diary of the day is added to that diary; the page %s',
+  async (page) => {
+    const hasDiary = page.startsWith('has a diary')
+    if (hasDiary) await DiariesApi.create({ content: '早上好', date: today })
+    await apiClient.post('/messages/text', { content: '江边散步', source: 'daily_note' })
+    const writer = await open()
+    const arrive = organiseLate()
+    const organising = writer.organise()
+    writer.change({ content: `${writer.state.getState().form.content}\n\n回家了`.trim() })
+    // The page also saves when the app goes to the background meanwhile.
+    await writer.save()
+    if (page.includes('is left')) writer.close()
+    const next = page.endsWith('again') ? await open() : writer
+    expect(next.state.getState().form.content).toContain('回家了')
+    const photo = insertPhoto()
+    writer.followNotes([{ id: 'jotted', type: 'image', imageFileIds: [photo] }])
+    arrive()
+    await organising
+    await rest(next)
+    const content = expect.stringMatching(/江边散步。\n\n回家了$/)
+    await vi.waitFor(() => expect(diaries()).toMatchObject([{ content, imageIds: [photo] }]))
+    if (page !== 'is left') expect(next.state.getState().form.content).toBe(diaries()[0]!.content)
+  },
+)
 
-test('left while the assistant makes it a diary, the day is unsaved, and leaves nothing on the device after a sign-out', async () => {
+test('text that waits for the assistant’s diary after the page was left counts as unsaved, and nothing of it stays after a sign-out', async () => {
   await apiClient.post('/messages/text', { content: '江边散步', source: 'daily_note' })
   const writer = await open()
   const arrive = organiseLate()
@@ -504,7 +507,7 @@ test('left while the assistant makes it a diary, the day is unsaved, and leaves 
 
 const pictures = (...names: string[]) => names.map((name) => new File([name], `${name}.png`, { type: 'image/png' }))
 
-test('one photo has arrived, another has not, nor has the answer to the words: the diary that is left keeps it all', async () => {
+test('a page that is left while a photo and the text are still being sent loses neither of them', async () => {
   const writer = await open()
   writer.change({ content: '看海' })
   server.fail({ path: '/diaries', method: 'POST', times: 1, applied: true, delay: 5_000 })
@@ -523,10 +526,10 @@ test('one photo has arrived, another has not, nor has the answer to the words: t
   expect(diaries()).toMatchObject([{ content: '看海', imageIds: [expect.any(String), expect.any(String)] }])
 })
 
-test('photos that are on their way when the page is left, and the app closed, belong to their diary, once', async () => {
+test('photos that are still uploading when the page is left and the app is closed are added to their diary once', async () => {
   const { id } = await DiariesApi.create({ content: '看海', date: today })
   const writer = await open(id)
-  // The page ends before the answer comes.
+  // The app is closed before the response arrives.
   server.fail({ path: '/upload', times: 1, delay: 1e9 })
   writer.addPhotos(pictures('a', 'b'))
   await vi.waitFor(() => expect(JSON.stringify(localStorage).match(/local_/g)).toHaveLength(2))
@@ -537,7 +540,7 @@ test('photos that are on their way when the page is left, and the app closed, be
   await vi.waitFor(() => expect(diaries()).toMatchObject([{ content: '看海', imageIds: both }]))
 })
 
-test('a photo that arrives among the jottings stays with its day when the page is left from there', async () => {
+test('a photo that is uploaded while the jottings are shown is kept when the page is left from there', async () => {
   const writer = await open()
   writer.addPhotos(pictures('a'))
   writer.setView('notes')
@@ -548,7 +551,7 @@ test('a photo that arrives among the jottings stays with its day when the page i
 })
 
 test.each(['diary', 'notes'] as const)(
-  'words that are heard late stay, whether one has gone or looks at the %s',
+  'speech that is transcribed late is added, whether the page was left or shows the %s',
   async (view) => {
     const writer = await open()
     writer.change({ content: '早上起雾。' })
@@ -561,7 +564,7 @@ test.each(['diary', 'notes'] as const)(
   },
 )
 
-test('words that are heard when the diary was opened again join what is being written there', async () => {
+test('speech that is transcribed after the diary was opened again is added to the text of the new page', async () => {
   const writer = await open()
   writer.change({ content: '早上起雾' })
   writer.close()

@@ -43,27 +43,30 @@ import { newState, type DiaryWriterOptions, type DiaryWriterState } from './writ
 const SAVE_DELAY_MS = 3_000
 const DRAFT_DELAY_MS = 300
 const SAVED_SHOWN_MS = 2_000
-const NEWS_MS = 5_000
+const NEWER_VERSION_MS = 5_000
 const LEAVING_MS = 4_000
 
 /**
- * One diary while it is being written: loads it, keeps every change on the device, and saves when the hand rests. An open
- * page saves to the server. Once it is left, the device takes what it had, and what comes late.
+ * Loads a diary for writing, keeps a draft of every change on the device, and saves after a pause in typing. While the
+ * page is open, it saves to the server. Once the page is left, it saves to the device's database, and adds photos and
+ * spoken text that arrive late.
  */
 export class DiaryWriter {
   readonly state
-  /** Ends when the page is left. */
+  /** Aborted when the page is left. */
   private visit = new AbortController()
   private page!: ReturnType<typeof diaryDrafts.openPage>
   private clientId = generateUuid()
   private writtenAt = Date.now()
-  /** What went out under the client id first, until an answer has come: the server may have it. */
+  /** The first version that was sent with `clientId`, until a response arrives. The server may already have it. */
   private sent: DiaryForm | undefined
-  /** The diary that is to be changed could not be read yet, so nothing is known to compare with. */
+  /** The diary to edit could not be loaded yet, so there is no saved version to compare the form with. */
   private isUnread = false
-  /** Tells the diary that is known here from one that was changed elsewhere since. */
+  /**
+   * `updatedAt` of the diary as it is known here. Another value on the server means that another device has changed it.
+   */
   private version: string | undefined
-  /** Of a diary that was made on this device. */
+  /** The server's id of a diary that was created on this device. */
   serverId: string | undefined
   private loading: Promise<void> | undefined
   private running: Promise<boolean> | undefined
@@ -73,10 +76,10 @@ export class DiaryWriter {
     take: (photo) => void this.add(({ images }) => ({ images: [...images, photo] })),
     keep: () => (this.isOpen ? this.keepDraft() : this.photos.release()),
   })
-  /** Jottings whose photos were taken in. */
+  /** Ids of the jottings whose photos were already added. */
   private readonly followed = new Set<string>()
   private hasLocated = false
-  /** What is typed, or emptied, is the user's word. */
+  /** The user has typed or emptied the place, so the device's position must not replace it. */
   private isPlaceTyped = false
   private run = 0
   private saveTimer: ReturnType<typeof setTimeout> | undefined
@@ -100,16 +103,17 @@ export class DiaryWriter {
     return changedFields(form, saved).length > 0
   }
 
-  /** Nothing stands here, and nothing is on its way. */
+  /** Nothing was written here, and no photo is being uploaded. */
   get isUntouched(): boolean {
     const { diaryId, uploading, view } = this.state.getState()
     return view === 'diary' && !diaryId && !uploading && !this.hasChanges
   }
 
-  /** Loads the diary and what had not been saved of it. Gives back how to leave it. */
+  /** Loads the diary and its unsaved changes. Returns the function to call when the page is left. */
   open = (): (() => void) => {
     this.visit = new AbortController()
-    // What the last page had under way goes on here.
+    // If the diary's last page still has unfinished work, this page continues with its state instead of loading the
+    // diary.
     if (!this.isAtWork) {
       Object.assign(this, { hasLocated: false, isPlaceTyped: false, page: diaryDrafts.openPage(this.options.userId) })
       void this.load()
@@ -127,7 +131,7 @@ export class DiaryWriter {
       this.keepDraft()
       this.visit.abort()
       this.run += 1
-      // Also when it was still loading: what comes late is added to what the device has.
+      // Even if the diary was still loading: what arrives late is then added to the copy on the device.
       this.state.setState({ phase: 'ready' })
       const { diaryId, form, saved } = this.state.getState()
       const { hasChanges } = this
@@ -145,7 +149,7 @@ export class DiaryWriter {
     const { day, left } = await readForWriting(this.options)
     if (run !== this.run) return
     this.isUnread = !day && !!editId
-    // An empty page in the place of a written one would be saved over it.
+    // The diary could not be loaded. An empty form would be saved over it.
     if (this.isUnread && !left) return this.state.setState({ phase: 'failed' })
     this.show(day ?? { notes: [] }, left?.draft)
     if (!editId && isBeingOrganised(date)) void this.organise()
@@ -158,9 +162,9 @@ export class DiaryWriter {
     const blank = { ...emptyForm(date, formatClockTime(new Date())), images: photos }
     const saved = diary ? readForm(diary, date) : this.isUnread && draft ? draft.base : blank
     const isBegun = !!draft?.form.content.trim()
-    // A mood or a photo alone was no diary yet: the time is that of now.
+    // A draft without text was not a diary yet, so it gets the current time instead of its own.
     const restored = !draft ? saved : isBegun && !diary ? draft.form : restoreUnsaved(saved, draft.form, draft.base)
-    // Its jotting may have been deleted since.
+    // The jotting from which a photo came may have been deleted since.
     const isThere = ({ id, noteId }: DiaryFormPhoto) => !noteId || photos.some((photo) => photo.id === id)
     const diaryId = diary?.id ?? (draft?.diaryId || editId)
     const form = isBegun || diaryId ? restored : { ...restored, images: restored.images.filter(isThere) }
@@ -180,23 +184,29 @@ export class DiaryWriter {
     if (diary?.location?.trim() && !saved.location) void this.namePlace(diary.location)
   }
 
-  /** A page that was left open may be older than what was written on another device: that must not be saved over. */
+  /**
+   * Loads the changes of other devices when the user comes back to an open page, so that the next save doesn't
+   * overwrite them.
+   */
   private async catchUp(): Promise<void> {
     const { phase, diaryId, saved } = this.state.getState()
     if (phase !== 'ready' || !diaryId || this.running) return
     const diary = await DiariesApi.getById(diaryId).catch(() => undefined)
     const isOutdated = () => !this.isOpen || !!this.running || this.state.getState().saved !== saved
-    if (diary && diary.updatedAt !== this.version) await this.takeOver(diary, isOutdated)
+    if (diary && diary.updatedAt !== this.version) await this.mergeNewerVersion(diary, isOutdated)
   }
 
-  /** Two devices may have the same diary open, side by side: neither comes back to it, and both save. */
-  private async takeInNews(diaryId: string, isLocal: boolean): Promise<void> {
+  /**
+   * Loads the changes of other devices before a save. If two devices have the diary open side by side, nobody comes
+   * back to the page, and `catchUp` is never called.
+   */
+  private async loadNewerVersion(diaryId: string, isLocal: boolean): Promise<void> {
     const ask = () => DiariesApi.getById(diaryId).catch(() => undefined)
-    const diary = await (isLocal ? findDiary(diaryId) : waitAtMost(NEWS_MS, ask()))
-    if (diary && diary.updatedAt !== this.version) await this.takeOver(diary)
+    const diary = await (isLocal ? findDiary(diaryId) : waitAtMost(NEWER_VERSION_MS, ask()))
+    if (diary && diary.updatedAt !== this.version) await this.mergeNewerVersion(diary)
   }
 
-  private async takeOver(diary: DiaryEntry, isOutdated = () => false): Promise<void> {
+  private async mergeNewerVersion(diary: DiaryEntry, isOutdated = () => false): Promise<void> {
     const stored = readForm(diary, this.options.date)
     const known = this.state.getState()
     const named = await nameSentPhotos(stored, known.form, known.saved)
@@ -217,7 +227,7 @@ export class DiaryWriter {
       this.change({ location: name.slice(0, PLACE_MAX_LENGTH) })
   }
 
-  /** The user has changed something. */
+  /** Called when the user has changed something. */
   change = (change: Partial<DiaryForm>): void => {
     this.writtenAt = Date.now()
     this.apply(change)
@@ -225,7 +235,7 @@ export class DiaryWriter {
 
   private apply(change: Partial<DiaryForm>): void {
     this.state.setState(({ form, saved, diaryId }) => {
-      // The page may have been open for hours.
+      // When the user begins to write, the time is set to now, because the page may have been open for hours.
       const isFirstWord = !diaryId && !form.content.trim() && !!change.content?.trim()
       const time = isFirstWord && form.time === saved.time ? formatClockTime(new Date()) : form.time
       return { form: { ...form, time, ...change } }
@@ -233,10 +243,13 @@ export class DiaryWriter {
     this.plan()
   }
 
-  /** Spoken words that were heard after the text had been left. */
+  /** Adds speech that was transcribed after the page was left. */
   addLateText = (join: (now: string) => string): void => void this.add(({ content }) => ({ content: join(content) }))
 
-  /** What comes late joins the diary as it is by then: its page may have been left, and opened again. */
+  /**
+   * Adds photos and text that arrive late to the current version of the diary. Its page may have been left, and opened
+   * again.
+   */
   private async add(join: (now: DiaryForm) => Partial<DiaryForm>): Promise<void> {
     if (this.state.getState().phase === 'loading') await this.loading
     const take = () => this.apply(join(this.state.getState().form))
@@ -245,12 +258,15 @@ export class DiaryWriter {
     this.page.hold()
     await this.finish(async () => {
       const { diaryId } = this.state.getState()
-      if (diaryId && !this.isOpen) await this.takeInNews(diaryId, true).catch(() => undefined)
+      if (diaryId && !this.isOpen) await this.loadNewerVersion(diaryId, true).catch(() => undefined)
       return this.isOpen ? this.add(join) : take()
     })
   }
 
-  /** The page has gone: the device takes what it left. A mood alone is no diary yet, and waits for the day's next page. */
+  /**
+   * Saves to the device's database after the page was left. A mood alone is not a diary yet: it stays a draft for the
+   * next page of that day.
+   */
   private async finish(takeMore?: () => Promise<void>): Promise<void> {
     const { page } = this
     const { saved } = this.state.getState()
@@ -259,16 +275,19 @@ export class DiaryWriter {
     await this.saveAll()
     this.keepDraft()
     page.release()
-    if (this.state.getState().saved !== saved) void this.sendOn()
+    if (this.state.getState().saved !== saved) void this.syncSaved()
   }
 
-  /** The sync carries on what the device has taken. Then the diary has the name by which its next page asks for it. */
-  private async sendOn(): Promise<void> {
+  /**
+   * Syncs what was saved on the device, and then notes the server's id, with which the diary's next page may ask for
+   * its writer.
+   */
+  private async syncSaved(): Promise<void> {
     await SyncEngine.sync()
     this.serverId = await diaryRepository.getServerId(this.state.getState().diaryId)
   }
 
-  /** True once for each visit: the device may look where it is. */
+  /** True for the first call of each visit: only then may the app locate the device by itself. */
   mayLocate = (): boolean => {
     const isFirst = !this.hasLocated
     this.hasLocated = true
@@ -284,7 +303,8 @@ export class DiaryWriter {
     const { form, saved, diaryId } = this.state.getState()
     if (this.isPlaceTyped || form.location.trim()) return
     if (diaryId) this.change({ location })
-    // No change to keep: else the morning's place would stand in the diary that is written in the evening.
+    // Not a change of the user. Otherwise the place of the morning would be kept for a diary that is written in the
+    // evening.
     else this.state.setState({ form: { ...form, location }, saved: { ...saved, location } })
   }
 
@@ -295,7 +315,7 @@ export class DiaryWriter {
     this.plan()
   }
 
-  /** A photo that is jotted down on this page is one of the diary too. */
+  /** Adds the photos of jottings that are written on this page to the diary. */
   followNotes = (notes: readonly SavedJotting[]): void => {
     const { notes: earlier } = this.state.getState()
     this.state.setState({ hasNotes: notes.length > 0 })
@@ -310,7 +330,7 @@ export class DiaryWriter {
       notes: notes.map((note) => (note.id === id ? { ...note, ...change } : note)),
     }))
 
-  /** A jotting was deleted, and its photos with it. */
+  /** Removes a deleted jotting and its photos. */
   forgetNote = (id: string): void => {
     const { notes, form } = this.state.getState()
     this.state.setState({ notes: notes.filter((note) => note.id !== id) })
@@ -318,7 +338,7 @@ export class DiaryWriter {
     if (images.length < form.images.length) this.change({ images })
   }
 
-  /** Keeps a change soon, and saves it when no other has followed for a while. */
+  /** Schedules keeping a draft soon, and saving after a pause in typing. */
   private plan(): void {
     clearTimeout(this.saveTimer)
     clearTimeout(this.draftTimer)
@@ -327,7 +347,7 @@ export class DiaryWriter {
     this.saveTimer = setTimeout(() => void this.save(), SAVE_DELAY_MS)
   }
 
-  /** A new diary begins with its first word. */
+  /** A new diary is only created once it has text. */
   private isWorthSaving(): boolean {
     const { form, diaryId } = this.state.getState()
     return Boolean(form.content.trim() || diaryId)
@@ -337,10 +357,11 @@ export class DiaryWriter {
     clearTimeout(this.draftTimer)
     const { phase, view, form, saved, diaryId } = this.state.getState()
     const kept = withoutPassingUrls({ ...form, images: [...form.images, ...this.photos.kept] })
-    // The jottings keep their photos themselves: one that is deleted takes them along.
+    // Photos that only come from jottings need no draft: they are loaded with the jottings, and disappear when these
+    // are deleted.
     const hasOwnChanges = changedFields(withoutJotted(kept), withoutJotted(saved)).length > 0
     if (phase !== 'ready' || (view === 'notes' && !hasOwnChanges)) return
-    // Signed out meanwhile: nothing of it stays on the device.
+    // After a sign-out nothing of the diary may stay on the device.
     if (getCurrentUserId() !== this.options.userId) return
     const { page, clientId, sent, writtenAt } = this
     if (!changedFields(kept, saved).length) page.drop()
@@ -356,12 +377,12 @@ export class DiaryWriter {
   }
 
   /**
-   * Saves before the page is left. A silent server does not hold the page: the save goes on behind the next page, and
-   * until it is done the draft stays.
+   * Saves before the page is left, but doesn't wait long for a silent server. The save then continues in the
+   * background, and the draft is kept until it is done.
    */
   leave = async (): Promise<boolean> => (await waitAtMost(LEAVING_MS, this.saveAll())) ?? true
 
-  /** What was written during a save gets one of its own. */
+  /** Saves a second time if something was written during the first save. */
   saveAll = async (): Promise<boolean> =>
     (await this.save()) || (this.state.getState().saveStatus !== 'error' && (await this.save()))
 
@@ -369,12 +390,12 @@ export class DiaryWriter {
     clearTimeout(this.saveTimer)
     const { phase, diaryId } = this.state.getState()
     if (phase !== 'ready' || !this.hasChanges || !this.isWorthSaving()) return true
-    // These words go into the diary that the assistant is making: its answer knows nothing of them.
+    // The assistant is writing this diary. What the user writes meanwhile is added to its text afterwards.
     if (this.organising) return true
     clearTimeout(this.statusTimer)
     this.state.setState({ saveStatus: 'saving' })
     try {
-      // What another tab saves meanwhile has to be in it: one reads and writes after the other.
+      // Tabs load and save the diary one after the other, so that none of them overwrites the changes of another.
       const diary = await (diaryId ? runExclusive(`diary-edits:${diaryId}`, () => this.update(diaryId)) : this.create())
       if (!diary) {
         this.state.setState(({ form }) => ({ saved: form, saveStatus: 'idle', hasSyncError: false }))
@@ -394,13 +415,14 @@ export class DiaryWriter {
     }
   }
 
-  /** Nothing when the user has deleted it after the last word. */
+  /** Undefined if the user has deleted the diary after the last change. */
   private async update(diaryId: string): Promise<DiaryEntry | undefined> {
-    // What was begun at the server ends there: only the server knows what became of the diary elsewhere.
+    // Decided at the beginning: a save that began on the server also ends there, because only the server knows whether
+    // another device has deleted the diary.
     const isLocal = !this.isOpen
     try {
-      if (this.isUnread) await this.takeOver(await DiariesApi.getById(diaryId))
-      else await this.takeInNews(diaryId, isLocal)
+      if (this.isUnread) await this.mergeNewerVersion(await DiariesApi.getById(diaryId))
+      else await this.loadNewerVersion(diaryId, isLocal)
       this.isUnread = false
       const { form, saved } = this.state.getState()
       const diary = await DiariesApi.update(diaryId, patchOf(form, saved), { isLocal })
@@ -411,12 +433,15 @@ export class DiaryWriter {
       const isGone = isNotFound(failure) && networkStatusMonitor.canRequest()
       if (!isGone) throw failure
       if (await DiariesApi.wasDeletedSince(this.writtenAt, diaryId)) return undefined
-      // Deleted on another device while it was being written here: the words get a diary of their own.
+      // Another device has deleted the diary while it was being written here, so the text becomes a new diary.
       return this.create()
     }
   }
 
-  /** Until there is an answer the first version goes out again: the server may have it, and then takes no other. */
+  /**
+   * Until a response arrives, each attempt sends the first version again. The server may already have it, and would
+   * ignore a newer one with the same `clientId`.
+   */
   private async create(): Promise<DiaryEntry> {
     const mayHaveArrived = !!this.sent
     const sent = (this.sent ??= this.state.getState().form)
@@ -429,7 +454,7 @@ export class DiaryWriter {
       this.version = diary.updatedAt
       const base = baseOfSent(diary, sent, this.state.getState().saved)
       this.state.setState({ saved: base })
-      if (base !== sent) await this.takeOver(diary)
+      if (base !== sent) await this.mergeNewerVersion(diary)
       return diary
     } catch (failure) {
       if (isRefusal(failure)) this.sent = undefined
@@ -442,7 +467,7 @@ export class DiaryWriter {
     this.organising ??= this.organiseNow().finally(() => {
       this.organising = undefined
       this.state.setState({ isOrganising: false })
-      // What was written meanwhile has waited.
+      // Saves what was written meanwhile.
       this.plan()
     })
     return this.organising
@@ -453,12 +478,12 @@ export class DiaryWriter {
     try {
       await this.running
       const diary = await organiseDay(this.options.date, (each) => each.updatedAt === this.version)
-      // Signed out meanwhile: nothing of it stays on the device.
+      // After a sign-out nothing of the diary may stay on the device.
       if (getCurrentUserId() !== this.options.userId) return
       void showWrittenDiary(diary)
       this.state.setState(({ form, saved }) => {
         const organised = { ...readForm(diary, this.options.date), date: saved.date, time: saved.time }
-        // What was typed or chosen meanwhile stays, and is saved with the next change.
+        // What the user has typed or chosen meanwhile is kept, and saved with the next change.
         const next = restoreUnsaved(organised, form, saved)
         return { saved: organised, form: next, diaryId: diary.id, view: 'diary' as const }
       })

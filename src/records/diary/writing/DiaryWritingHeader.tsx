@@ -9,7 +9,7 @@ import { diaryTitle } from '../cards/diaryDay'
 import { changedFields } from './diaryForm'
 import type { DiaryWriter } from './DiaryWriter'
 
-/** Header, facts and text stand in one column. */
+/** The column in which the header, the details and the text are aligned. */
 export const WRITING_COLUMN_CLASS = 'mx-auto w-full max-w-[calc(38rem+2*var(--gutter))] px-gutter'
 
 interface DiaryWritingHeaderProps {
@@ -18,11 +18,11 @@ interface DiaryWritingHeaderProps {
   onSaveAgain: () => void
 }
 
-/** Which day it is, how to end, and whether what was written is safe. */
+/** The day of the diary, the button that ends writing, and whether everything is saved. */
 export function DiaryWritingHeader({ writer, onBack, onSaveAgain }: DiaryWritingHeaderProps) {
   const today = useToday()
   const title = useStore(writer.state, ({ form }) => diaryTitle(form, today, 'near'))
-  // Nothing is saved from among the jottings.
+  // The jottings have nothing to save, so they don't change the button.
   const hasChanges = useStore(
     writer.state,
     ({ form, saved, view }) => view === 'diary' && changedFields(form, saved).length > 0,
@@ -67,7 +67,7 @@ function SaveStatus({ writer, onSaveAgain }: Omit<DiaryWritingHeaderProps, 'onBa
         {isSaving ? '同步中' : '重试保存'}
       </Button>
     )
-  // A blank page can begin with what was jotted down that day.
+  // If the day has jottings, an empty page offers to begin with them.
   if (hasNotes && !form.content.trim())
     return (
       <Button variant="secondary" size="sm" onClick={() => writer.setView('notes')}>

@@ -2,27 +2,27 @@ import { deleteQueryCacheKey, listQueryCacheNamespace } from '@/localdata/queryC
 import { PageDrafts, type LeftDraft } from '../../PageDrafts'
 import type { DiaryForm } from './diaryForm'
 
-/** Changes that no save has taken yet. */
+/** Changes that have not been saved yet. */
 export interface DiaryDraft {
   form: DiaryForm
-  /** The diary on which they were made. */
+  /** The version of the diary on which the changes are based. */
   base: DiaryForm
   /** Empty while the diary has never been saved. */
   diaryId: string
-  /** For the diary that these words still have to become: one that was made already has used up its own. */
+  /** Identifies the diary that is created from this draft, if one has to be created. */
   clientId: string
   /** When the user last changed something; earlier releases did not note it. */
   writtenAt?: number
-  /** What was sent under the client id without an answer: the server may have it. */
+  /** The version that was sent with `clientId` without a response. The server may have it. */
   sent?: DiaryForm
-  /** The assistant was making the diary of the day, into which they belong. */
+  /** The assistant was writing the day's diary, and these changes have to be added to it. */
   isJoining?: boolean
 }
 
 export const diaryDrafts = new PageDrafts<DiaryDraft>('diary-draft')
 
 export async function readLeftDiaryDrafts(): Promise<LeftDraft<DiaryDraft>[]> {
-  // Earlier releases kept them among the cached answers, and never read those of past days again.
+  // Earlier releases kept the drafts among the cached responses, and never read those of past days again.
   const older = await listQueryCacheNamespace('diary-editor')
   return [
     ...older.map(({ key, payload }) => ({ draft: payload as DiaryDraft, drop: () => void deleteQueryCacheKey(key) })),
@@ -30,7 +30,7 @@ export async function readLeftDiaryDrafts(): Promise<LeftDraft<DiaryDraft>[]> {
   ]
 }
 
-/** Addresses within this run of the app mean nothing in the next. */
+/** Removes object URLs, which are not valid after a reload. */
 export const withoutPassingUrls = (form: DiaryForm): DiaryForm => ({
   ...form,
   images: form.images.map((image) => (image.url.startsWith('blob:') ? { ...image, url: '' } : image)),

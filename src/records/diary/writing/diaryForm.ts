@@ -6,11 +6,11 @@ import { sanitizeLocationText } from '../places/placeTexts'
 import type { DiaryPhoto } from '../reading/diaryPhotos'
 
 export interface DiaryFormPhoto extends DiaryPhoto {
-  /** The jotting that brought it. */
+  /** The jotting from which the photo came. */
   noteId?: string
 }
 
-/** What one writes of a day. */
+/** The fields of a diary that the user can edit. */
 export interface DiaryForm {
   content: string
   mood: string
@@ -63,7 +63,9 @@ export const withoutJotted = (form: DiaryForm): DiaryForm => ({
 export const changedFields = (form: DiaryForm, saved: DiaryForm): Field[] =>
   FIELDS.filter((field) => !isSame(field, form, saved))
 
-/** The same for the screens that show the diary. Its day has another form there. */
+/**
+ * The changed fields for the screens that show the diary. The date is left out, because it has another format there.
+ */
 export const shownChanges = (form: DiaryForm, saved: DiaryForm): Partial<Omit<DiaryForm, 'date'>> =>
   Object.fromEntries(
     changedFields(form, saved)
@@ -72,8 +74,8 @@ export const shownChanges = (form: DiaryForm, saved: DiaryForm): Partial<Omit<Di
   )
 
 /**
- * The diary as it is now, with what had not been saved. Its text holds the changes of both; of any other field that was
- * changed elsewhere meanwhile, the newer version stands.
+ * Applies unsaved changes to the current version of the diary. Text and photos that were also changed elsewhere are
+ * merged. Any other field that was also changed elsewhere keeps its new value.
  */
 export function restoreUnsaved(now: DiaryForm, draft: DiaryForm, draftBase: DiaryForm): DiaryForm {
   const restored = { ...now }
@@ -91,13 +93,14 @@ export function restoreUnsaved(now: DiaryForm, draft: DiaryForm, draftBase: Diar
 }
 
 /**
- * A diary was sent before without an answer, and stands there now. What was changed since counts from the version that was
- * sent; where other words stand there, all of these are added to them.
+ * A diary was sent without a response, but the server has it. Returns the version with which the form has to be
+ * compared. If the server has the text that was sent, only later changes are new. Otherwise everything in the form is
+ * added to the server's text.
  */
 export const baseOfSent = ({ content }: DiaryEntry, sent: DiaryForm, blank: DiaryForm): DiaryForm =>
   content === sent.content ? sent : blank
 
-/** Photos of jottings that are still on their way have no id yet. */
+/** Photos of jottings that are still being sent have no id yet. */
 const photoIds = ({ images }: DiaryForm): string[] => images.map(({ id }) => id).filter(Boolean)
 
 export const newDiary = (form: DiaryForm, clientId: string): DiaryInput => ({
@@ -117,7 +120,7 @@ export function patchOf(form: DiaryForm, saved: DiaryForm): DiaryPatch {
   const fields = changedFields(form, saved)
   const { images: _, ...values } = { ...form, location: sanitizeLocationText(form.location), time: form.time.trim() }
   const own = Object.entries(values).filter(([field]) => fields.includes(field as Field))
-  // A day or mood that was emptied is none to save.
+  // Other fields can't be emptied, so an empty value is not sent.
   const given = own.filter(([field, value]) => value !== '' || field === 'content' || field === 'location')
   return {
     ...Object.fromEntries(given),

@@ -12,7 +12,7 @@ import { noteToJotting, type DayNote } from './notes/dayNotes'
 export interface DiaryDay {
   notes: Jotting[]
   diary?: DiaryEntry
-  /** Photos of its jottings, for a diary that is still to be written. */
+  /** The photos of its jottings, for a diary that has yet to be written. */
   photos?: DiaryFormPhoto[]
 }
 
@@ -22,16 +22,16 @@ interface DayAnswer {
   images?: DiaryPhoto[] | null
 }
 
-/** The page waits no longer for a silent server: then writing begins with what the device has. */
+/** After this time without a response, writing begins with what the device has. */
 const PATIENCE_MS = 8_000
 
-/** A diary that is to be changed. */
+/** Loads a diary to edit it. */
 export async function loadDiary(id: string): Promise<DiaryEntry> {
   const asked = DiariesApi.getById(id)
   return (await waitAtMost(PATIENCE_MS, asked)) ?? (await DiariesApi.getCopy(id)) ?? asked
 }
 
-/** What there is of a day: its jottings, and its diary in the version that counts on this device. */
+/** Loads the jottings of a day and its diary, with the changes that were not sent yet. */
 export async function loadDiaryDay(date: string): Promise<DiaryDay> {
   let answer: DayAnswer = {}
   const ask = async () => {
@@ -41,14 +41,15 @@ export async function loadDiaryDay(date: string): Promise<DiaryDay> {
     })
     return answer.diary ? [answer.diary] : []
   }
-  // One that was deleted on this device may still stand at the server.
+  // `readServer` leaves out a diary that was deleted on this device, if the server still has it.
   const [diary] = (await waitAtMost(PATIENCE_MS, diaryRepository.readServer(ask))) ?? []
   const { notes, images } = answer
-  // Read by itself the diary has what was changed here and still waits for its sending.
+  // This response lacks the changes that wait on this device. `loadDiary` includes them.
   const own = diary
     ? ((await DiariesApi.getPendingByDate(date)) ?? (await loadDiary(diary.id).catch(() => diary)))
     : await DiariesApi.getCachedByDate(date)
-  // Without its recording a private one would stand there as a text, with all its words.
+  // A private voice message would be shown as a text with everything that was said, because only its recording is
+  // missing.
   const jottings = (notes ?? []).filter(({ privacyLocked }) => !privacyLocked).map(noteToJotting)
   const noteOf = (photoId: string) =>
     jottings.find(({ imageFileId, imageFileIds = [] }) => [imageFileId, ...imageFileIds].includes(photoId))?.id

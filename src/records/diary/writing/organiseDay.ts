@@ -2,14 +2,15 @@ import type { DiaryEntry } from '@/services/DiariesApi'
 import { NotesApi } from '@/services/NotesApi'
 import { loadDiaryDay } from './loadDiaryDay'
 
-/** Days whose diary the assistant is making. Their pages may be left and opened again meanwhile. */
+/** The requests that are running, by day. The page of a day may be left and opened again meanwhile. */
 const underWay = new Map<string, Promise<DiaryEntry>>()
 
 export const isBeingOrganised = (date: string): boolean => underWay.has(date)
 
 /**
- * Has the assistant make the day's diary of its jottings, or waits for the one that it is making. That takes long, and the
- * answer may be lost: writing on by hand would then make a second diary.
+ * Has the assistant write the day's diary from its jottings, or waits for the request that is already running. This
+ * takes long, and the response may be lost: then `find` looks for the finished diary, so that the user doesn't write a
+ * second one.
  */
 export function organiseDay(date: string, isKnown: (diary: DiaryEntry) => boolean): Promise<DiaryEntry> {
   const find = async () => {

@@ -11,15 +11,15 @@ import type { DiaryWriterOptions } from './writerState'
 const STORING_MS = 1_000
 
 interface Beginning {
-  /** Nothing when it could not be read. */
+  /** Undefined if it could not be loaded. */
   day?: DiaryDay
-  /** What a page that has gone had not saved of it. */
+  /** What an earlier page had not saved of it. */
   left?: LeftDraft<DiaryDraft>
 }
 
-/** What a page begins with: a diary that is to be changed, or a day. */
+/** Loads what a page begins with: the diary to edit, or a day. */
 export async function readForWriting({ editId, date, movedIds = [] }: DiaryWriterOptions): Promise<Beginning> {
-  // A tab that was closed a moment ago may have written into this very diary.
+  // A tab that was closed a moment ago may have changed the same diary.
   await waitAtMost(STORING_MS, storeLeftDiaries())
   const readDay = async () => {
     const { diary, ...day } = await loadDiaryDay(date)

@@ -14,19 +14,22 @@ import { nameSentPhotos } from './photos/nameSentPhotos'
 
 let storing: Promise<void> = Promise.resolve()
 
-/** Makes diaries of what pages had not saved when they were left. They stand in the list at once, and are then sent. */
+/** Turns the drafts of closed pages into diaries on this device, which are listed at once and then sent. */
 export function storeLeftDiaries(): Promise<void> {
   storing = storing.then(storeAll)
   return storing
 }
 
-/** A day is not begun by a mood or a photo alone: that waits for the day's page. */
+/** A mood or a photo alone is not a new diary: the draft waits for the next page of its day. */
 const isDiary = ({ draft: { diaryId, form } }: LeftDraft<DiaryDraft>): boolean => !!(diaryId || form.content.trim())
 
-/** The diary into which it belongs is not there yet. */
+/** The draft belongs to a diary that the assistant is still writing. */
 const isAwaited = ({ draft }: LeftDraft<DiaryDraft>): boolean => isBeingOrganised(draft.base.date)
 
-/** What the device has nowhere else, with what waits for the assistant's diary behind a page that was left. */
+/**
+ * Counts the diaries with changes that exist only as drafts on this device, including drafts that wait for the
+ * assistant.
+ */
 export async function countLeftDiaries(): Promise<number> {
   const diaries = [...(await readLeftDiaryDrafts()), ...diaryDrafts.readAll()].filter(isDiary)
   return new Set(diaries.map(({ draft }) => draft.clientId)).size
@@ -46,10 +49,10 @@ async function storeAll(): Promise<void> {
   if (hasStored) void SyncEngine.sync()
 }
 
-/** Nothing when the user has deleted the diary after the last word. */
+/** Undefined if the user has deleted the diary after the last change. */
 async function storeDraft(draft: DiaryDraft): Promise<DiaryEntry | undefined> {
   const { form, base, diaryId, clientId, sent, writtenAt } = draft
-  // As the server has it now: this device's copy is older than what the assistant has written.
+  // Loads the diary from the server, because this device's copy is older than the assistant's text.
   const organised = draft.isJoining && (await loadDiaryDay(base.date)).diary
   if (organised && (!diaryId || organised.id === diaryId)) return addChanges(organised, form, base)
   if (diaryId)
@@ -58,8 +61,8 @@ async function storeDraft(draft: DiaryDraft): Promise<DiaryEntry | undefined> {
     } catch (failure) {
       if (!isNotFound(failure)) throw failure
       if (writtenAt && (await DiariesApi.wasDeletedSince(writtenAt, diaryId))) return undefined
-      // Deleted on another device while it was being written here: the words get a diary of their own. The page that was
-      // left may be making the same one.
+      // Another device has deleted the diary while it was being written here, so the text becomes a new diary. It gets
+      // the `clientId` of the draft, because the page that was left may be creating the same one.
       return DiariesApi.create(newDiary(form, writtenAt ? clientId : generateUuid()), { isLocal: true })
     }
   const first = sent ?? form
@@ -67,7 +70,10 @@ async function storeDraft(draft: DiaryDraft): Promise<DiaryEntry | undefined> {
   return addChanges(diary, form, baseOfSent(diary, first, base))
 }
 
-/** As this device has it: changes that wait here are in it. */
+/**
+ * The diary as this device has it, with changes that were not sent yet. If the device has no copy, it comes from the
+ * server.
+ */
 export const findDiary = async (id: string): Promise<DiaryEntry> =>
   (await DiariesApi.getCopy(id)) ?? (await DiariesApi.getById(id))
 

@@ -1,17 +1,17 @@
 import { AppActivityStore } from '@/core/activity/AppActivityStore'
 
 interface PageMoments {
-  /** The browser may end the page now. */
+  /** Called when the browser may end the page. */
   keep: () => void
-  /** It is no longer shown. */
+  /** Called when the page is no longer shown. */
   hide: () => void
-  /** One looks at it again. */
+  /** Called when the user comes back to the page. */
   comeBack: () => void
 }
 
-/** The moments that matter to a page that is written on. Gives back how to end it. */
+/** Tells an editor when its page is hidden, ended or shown again. Returns the function that stops this. */
 export function watchPage({ keep, hide, comeBack }: PageMoments): () => void {
-  // A phone may end a page that it no longer shows.
+  // A phone may end a hidden page without another event.
   const onVisibility = () => {
     if (!document.hidden) return
     keep()

@@ -4,25 +4,25 @@ import type { DiaryWriterOptions } from './writerState'
 
 interface Known {
   writer: DiaryWriter
-  /** It was opened as its day's page. One of several diaries of a day may be edited without being that. */
+  /** Whether it was opened as the diary of its day. If a day has several diaries, the others are opened by their id. */
   isOfDay: boolean
 }
 
-/** To those of earlier pages nothing comes any more. */
-const MOST_KNOWN = 5
+/** The number of writers that are kept. Photos and texts no longer arrive for pages that were left before those. */
+const MAX_WRITERS = 5
 
 let known: Known[] = []
 
 /**
- * Who writes on a diary. Photos, spoken words and the assistant's diary may still come to a page that was left: opened
- * again, the diary has the same writer, so that they join what is being written.
+ * Returns the writer of a diary. Photos, spoken text and the assistant's diary may still arrive after a page was left.
+ * If the diary is opened again, it gets the same writer, so that they are added to what is being written there.
  */
 export function writerOf(options: DiaryWriterOptions): DiaryWriter {
   const before = known.find((each) => goesOnWith(each, options))
   const others = known.filter((each) => each !== before)
   const writer = before?.writer ?? new DiaryWriter(options)
   writer.options = { ...options, movedIds: others.flatMap((each) => movedFrom(each.writer, options.date)) }
-  known = [{ writer, isOfDay: !options.editId || !!before?.isOfDay }, ...others].slice(0, MOST_KNOWN)
+  known = [{ writer, isOfDay: !options.editId || !!before?.isOfDay }, ...others].slice(0, MAX_WRITERS)
   return writer
 }
 
@@ -36,6 +36,6 @@ function goesOnWith({ writer, isOfDay }: Known, { userId, editId, date }: DiaryW
   return editId ? ids.includes(editId) : isOfDay && writer.state.getState().form.date === date
 }
 
-/** The server may still list it under the day that it had. */
+/** The ids of a diary that was moved to another day. The server may still list it under its old day. */
 const movedFrom = (writer: DiaryWriter, date: string): string[] =>
   writer.state.getState().form.date === date ? [] : idsOf(writer)

@@ -11,14 +11,14 @@ export interface DiaryWriterState {
   diaryId: string
   view: 'diary' | 'notes'
   saveStatus: 'idle' | 'saving' | 'saved' | 'error'
-  /** From a failed save until one that works. */
+  /** True from a failed save until one succeeds. */
   hasSyncError: boolean
   isOrganising: boolean
-  /** Photos on their way. */
+  /** The number of photos that are being uploaded. */
   uploading: number
   /** The day's jottings as they were when the page opened. */
   notes: Jotting[]
-  /** Some were jotted down by now, here or before. */
+  /** Whether the day has jottings, including those written since the page was opened. */
   hasNotes: boolean
 }
 
@@ -29,13 +29,13 @@ export interface DiaryWriterOptions {
   /** The diary to edit. */
   editId?: string
   view: DiaryWriterState['view']
-  /** Diaries that have been given another day, which the server may not know yet. */
+  /** Ids of diaries that were moved to another day, which the server may not know yet. */
   movedIds?: readonly string[]
-  /** The jottings were asked for, so they are shown even if there are none yet. */
+  /** The page was opened for the jottings, so they are shown even if there are none yet. */
   startsWithNotes?: boolean
 }
 
-/** Before anything is known of the diary. */
+/** The state before the diary is loaded. */
 export function newState({ date, editId = '', view }: DiaryWriterOptions): DiaryWriterState {
   const form = emptyForm(date, formatClockTime(new Date()))
   return {

@@ -6,7 +6,7 @@ const BEGINNINGS = [
   { title: '此刻的心情', prompt: '我现在觉得…' },
 ]
 
-/** Stands where a new user's jottings will be. */
+/** Shown to new users in place of an empty list. */
 export function FirstNoteGuide({ onPick }: { onPick: (prompt: string) => void }) {
   return (
     <section className="m-auto flex flex-col items-center gap-4 py-10 text-center">

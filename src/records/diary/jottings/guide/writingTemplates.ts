@@ -1,6 +1,6 @@
 import type { InspirationItem } from '@/chat/screen/promptSheet/InspirationSheet'
 
-/** Forms to fill in, for an easy beginning. The first is for the very first jotting. */
+/** Templates that help to begin a jotting. The first one is meant for the user's very first jotting. */
 export const WRITING_TEMPLATES: readonly InspirationItem[] = [
   {
     id: 'note-first-moment',

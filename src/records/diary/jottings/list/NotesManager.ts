@@ -18,21 +18,26 @@ import { isSameJotting, mergeJottings, takeOver } from './mergeJottings'
 
 const PAGE_SIZE = 50
 const NEWS_SIZE = 200
-/** News are asked for from a little earlier: clocks differ, and two devices may write at once. */
+/** Requests for new jottings start this much earlier: clocks differ, and two devices may write at the same time. */
 const OVERLAP_MS = 10_000
-/** More than that were not written but brought in; held back, they could hide a whole page. */
+/**
+ * More jottings than this in one minute were imported, not written. `shown` doesn't hold them back: that could hide a
+ * whole page.
+ */
 const MOST_IN_A_MINUTE = 10
 
 export interface NotesState {
   /** Oldest first. */
   messages: Jotting[]
-  /** Nothing is known yet, not even from this device. */
+  /** Nothing is loaded yet, not even this device's copies. */
   isFetching: boolean
-  /** The server was asked for the newest, and has not told them yet. */
+  /** The last request for the newest page failed. */
   hasFailed: boolean
   isLoadingMore: boolean
   hasMore: boolean
-  /** The older ones that were asked for did not come. */
+  /**
+   * Older jottings could not be loaded: the request failed, or the app is offline and this device has no more copies.
+   */
   hasMissedOlder: boolean
   totalCount: number
 }
@@ -53,11 +58,17 @@ export class NotesManager {
   private readonly userId = getCurrentUserId()
   private since: string | undefined
   private isSyncing = false
-  /** How far the server's list has been read, with the cards in it that are no jottings. */
+  /**
+   * How many messages of the server's list have been read, including cards, which are not jottings. It is the next
+   * page's offset.
+   */
   private readCount = 0
-  /** Found by a link, far before the pages that were read. They stand at the beginning of the list. */
-  private readonly apart = new Set<string>()
-  /** An answer that was on its way while they were deleted may still bring them. */
+  /**
+   * Ids of old jottings that were opened by a link, before their page was read. They are listed first, with a gap after
+   * them.
+   */
+  private readonly detachedIds = new Set<string>()
+  /** Deleted jottings. A response that was requested before the deletion may still contain them. */
   private readonly deleted: Jotting[] = []
 
   constructor(private readonly goalId?: string) {}
@@ -67,7 +78,7 @@ export class NotesManager {
   /** Called whenever the list comes into view. */
   open = (): Promise<void> => (this.since ? this.refreshNotes() : this.fetchInitialNotes())
 
-  /** Shows this device's copies at once, and what the server knows as soon as that is there. */
+  /** Shows this device's copies at once, and then the newest page of the server. */
   private fetchInitialNotes = async (): Promise<void> => {
     this.since = overlapStart()
     const copies = await JottingsApi.getCachedRecent(PAGE_SIZE, 0, this.goalId).catch((failure: unknown) => {
@@ -76,7 +87,8 @@ export class NotesManager {
     })
     if (copies && this.isStillMine()) {
       const listed = toJottings(copies.messages).reverse()
-      // What was hidden or corrected while the app was closed may lie far before the newest page.
+      // Jottings that were hidden or edited while the app was closed may be older than the newest page, so `syncNotes`
+      // asks for all changes since the copies.
       this.since = sinceCursor(listed)
       this.merge(listed)
       this.store.setState({ totalCount: copies.total, hasMore: copies.total > copies.messages.length })
@@ -87,7 +99,7 @@ export class NotesManager {
     if (this.isStillMine()) this.store.setState({ isFetching: false })
   }
 
-  /** Brings the newest page into the list. */
+  /** Loads the newest page and merges it into the list. */
   private refreshNotes = async (): Promise<void> => {
     try {
       const page = await JottingsApi.getRecent(PAGE_SIZE, 0, this.goalId)
@@ -95,14 +107,14 @@ export class NotesManager {
       if (!this.isStillMine()) return
       this.store.setState({ hasFailed: false })
       const newest = this.read(page.messages).reverse()
-      // The device may keep fewer jottings than were read: its counts tell nothing about the server's list.
+      // This device may keep fewer jottings than were read, so its counts say nothing about the server's list.
       if (this.readCount && isFromDevice(page)) return this.merge(newest)
       if (this.hasMoreAfter(page)) this.closeGap(newest)
       const isFirst = this.readCount <= PAGE_SIZE
-      // It joins the list, and reaches further back than that by as many as were deleted elsewhere.
+      // No start limit: after deletions on other devices, the newest page reaches further back than the list.
       this.merge(newest, page.removedIds, -Infinity)
       this.readCount = Math.max(this.readCount - page.removedIds.length, countOnServer(page))
-      // Once older pages were read, they tell whether there is more.
+      // Once older pages have been read, `loadMoreMessages` sets `hasMore`.
       this.store.setState({ totalCount: page.total ?? 0, ...(isFirst && { hasMore: this.hasMoreAfter(page) }) })
     } catch (failure) {
       this.store.setState({ hasFailed: true })
@@ -111,8 +123,9 @@ export class NotesManager {
   }
 
   /**
-   * So much may have been written elsewhere that the newest page does not reach what is listed. What lies before it goes
-   * then, and comes back with the pages between: else they would be missing in the middle.
+   * If many jottings were written on other devices, the newest page no longer overlaps the list. The list then keeps
+   * only what is as new as that page, and older pages are loaded again. Otherwise the jottings in between would be
+   * missing.
    */
   private closeGap([first, ...others]: Jotting[]): void {
     const { messages } = this.store.getState()
@@ -123,7 +136,7 @@ export class NotesManager {
     const kept = messages.filter((jotting) => isOnlyHere(jotting) || jottingTime(jotting) >= start)
     if (kept.length === messages.length) return
     this.readCount = 0
-    this.apart.clear()
+    this.detachedIds.clear()
     this.store.setState({ messages: kept })
   }
 
@@ -132,13 +145,13 @@ export class NotesManager {
     if (isLoadingMore || !hasMore) return
     this.store.setState({ isLoadingMore: true })
     try {
-      // Until the newest page has come, nothing says where the older ones begin.
+      // The offset of the older pages is unknown until the newest page has been read.
       if (!this.readCount) await this.refreshNotes()
       const { page, size } = await this.readOlder()
       if (!this.isStillMine()) return
       const older = this.read(page.messages).reverse()
       const hasMore = this.hasMoreAfter(page, size)
-      // This device keeps the newest ones: where its copies end, the server's list may go on.
+      // This device keeps only the newest jottings. Where its copies end, the server may have more.
       const hasMissedOlder = !hasMore && isFromDevice(page)
       this.store.setState(({ messages }) => ({
         messages: this.putBefore(messages, older),
@@ -154,16 +167,16 @@ export class NotesManager {
   }
 
   /**
-   * The next page begins with one that is listed. Else jottings were deleted elsewhere, the others have moved up, and
-   * those between would be missing.
+   * Requests the next page with an overlap. If none of its jottings is listed, some were deleted on other devices, the
+   * others have moved up, and the page would leave a gap. It is then requested again with a larger overlap.
    */
   private async readOlder(overlap = 1): Promise<{ page: RecentNotes; size: number }> {
     const size = PAGE_SIZE + overlap
     const offset = Math.max(0, this.readCount - overlap)
     const page = await JottingsApi.getRecent(size, offset, this.goalId)
-    const isJoined = page.messages.some(({ id }) => !this.apart.has(id) && this.find(id))
+    const isJoined = page.messages.some(({ id }) => !this.detachedIds.has(id) && this.find(id))
     if (offset && !isJoined && !isFromDevice(page)) {
-      // It names those that are gone.
+      // The newest page also reports the deleted jottings.
       await this.refreshNotes()
       return this.readOlder(overlap + PAGE_SIZE)
     }
@@ -171,10 +184,10 @@ export class NotesManager {
     return { page, size }
   }
 
-  /** Asks for what other devices have written or changed since. */
+  /** Asks the server for what other devices have written or changed since the last sync. */
   syncNotes = async (): Promise<void> => {
     if (!this.since || this.isSyncing) return
-    // Else only what is written from now on would ever come.
+    // The newest page is still missing. A sync would only bring what is written from now on.
     if (this.store.getState().hasFailed) return this.refreshNotes()
     this.isSyncing = true
     try {
@@ -193,7 +206,7 @@ export class NotesManager {
       await this.followNewIds()
       if (!this.isStillMine()) return
       this.merge(this.read(messages))
-      // Without a link the next visit would show what was corrected or hidden since.
+      // Otherwise the next offline visit would show jottings that were edited or hidden by now in their old state.
       const rows = messages.map((message) => toLocalNoteMessage(message, this.userId!))
       await inTime(keepCopy(() => noteMessageRepository.importFromServer(rows, askedAt)))
     } catch (failure) {
@@ -204,19 +217,22 @@ export class NotesManager {
   }
 
   /**
-   * What can be shown. The oldest minute may go on in the next page, and the time stands over its first jotting: shown
-   * in part, it would move what is read when the rest comes.
+   * The jottings to show. The oldest minute may continue in the next page, and its time is shown above its first
+   * jotting: if only a part of it were shown, the content would move when the rest arrives.
    */
   shown = ({ messages, hasMore, hasMissedOlder }: NotesState): Jotting[] => {
     const isPublic = ({ privacyLocked }: Jotting) => !privacyLocked
     const listed = messages.every(isPublic) ? messages : messages.filter(isPublic)
-    if (!hasMore || hasMissedOlder || this.apart.size) return listed
+    if (!hasMore || hasMissedOlder || this.detachedIds.size) return listed
     const minuteOf = (jotting: Jotting) => Math.floor(jottingTime(jotting) / 60_000)
     const start = listed.findIndex((jotting) => minuteOf(jotting) !== minuteOf(listed[0]!))
     return start > 0 && start < MOST_IN_A_MINUTE ? listed.slice(start) : listed
   }
 
-  /** Another device may have moved their files into the private space: what this one keeps of them goes too. */
+  /**
+   * Converts the server's messages. If another device has moved their files into the private space, this device's
+   * copies are removed.
+   */
   private read(messages: readonly NoteMessage[]): Jotting[] {
     const jottings = toJottings(messages)
     followPrivateFiles(jottings.flatMap((jotting) => (jotting.privacyLocked ? messageFileIds(jotting) : [])))
@@ -227,7 +243,7 @@ export class NotesManager {
 
   find = (id: string): Jotting | undefined => this.store.getState().messages.find((jotting) => jotting.id === id)
 
-  /** Adds a jotting, or puts it in the place of whatever stood for it while it was on its way. */
+  /** Adds a jotting, or replaces the one that was shown while it was being sent. */
   showMessage = (jotting: Jotting, replacedId?: string): void =>
     this.store.setState(({ messages, totalCount }) => {
       const same = messages.filter((shown) => shown.id === replacedId || isSameJotting(shown, jotting))
@@ -237,12 +253,12 @@ export class NotesManager {
       return { messages: others.map((shown) => (shown === place ? takeOver(shown, jotting) : shown)) }
     })
 
-  /** One that a link leads to. What lies between it and the list comes with the next pages. */
+  /** Adds a jotting that a link points to. The jottings between it and the list come with the next pages. */
   showFound = (jotting: Jotting): void =>
     this.store.setState(({ messages }) => {
-      // What waits here may stand there already as the server has it.
+      // A jotting that waits on this device may already be listed as the server's copy.
       if (messages.some((shown) => isSameJotting(shown, jotting))) return { messages }
-      if (jottingTime(jotting) < this.startOf(messages)) this.apart.add(jotting.id)
+      if (jottingTime(jotting) < this.startOf(messages)) this.detachedIds.add(jotting.id)
       return { messages: mergeJottings(messages, [jotting]) }
     })
 
@@ -290,27 +306,27 @@ export class NotesManager {
   private putBefore(messages: Jotting[], further: readonly Jotting[]): Jotting[] {
     const page = this.withoutDeleted(further)
     const listed = new Set(messages.map(({ id }) => id))
-    const start = messages.findIndex(({ id }) => !this.apart.has(id))
+    const start = messages.findIndex(({ id }) => !this.detachedIds.has(id))
     const before = start < 0 ? messages : messages.slice(0, start)
     const older = [...before, ...page.filter(({ id }) => !listed.has(id))]
-    // The page may have reached what stood apart.
-    page.forEach(({ id }) => this.apart.delete(id))
+    // The loaded page may contain detached jottings, which are then no longer separate from the list.
+    page.forEach(({ id }) => this.detachedIds.delete(id))
     return [...older.sort((one, other) => jottingTime(one) - jottingTime(other)), ...messages.slice(before.length)]
   }
 
   private startOf(messages: readonly Jotting[]): number {
-    const first = messages.find(({ id }) => !this.apart.has(id))
+    const first = messages.find(({ id }) => !this.detachedIds.has(id))
     return first && this.store.getState().hasMore ? jottingTime(first) : -Infinity
   }
 
   private hasMoreAfter = (page: RecentNotes, size = PAGE_SIZE): boolean => {
     const { length } = page.messages
-    // The total has what waits on this device, which is never read as a page of the server's.
+    // The total includes jottings that wait on this device, which are not part of the server's pages.
     const waiting = length - countOnServer(page)
     return length > 0 && (length >= size || this.readCount < page.total - waiting)
   }
 
-  /** A jotting written without a link has a new id since it was sent; its row stays. */
+  /** A jotting written offline gets a new id when it is sent. Its row keeps its key, so that it isn't rendered anew. */
   private async followNewIds(): Promise<void> {
     for (const { id } of this.store.getState().messages.filter((jotting) => isLocalId(jotting.id))) {
       const newId = await noteMessageRepository.getServerId(id).catch(() => undefined)
@@ -318,9 +334,9 @@ export class NotesManager {
     }
   }
 
-  /** An answer may come when another user has signed in. */
+  /** False if another user has signed in while a request was running. */
   private isStillMine = (): boolean => getCurrentUserId() === this.userId
 }
 
-/** What waits on this device stands in the newest page too, and the server does not count it. */
+/** The newest page also contains jottings that wait on this device, which the server doesn't count. */
 const countOnServer = ({ messages }: RecentNotes): number => messages.filter(({ id }) => !isLocalId(id)).length

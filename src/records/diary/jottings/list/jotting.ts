@@ -5,27 +5,27 @@ import type { NoteMessage } from '@/services/JottingsApi'
 /** The source of every jotting in the server's store of messages. */
 export const JOTTING_SOURCE = 'daily_note'
 
-/** A jotting as lists show it; some of its files may still be on their way. */
+/** A jotting (随记, a quick note) as lists show it. Its files may still be uploading. */
 export interface Jotting extends SendingMessage {
   source?: string
-  /** Sent again with the same one, the jotting is made only once. */
+  /** Stays the same when the jotting is sent again, so that the server creates it only once. */
   clientId?: string
-  /** The day that it tells of, where it was written on another. */
+  /** The day that the jotting is about, if it was written on another day. */
   date?: string
 }
 
-/** Where a jotting belongs besides the stream. */
+/** Where a jotting belongs, apart from the list of all jottings. */
 export interface JottingPlace {
   goalId?: string
-  /** The day that it tells of, where that is not today. */
+  /** The day that the jotting is about, if that is not today. */
   date?: string
 }
 
-/** Cards live in the same store and are no jottings. */
+/** Leaves out cards and other messages, which the server keeps in the same list. */
 export const toJottings = (messages: readonly NoteMessage[]): Jotting[] =>
   (messages as unknown as Jotting[]).filter(({ card, source }) => !card && source === JOTTING_SOURCE).map(withSize)
 
-/** A video whose size is known only when its first frame has come would push away what is being read. */
+/** Takes over the size of the video, so that its row has the right height before the first frame has loaded. */
 const withSize = (jotting: Jotting): Jotting => {
   const { width, height } = jotting.videoFile ?? {}
   return width && height && !jotting.width ? { ...jotting, width, height } : jotting

@@ -2,8 +2,9 @@ import { rowKeyOf } from '@/chat/engine/messages/messageIds'
 import { jottingTime, type Jotting } from './jotting'
 
 /**
- * Brings newer copies and new jottings into an open list, oldest first. One from before `start`, where the list begins,
- * waits for its page: alone it would look like the neighbour of what is years younger.
+ * Merges updated and new jottings into an open list, which is sorted from old to new. New jottings from before `start`,
+ * where the loaded part of the list begins, are left out: they come with their own page, and would now stand next to
+ * much newer ones.
  */
 export function mergeJottings(
   current: readonly Jotting[],
@@ -15,7 +16,7 @@ export function mergeJottings(
     const at = merged.findIndex((shown) => isSameJotting(shown, jotting))
     if (at >= 0) merged[at] = takeOver(merged[at]!, jotting)
     else if (jottingTime(jotting) >= start) {
-      // News belong near the end.
+      // New jottings usually belong near the end, so the search begins there.
       let place = merged.length
       while (place && jottingTime(merged[place - 1]!) > jottingTime(jotting)) place -= 1
       merged.splice(place, 0, jotting)
@@ -25,11 +26,13 @@ export function mergeJottings(
   return removed.size ? merged.filter(({ id }) => !removed.has(id)) : merged
 }
 
-/** One that is still on its way is known by the id that this device gave it. */
+/** A jotting that is still being sent has no server id yet, so it is recognised by its `clientId`. */
 export const isSameJotting = (shown: Jotting, copy: Jotting): boolean =>
   shown.id === copy.id || (shown.clientId !== undefined && shown.clientId === copy.clientId)
 
-/** The row stays the same one, and a copy that says nothing new does not have it drawn again. */
+/**
+ * Keeps the key of the row, and returns `shown` itself if nothing has changed, so that the row isn't rendered again.
+ */
 export function takeOver(shown: Jotting, copy: Jotting): Jotting {
   const rowId = rowKeyOf(shown)
   const next = rowId === copy.id ? copy : { ...copy, rowId }

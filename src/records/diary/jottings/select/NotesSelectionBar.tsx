@@ -11,12 +11,12 @@ import { copyJottings } from './copyJottings'
 
 interface NotesSelectionBarProps {
   selection: MessageSelection
-  /** All of the list, in its order. */
+  /** All jottings of the list, in its order. */
   jottings: readonly ChatMessage[]
   onShare: (ids: readonly string[]) => void
 }
 
-/** Stands in the composer's place while jottings are chosen. */
+/** Replaces the composer while jottings are selected. */
 export function NotesSelectionBar({ selection, jottings, onShare }: NotesSelectionBarProps) {
   const { selectedMessageIds: ids, exitSelection } = selection
   const chosen = jottings.filter(({ id }) => ids.includes(id))

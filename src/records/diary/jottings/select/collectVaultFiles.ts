@@ -2,7 +2,10 @@ import type { SendingMessage } from '@/chat/engine/attachments/sendingMedia'
 import type { ChatFile } from '@/chat/engine/types'
 import type { PlainFile } from '@/media/private/vaultFiles'
 
-/** The files of jottings that can go into the private space, each once. What is still being sent cannot. */
+/**
+ * The files of the jottings that can be moved into the private space, without duplicates. Files that are still being
+ * sent can't.
+ */
 export function collectVaultFiles(jottings: readonly SendingMessage[]): PlainFile[] {
   const found = new Map<string, PlainFile>()
   for (const { file, url, content = '' } of jottings.flatMap(filesOf)) {

@@ -4,7 +4,7 @@ import type { ChatMessage } from '@/chat/engine/types'
 import { appLogger } from '@/core/log/appLogger'
 import { copyTextToClipboard } from '@/core/text/copyTextToClipboard'
 
-/** What stands for a jotting without words. */
+/** Copied in place of a jotting without text. */
 const LABELS: Partial<Record<ChatMessage['type'], string>> = {
   image: '[图片]',
   video: '[视频]',
@@ -13,7 +13,7 @@ const LABELS: Partial<Record<ChatMessage['type'], string>> = {
   location: '[位置]',
 }
 
-/** Copies jottings as lines of text. True when that was done. */
+/** Copies jottings to the clipboard, one per line. False if nothing could be copied. */
 export async function copyJottings(jottings: readonly ChatMessage[]): Promise<boolean> {
   const words = jottings.map((jotting) => describeMessage(jotting).trim() || LABELS[jotting.type])
   const text = words.filter(Boolean).join('\n')

@@ -3,11 +3,11 @@ import type { NotesManager } from '../list/NotesManager'
 
 export type SavedJotting = Partial<Jotting> & Pick<Jotting, 'id'>
 
-/** The list in which a jotting stands while it is on its way, and the field from which it came. */
+/** The list that shows a jotting while it is being sent, and the composer in which it was written. */
 export interface JottingHost {
   list: Pick<NotesManager, 'find' | 'showMessage' | 'updateMessage' | 'removeMessage'>
-  /** Where the field keeps its draft. */
+  /** The key under which the composer keeps its draft. */
   draftKey: string
-  /** The jotting stands at the server, or in this device's store. */
+  /** Called once the server or this device has stored the jotting. */
   reportSaved: (jotting: SavedJotting) => void
 }

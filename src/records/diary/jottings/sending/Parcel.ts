@@ -9,25 +9,31 @@ export interface KeptFiles {
 }
 
 export interface UploadedParcel {
-  /** What `POST /notes` is told of the files. */
+  /** The fields that describe the files in `POST /notes`. */
   note: object
-  /** What the list shows of them from now on. */
+  /** The fields with which the list shows the uploaded files. */
   shown: Partial<Jotting>
-  /** The server's files for each of `kept`, when all have gone up. */
+  /** The server's file ids for each entry of `kept`, if all files were uploaded. */
   fileIds?: readonly (readonly string[])[]
-  /** Attachments that the server refused. */
+  /** Ids of the attachments that could not be uploaded. */
   failedIds?: readonly string[]
 }
 
 /** Files that become one jotting. */
 export interface Parcel {
-  /** As it stands in the list on its way. */
+  /** The jotting as the list shows it while it is being sent. */
   jotting: Jotting
-  /** What waits on this device until the server has it; without a link each becomes a jotting of its own. */
+  /**
+   * The files to store on this device until the server has them. If the upload queue sends them, each entry becomes a
+   * jotting of its own.
+   */
   kept: readonly KeptFiles[]
   upload: (change: (patch: Partial<Jotting>) => void) => Promise<UploadedParcel>
-  /** What to tell when the files, or the jotting made of them once they have gone up, are refused. */
-  refusal: (failure: unknown, hasGoneUp: boolean) => string
-  /** When the queue goes on with it instead of the composer: by default when only the link was lost. */
+  /** The error message. `isUploaded` is true if the files were uploaded and only their jotting was refused. */
+  refusal: (failure: unknown, isUploaded: boolean) => string
+  /**
+   * Whether the upload queue retries after this failure. Otherwise the composer gets the files back. By default only
+   * connection failures are retried.
+   */
   isQueued?: (failure: unknown) => boolean
 }

@@ -4,10 +4,11 @@ import { mediaUploadQueue } from '@/services/uploads/MediaUploadQueue'
 import type { NotesManager } from '../list/NotesManager'
 import { dropUnsentText } from './unsentTexts'
 
-/** Deletes a jotting. One that still waits here takes along what would be sent later. */
+/** Deletes a jotting. If it still waits on this device, its text and files are removed from the queues too. */
 export async function deleteJotting(manager: NotesManager, id: string): Promise<void> {
   const jotting = manager.find(id)
-  // The server's copy may stand there before its answer has come: the row still knows under which id it was sent.
+  // The list may already show the server's copy although the response is still missing. The row key is the id under
+  // which it was sent.
   noteDeletedOnTheWay(jotting ? rowKeyOf(jotting) : id)
   if (jotting?.clientId) dropUnsentText(jotting.clientId)
   await mediaUploadQueue.discard(id)

@@ -19,15 +19,17 @@ import type { Parcel, UploadedParcel } from './Parcel'
 import { waitingJotting } from './waitingUploads'
 
 export interface Delivery {
-  /** `waiting`: on this device, from where it goes out by itself. `refused`: the composer has to keep it. */
+  /**
+   * `waiting`: stored on this device and sent later by the upload queue. `refused`: the composer has to take it back.
+   */
   state: 'arrived' | 'waiting' | 'refused'
   jotting?: Jotting
   failedIds?: readonly string[]
 }
 
 /**
- * Brings files to the server, each parcel as one jotting. They wait on this device until it has them, so that a closed
- * app loses nothing; meanwhile the device's queue is locked, so that nothing is sent twice.
+ * Uploads files, each parcel as one jotting. This device keeps the files until the server has them, so that closing the
+ * app loses nothing. The upload queue is locked meanwhile, so that nothing is sent twice.
  */
 export async function deliverParcels(
   host: JottingHost,
@@ -38,13 +40,14 @@ export async function deliverParcels(
   const deliveries: Delivery[] = []
   const goal = goalId ? await resolveRecord(goalRepository, goalId) : undefined
   const place = { date, goalId: goal?.id }
-  // Before their turn comes, which an earlier upload or a video that is made smaller may put off for minutes.
+  // The files are stored before the upload starts, which an earlier upload or the compression of a video may delay for
+  // minutes.
   const kept: (MediaUploadTask[] | undefined)[] = []
   for (const parcel of parcels) kept.push(await keepFiles(parcel, place))
   if (kept[0]) forgetSentText(host.draftKey, parcels[0]!.jotting.content ?? '')
-  // A goal that the server does not know yet has to go first.
+  // If the goal is not on the server yet, it has to be sent first.
   if (!networkService.getStatus() || goal?.isLocal) {
-    for (const [at, parcel] of parcels.entries()) deliveries.push(await putAside(host, parcel, kept[at]))
+    for (const [at, parcel] of parcels.entries()) deliveries.push(await queueForLater(host, parcel, kept[at]))
     return deliveries
   }
   return runExclusive('media-uploads', async () => {
@@ -53,12 +56,16 @@ export async function deliverParcels(
   })
 }
 
-async function putAside(host: JottingHost, { jotting, kept }: Parcel, tasks?: MediaUploadTask[]): Promise<Delivery> {
+async function queueForLater(
+  host: JottingHost,
+  { jotting, kept }: Parcel,
+  tasks?: MediaUploadTask[],
+): Promise<Delivery> {
   const { id } = jotting
   if (tasks) {
     const smaller: MediaUploadTask[] = []
     for (const [at, task] of tasks.entries()) smaller.push(await mediaUploadQueue.shrink(task, kept[at]!.files))
-    if (wasDeletedOnTheWay(id)) return leaveOut(tasks)
+    if (wasDeletedOnTheWay(id)) return discardDeleted(tasks)
     mediaUploadQueue.release(tasks.map((task) => task.id))
     return showWaiting(host, id, smaller)
   }
@@ -67,7 +74,7 @@ async function putAside(host: JottingHost, { jotting, kept }: Parcel, tasks?: Me
   return { state: 'refused' }
 }
 
-/** Nothing when the device has no room. */
+/** Stores the files on this device. Undefined if there is not enough space. */
 async function keepFiles({ kept, jotting }: Parcel, place: JottingPlace): Promise<MediaUploadTask[] | undefined> {
   const tasks: MediaUploadTask[] = []
   try {
@@ -87,8 +94,11 @@ async function drop(tasks: readonly MediaUploadTask[] = []): Promise<void> {
   for (const task of tasks) await mediaUploadQueue.complete(task.id)
 }
 
-/** The user has deleted it meanwhile, perhaps before its files were kept: they would go out at the next start. */
-async function leaveOut(tasks?: readonly MediaUploadTask[]): Promise<Delivery> {
+/**
+ * The user has deleted the jotting meanwhile. Its stored files are removed, otherwise they would be uploaded at the
+ * next start.
+ */
+async function discardDeleted(tasks?: readonly MediaUploadTask[]): Promise<Delivery> {
   await drop(tasks)
   return { state: 'arrived' }
 }
@@ -101,17 +111,17 @@ interface SendOptions {
 async function send(host: JottingHost, parcel: Parcel, { place, tasks }: SendOptions): Promise<Delivery> {
   const { list } = host
   const { id, content } = parcel.jotting
-  // While it waited for its turn.
-  if (wasDeletedOnTheWay(id)) return leaveOut(tasks)
+  // The user may have deleted the jotting while it waited for other uploads.
+  if (wasDeletedOnTheWay(id)) return discardDeleted(tasks)
   const clientId = tasks?.[0]?.id ?? generateUuid()
   list.updateMessage(id, { clientId })
-  let hasGoneUp = false
+  let isUploaded = false
   try {
     const uploaded = await parcel.upload((patch) => list.updateMessage(id, patch))
-    hasGoneUp = true
+    isUploaded = true
     for (const [at, fileIds] of (uploaded.fileIds ?? []).entries())
       if (tasks?.[at]) await mediaUploadQueue.noteUploaded(tasks[at].id, fileIds)
-    if (!list.find(id)) return await leaveOut(tasks)
+    if (!list.find(id)) return await discardDeleted(tasks)
     const jotting = await create({ parcel, uploaded, clientId, place })
     await drop(tasks)
     if (await isTakenBack(id, () => JottingsApi.delete(jotting.id))) return { state: 'arrived' }
@@ -120,7 +130,7 @@ async function send(host: JottingHost, parcel: Parcel, { place, tasks }: SendOpt
     if (uploaded.failedIds?.length) toast.error('部分图片/视频上传失败，已放回待发送列表')
     return { state: 'arrived', jotting, failedIds: uploaded.failedIds }
   } catch (failure) {
-    if (wasDeletedOnTheWay(id)) return leaveOut(tasks)
+    if (wasDeletedOnTheWay(id)) return discardDeleted(tasks)
     if (tasks && (parcel.isQueued ?? shouldUseLocalFallback)(failure)) {
       mediaUploadQueue.release(tasks.map((task) => task.id))
       return showWaiting(host, id, tasks)
@@ -129,7 +139,7 @@ async function send(host: JottingHost, parcel: Parcel, { place, tasks }: SendOpt
     list.removeMessage(id)
     if (!isAbortLikeError(failure)) {
       appLogger.error('[PersistentNotes] 随记发送失败', { error: failureText(failure), length: content?.length })
-      toast.error(parcel.refusal(failure, hasGoneUp))
+      toast.error(parcel.refusal(failure, isUploaded))
     }
     return { state: 'refused' }
   }
@@ -143,13 +153,13 @@ interface Creation {
 }
 
 async function create({ parcel, uploaded, clientId, place }: Creation): Promise<Jotting> {
-  // A long upload may end on the next day.
+  // The time of writing is sent along, because a long upload may end on the next day.
   const { content, createdAt: timestamp } = parcel.jotting
   const saved = await NotesApi.createNote({ clientId, content, timestamp, ...place, ...uploaded.note })
   return { ...parcel.jotting, ...uploaded.shown, ...(saved as object), id: saved.id, clientId, sending: false }
 }
 
-/** Without a link photos and videos go out one by one, and so they stand in the list. */
+/** The upload queue makes a jotting of each task, so from now on the list shows one for each task too. */
 async function showWaiting(
   { list, reportSaved }: JottingHost,
   id: string,

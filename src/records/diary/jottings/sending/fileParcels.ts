@@ -11,11 +11,14 @@ import { waitingFields } from './waitingFields'
 interface ParcelOptions {
   uploads: MediaUploads
   isOnline: boolean
-  /** Goes with the first. */
+  /** The text of the message. The first jotting gets it. */
   text: string
 }
 
-/** The jottings that one send makes. Without a link photos and videos go out on their own: the queue knows no sets. */
+/**
+ * The jottings that one send creates. Only online do photos and videos become one jotting: the upload queue can't
+ * combine them.
+ */
 export function toParcels(
   entries: readonly AttachmentEntry[],
   { uploads, isOnline, text }: ParcelOptions,
@@ -40,7 +43,7 @@ type FileEntry = Extract<AttachmentEntry, { kind: 'file' }>
 
 const kindOf = (entry: AttachmentEntry): string => (entry.kind === 'image' ? 'image' : attachmentKind(entry.file.file))
 
-/** A piece of music or a document. */
+/** An audio file or a document. */
 function fileParcel(file: File, text: string, uploads: MediaUploads): Parcel {
   const content = text || file.name
   const refusal = (failure: unknown) => messageOf(failure, '发送失败，请重试')

@@ -45,7 +45,7 @@ type ShowItem = (place: number, patch: SentMediaItem) => void
 
 interface Shape {
   waiting: (entries: readonly AttachmentEntry[], text: string) => Jotting
-  /** How the list follows the upload of each file. */
+  /** Returns the function that shows the progress of each file in the list. */
   follow: (entries: readonly AttachmentEntry[], change: (patch: Partial<Jotting>) => void) => ShowItem
   refusal: Parcel['refusal']
 }
@@ -110,11 +110,11 @@ const SHAPES: Record<'images' | 'video' | 'set', Shape> = {
         change({ mediaItems: [...items] })
       }
     },
-    refusal: (_, hasGoneUp) => (hasGoneUp ? '随记保存失败，请重试' : '图片和视频上传失败，请检查网络后重试'),
+    refusal: (_, isUploaded) => (isUploaded ? '随记保存失败，请重试' : '图片和视频上传失败，请检查网络后重试'),
   },
 }
 
-/** A patch must not take away what is known. */
+/** Removes undefined fields, so that a patch doesn't overwrite known values with them. */
 const given = <T extends object>(fields: T): Partial<T> =>
   Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as Partial<T>
 
@@ -125,7 +125,7 @@ interface UploadOptions {
   show: ShowItem
 }
 
-/** Photos first, since they are small. One that is refused leaves the others alone. */
+/** Uploads photos first, since they are small. If one file is refused, the others are still uploaded. */
 async function uploadMedia(
   entries: readonly AttachmentEntry[],
   { uploads, isSet, text, show }: UploadOptions,
@@ -139,7 +139,7 @@ async function uploadMedia(
         files[place] = await uploadOne(entry, uploads, (patch) => show(place, patch))
         show(place, { ...files[place], uploading: false })
       } catch (failure) {
-        // Without a link the whole jotting waits.
+        // When the connection is lost, the upload queue takes over the whole jotting.
         if (!isSet && shouldUseLocalFallback(failure)) throw failure
         appLogger.error('[PersistentNotes] 图片或视频上传失败', { error: failureText(failure), place })
         lastFailure = failure
@@ -157,7 +157,7 @@ async function uploadMedia(
       ...(videos.length && { hasVideo: true, videoFileId: videos[0]!.id }),
       ...(videos.length > 1 && { videoFileIds: videos.map(({ id }) => id) }),
       ...(isSet && { mediaOrder }),
-      // Made smaller, the file may have got another name.
+      // Compressing a video may have changed its file name.
       ...(!isSet && !text && videos.length && { content: videos[0]!.filename }),
     },
     shown: {

@@ -12,7 +12,7 @@ interface SendOptions extends JottingPlace {
   uploads: MediaUploads
 }
 
-/** Sends what waits in the composer. What is refused waits there again, the words too if they went with it. */
+/** Sends the attachments and the text of the composer. Whatever is refused goes back to the composer. */
 export async function sendAttachments(
   host: JottingHost,
   { text: written, images = [], files = [], onShown }: ComposedMessage,
@@ -34,7 +34,7 @@ export async function sendAttachments(
     releasePreviews(items)
     return state === 'refused' ? items.map(({ id }) => id) : failedIds
   })
-  // Quietly: what went wrong has been told.
+  // Without a message, because `deliverParcels` has already shown an error.
   if (text && deliveries[0]?.state === 'refused') await returnOnlyCopy(host.draftKey, text)
   return { attachmentIds }
 }

@@ -14,14 +14,20 @@ import type { JottingHost } from './JottingHost'
 import { dropUnsentText, keepUnsentText, readUnsentTexts, type UnsentText } from './unsentTexts'
 import { waitingFields } from './waitingFields'
 
-/** Another window leaves them alone: deleted in this one, they would come back from there. */
+/**
+ * The texts that this window is sending. Other windows leave them alone: otherwise a text that is deleted here could
+ * come back from there.
+ */
 const sending = new UnderWay('velmorine:jotting:')
 
-/** Words that are back in their field though the server may have them: sent again as they are, they stand there once. */
+/**
+ * Texts that went back to the composer because no response came. The server may have them, so the same text sent again
+ * uses the same `clientId` and is stored only once.
+ */
 const unanswered = new Map<string, { clientId: string; at: number }>()
 const keyOf = (content: string, { date, goalId }: JottingPlace): string => JSON.stringify([content, date, goalId])
 
-/** Shows a sentence at once and brings it to the server, or into this device's store. */
+/** Shows a text in the list at once and stores it on the server, or on this device when offline. */
 export async function sendText(host: JottingHost, content: string, place: JottingPlace = {}): Promise<void> {
   if (!content.trim()) return
   const before = unanswered.get(keyOf(content, place))
@@ -32,24 +38,27 @@ export async function sendText(host: JottingHost, content: string, place: Jottin
   await deliver(host, text)
 }
 
-/** Sends what was on its way when the app was closed. Whatever had arrived after all is not made twice. */
+/** Sends the texts that were being sent when the app was closed. Their `clientId` prevents duplicates on the server. */
 export async function sendUnsentTexts(host: JottingHost, { goalId, date }: JottingPlace = {}): Promise<void> {
   const isOwn = (text: UnsentText) => (!goalId || text.goalId === goalId) && (!date || text.date === date)
   const texts = readUnsentTexts().filter(isOwn)
   const abandoned = await sending.abandoned(texts, ({ clientId }) => clientId)
   for (const text of texts) {
-    // Its page was left and opened again meanwhile.
+    // This window is still sending the text: its page was left and opened again.
     if (sending.isHere(text.clientId)) showWaiting(host, text)
     else if (abandoned.includes(text)) await deliver(host, text)
   }
 }
 
-/** The app may be opened again where no jottings stand. What is refused waits for its list, whose field takes it back. */
+/**
+ * Sends the texts that were being sent when the app was closed, also if it starts on a page without jottings. A refused
+ * text waits until its list is opened, whose composer takes it back.
+ */
 export async function sendLeftTexts(): Promise<void> {
   for (const text of await sending.abandoned(readUnsentTexts(), ({ clientId }) => clientId))
     try {
       const saved = await create(text)
-      // Its list may have been opened meanwhile, and the sentence deleted there.
+      // The user may have opened the list meanwhile and deleted the text there.
       await isTakenBack(waitingFields('user', text.clientId).id, () => JottingsApi.delete(saved.id))
       dropUnsentText(text.clientId)
     } catch (failure) {
@@ -80,7 +89,7 @@ async function deliver(host: JottingHost, text: UnsentText): Promise<void> {
     host.reportSaved(saved)
   } catch (failure) {
     if (wasDeletedOnTheWay(waiting.id)) {
-      // The same words said again are another jotting.
+      // If the user writes the same text again, it is a new jotting.
       unanswered.delete(keyOf(content, text))
       return
     }
@@ -91,7 +100,7 @@ async function deliver(host: JottingHost, text: UnsentText): Promise<void> {
       dropUnsentText(clientId)
       toast.error('发送失败，内容已保留在输入框')
     } else {
-      // It stays in the list, and goes out again when the page is next opened.
+      // The composer didn't take the text back. It stays in the list and is sent again when the page is next opened.
       host.list.updateMessage(waiting.id, { sending: false, error: true })
       toast.error('发送失败，请重试')
     }
@@ -100,7 +109,7 @@ async function deliver(host: JottingHost, text: UnsentText): Promise<void> {
   }
 }
 
-/** The notes of another day have no copies on this device: without a link their words go back into the field. */
+/** Jottings for another day can't be stored on this device, so when offline their text goes back to the composer. */
 const create = ({ date, goalId, content, clientId, writtenAt }: UnsentText): Promise<{ id: string }> =>
   date
     ? NotesApi.createNote({ content, date, goalId, clientId })

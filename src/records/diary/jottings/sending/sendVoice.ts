@@ -10,7 +10,7 @@ import { waitingFields } from './waitingFields'
 
 const RECOGNISING = { content: '语音识别中...', voiceText: '语音识别中...' }
 
-/** Brings a recording to the server as a jotting, and finds its words. */
+/** Sends a recording as a jotting, and then has it transcribed. */
 export async function sendVoice(
   host: JottingHost,
   recording: VoiceRecordingResult,
@@ -23,10 +23,10 @@ export async function sendVoice(
   host.list.showMessage(shown)
   URL.revokeObjectURL(recording.url)
   let heard: string | undefined = RECOGNISING.content
-  // Deleted meanwhile, it does not come back with its words.
+  // If the jotting was deleted meanwhile, `updateMessage` does nothing.
   await transcribeVoice(shown, jotting.audioFileId!, (message) => {
     const content = host.list.find(message.id)?.content
-    // Other words are the user's, who puts them right while they are still being polished.
+    // A different text was written by the user while the transcription was still being improved: keep it.
     if (content && content !== heard) return
     heard = message.content
     host.list.updateMessage(message.id, message)
@@ -45,13 +45,13 @@ function voiceParcel({ blob, url, duration }: VoiceRecordingResult, uploads: Med
       },
     ],
     refusal: () => '语音发送失败，请重试',
-    // A recording can't be made again.
+    // Always retried by the upload queue, because the user can't make the recording again.
     isQueued: () => true,
     upload: async () => {
       const { id: audioFileId, url: audioUrl } = await uploads.uploadVoiceRecording(blob, duration)
       return {
         fileIds: [[audioFileId]],
-        // The words follow from here.
+        // This device has the recording transcribed and sends the text afterwards.
         note: { content: undefined, hasVoice: true, audioFileId, duration, voiceDuration, clientHandledStt: true },
         shown: { audioFileId, audioUrl },
       }

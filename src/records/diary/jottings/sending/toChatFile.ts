@@ -1,7 +1,7 @@
 import type { ChatFile } from '@/chat/engine/types'
 import type { UploadRecord } from '@/core/upload/uploadRequest'
 
-/** An uploaded file as messages carry it. */
+/** Converts an uploaded file to the form that messages contain. */
 export const toChatFile = (record: UploadRecord): ChatFile => {
   const { id, url, filename, size, mimeType, width, height, duration, thumbnailUrl } = record
   return {

@@ -1,7 +1,10 @@
 import { clearChatDraft, readChatDraft, saveChatDraft } from '@/chat/engine/drafts/chatDrafts'
 import type { JottingPlace } from '../list/jotting'
 
-/** Words that were sent and have not arrived anywhere yet. They outlive an app that is closed meanwhile. */
+/**
+ * A text that is being sent and that neither the server nor this device's database has yet. It survives closing the
+ * app.
+ */
 export interface UnsentText extends JottingPlace {
   clientId: string
   content: string
@@ -9,7 +12,7 @@ export interface UnsentText extends JottingPlace {
   writtenAt: string
 }
 
-/** Unsent texts are kept as drafts are: for their user, on the disk at once, until the sign-out. */
+/** Unsent texts are stored like drafts: for each user, written at once, and removed at sign-out. */
 const SCOPE = 'unsent-jottings'
 
 export function readUnsentTexts(): UnsentText[] {

@@ -11,7 +11,7 @@ import type { JottingPlace } from '../list/jotting'
 import type { NotesManager } from '../list/NotesManager'
 import { listWaitingUploads } from './waitingUploads'
 
-/** Shows the jottings whose files still wait on this device, and what becomes of them. */
+/** Shows the jottings whose files wait on this device, and whether their upload succeeds or fails. */
 export function useWaitingUploads(manager: NotesManager, place: JottingPlace, isActive: boolean): void {
   const mark = (ids: readonly string[], hasFailed: boolean) =>
     ids.forEach((id) => manager.updateMessage(id, { sending: !hasFailed, error: hasFailed }))
@@ -31,9 +31,9 @@ export function useWaitingUploads(manager: NotesManager, place: JottingPlace, is
 
   const showWaiting = useEffectEvent(async () => {
     const waiting = await listWaitingUploads(place)
-    // Those that are being sent right now show how far they are.
+    // Jottings that are being sent right now are already in the list, with their progress.
     for (const jotting of waiting) if (!manager.find(jotting.id)) manager.showFound(jotting)
-    // Another window may have been closed over them.
+    // The window that was sending them may have been closed.
     if (waiting.length) void mediaUploadQueue.flush()
     const failed = waiting.filter(({ error }) => error)
     if (failed.length)
@@ -44,7 +44,7 @@ export function useWaitingUploads(manager: NotesManager, place: JottingPlace, is
       })
   })
   const takeArrived = useEffectEvent(async ({ localMessageIds }: MediaUploadFlushed) => {
-    // First the server's copies, which take the places over.
+    // Loads the server's copies first: they replace the local rows, so that none disappears in between.
     await manager.open()
     localMessageIds.forEach(manager.removeMessage)
   })

@@ -1,11 +1,11 @@
 import { generateUuid } from '@/core/storage/generateUuid'
 import { JOTTING_SOURCE } from '../list/jotting'
 
-/** What every jotting has in common while it is on its way. */
+/** The fields that all jottings have while they are being sent. */
 export function waitingFields(kind: 'user' | 'voice' | 'image' | 'video' | 'file', clientId: string = generateUuid()) {
   const now = new Date().toISOString()
   return {
-    // Lists know by this beginning that the server has never heard of it.
+    // `isClientOnlyMessageId` recognises this prefix: the server doesn't know the jotting yet.
     id: `${kind}-temp-${clientId}`,
     role: 'user' as const,
     source: JOTTING_SOURCE,

@@ -5,7 +5,7 @@ import { fileStorageService } from '@/localdata/files/fileStorageService'
 import { mediaUploadQueue } from '@/services/uploads/MediaUploadQueue'
 import { JOTTING_SOURCE, type Jotting, type JottingPlace } from '../list/jotting'
 
-/** The jottings whose files wait on this device, also those that the server has refused too often. */
+/** The jottings whose files wait on this device, including those whose upload has failed for good. */
 export async function listWaitingUploads({ goalId, date }: JottingPlace): Promise<Jotting[]> {
   const userId = getCurrentUserId()
   const all = await db.mediaUploads.orderBy('createdAt').toArray()
@@ -16,7 +16,7 @@ export async function listWaitingUploads({ goalId, date }: JottingPlace): Promis
   return Promise.all((await mediaUploadQueue.listed(all.filter(isListed))).map(waitingJotting))
 }
 
-/** What is queued knows its files by their ids on this device only. */
+/** Converts a queued upload to a jotting. Its files are shown from this device. */
 export async function waitingJotting(task: MediaUploadTask): Promise<Jotting> {
   const { id, type, payload, fileCacheIds, fileNames, createdAt, status, localMessageId = id } = task
   const urls = (await Promise.all(fileCacheIds.map(urlOf))).filter((url) => url !== undefined)
@@ -55,7 +55,7 @@ export async function waitingJotting(task: MediaUploadTask): Promise<Jotting> {
   }
 }
 
-/** One address for each file, however often the page is opened. */
+/** One object URL for each file, reused when the page is opened again. */
 const urls = new Map<string, string>()
 
 async function urlOf(fileId: string): Promise<string | undefined> {

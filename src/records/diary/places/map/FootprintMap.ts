@@ -9,7 +9,7 @@ import { markerHtml } from './markerHtml'
 const GRID_PX = 80
 const MOVE_MS = 600
 const FOCUS_ZOOM = 15
-/** One tap may be told by the marker and by its group. */
+/** One tap may cause two click events, one from the marker and one from its cluster. */
 const SAME_TAP_MS = 400
 const MAX_FITS = 10
 
@@ -22,10 +22,10 @@ export class FootprintMap {
   private markers: AMapMarker[] = []
   private points = new Map<string, FootprintPoint>()
   private places = new Map<string, LngLat>()
-  /** What a marker stands for; the script uses its markers again for others. */
+  /** The points behind each marker. The script reuses a marker for other points. */
   private readonly members = new WeakMap<AMapMarker, readonly FootprintPoint[]>()
   private selectedAt = 0
-  /** The user has a view: new points do not move it. */
+  /** The map has been positioned once, so new points no longer move it. */
   private isPlaced = false
   private frame = 0
 
@@ -104,7 +104,7 @@ export class FootprintMap {
     this.members.set(marker, members)
   }
 
-  /** Not every version of the script says which items it has grouped: then the nearest ones are meant. */
+  /** Some versions of the script don't report which items a cluster contains. The nearest points are used then. */
   private membersAt(marker: AMapMarker, items: readonly ClusterItem[] = [], count: number): FootprintPoint[] {
     const named = items.flatMap(({ extData }) => this.points.get(extData) ?? [])
     const position = marker.getPosition()
@@ -134,7 +134,7 @@ export class FootprintMap {
 
   private place({ zoom, center }: Viewport): void {
     this.isPlaced = true
-    // A first view that waits for the map's size would take this one away.
+    // A pending `fit` still waits for the map's size, and would replace this position.
     cancelAnimationFrame(this.frame)
     this.map.setZoomAndCenter(zoom, center, false, MOVE_MS)
   }

@@ -23,7 +23,8 @@ export function FootprintMapPage() {
   const { data, isInitialLoading, error } = useLocalFirstQuery<FootprintPoint[]>({
     key: ['map', 'points'],
     schema: 1,
-    // A diary of a minute ago, also of another device, stands there already.
+    // Asks the server at each visit, so that the map shows a diary that was written a minute ago, also on another
+    // device.
     policy: { eachVisit: true, isLarge: true },
     fetcher: async () => (await apiClient.get<{ points: FootprintPoint[] }>('/map/points')).points,
   })
@@ -33,7 +34,7 @@ export function FootprintMapPage() {
   const { isLoading: isLocating, getLocation, errorRef } = useGeolocation()
   const isOnView = useIsOnView()
   const points = data ?? NONE
-  // One of them may have been deleted in the picture viewer.
+  // One of the chosen photos may have been deleted in the image viewer.
   const remaining = useMemo(() => {
     const ids = new Set(chosen && points.map(({ id }) => id))
     return chosen?.filter(({ id }) => ids.has(id))
@@ -54,7 +55,7 @@ export function FootprintMapPage() {
   return (
     <PageRoot className={`${FULL_HEIGHT} [--content-max-w:none]`}>
       <PageHeader title="足迹地图" onBack={goBack} />
-      {/* The map's own layers must not lie over the page's. */}
+      {/* `isolate` keeps the map's own layers below those of the page. */}
       <div className="relative isolate min-h-0 grow overflow-hidden bg-fill">
         <FootprintMapView points={points} onSelect={choose} focus={focus} />
         {isInitialLoading && (

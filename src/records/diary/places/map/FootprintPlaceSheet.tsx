@@ -6,7 +6,7 @@ import { LazyImage } from '@/ui/page/LazyImage'
 import { isPhoto, placeTitle, pointDateLabel, type FootprintPoint } from './FootprintPoint'
 
 interface FootprintPlaceSheetProps {
-  /** Newest first; none while it is closed. */
+  /** Newest first. Without points the sheet is closed. */
   points?: readonly FootprintPoint[]
   onClose: () => void
 }
@@ -37,7 +37,7 @@ export function FootprintPlaceSheet({ points = [], onClose }: FootprintPlaceShee
       subtitle={`共 ${counts.join(' · ')}`}
       description="该地点下的照片与日记，点击可放大查看或进入日记"
       className="max-h-[85dvh]"
-      // One goes on looking at the map.
+      // The map stays visible behind the sheet.
       maskClassName="bg-transparent"
     >
       <ul className="grid grid-cols-3 gap-2">
@@ -62,7 +62,7 @@ const PhotoTile = ({ photo, onOpen }: { photo: FootprintPoint; onOpen: () => voi
   </button>
 )
 
-/** The page that it opens closes the sheet. */
+/** Opening the page of the diary closes the sheet. */
 const DiaryTile = ({ diary }: { diary: FootprintPoint }) => (
   <button
     type="button"

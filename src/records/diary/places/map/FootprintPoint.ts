@@ -1,7 +1,7 @@
 import { formatDateKeyLabel, formatDateKey } from '@/core/text/dateTexts'
 import type { Position } from '../placeTexts'
 
-/** A diary or a photo that says where it was made. */
+/** A diary or a photo with the position where it was made. */
 export interface FootprintPoint extends Position {
   id: string
   type: 'diary' | 'image'
@@ -18,12 +18,12 @@ export const isPhoto = ({ type, url }: FootprintPoint): boolean => type === 'ima
 export const newestFirst = (points: readonly FootprintPoint[]): FootprintPoint[] =>
   [...points].sort((one, other) => other.date.localeCompare(one.date))
 
-/** 3月5日, and with its year when that is another one. */
+/** 3月5日, with the year if it is not the current one. */
 export function pointDateLabel({ date }: FootprintPoint, today: string): string {
   return formatDateKeyLabel(formatDateKey(date), today)
 }
 
-/** The name that most of the points give their place; of equally many the newest one's. */
+/** The name that most of the points have. If two names are equally frequent, the one of the newest point wins. */
 export function placeTitle(points: readonly FootprintPoint[]): string {
   const counts = new Map<string, number>()
   for (const { locationName } of points) {

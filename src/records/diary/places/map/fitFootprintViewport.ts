@@ -4,7 +4,7 @@ const MARGIN_PX = 48
 const TILE_PX = 256
 const MIN_ZOOM = 3
 const MAX_ZOOM = 16
-/** Beyond it the map's projection has no end. */
+/** The highest latitude on web maps, whose projection would be infinitely high at the poles. */
 const MAX_LATITUDE = 85.05112878
 
 export interface Viewport {
@@ -12,7 +12,7 @@ export interface Viewport {
   center: LngLat
 }
 
-/** The closest view that shows all points; nothing without points, or before the map has a size. */
+/** The closest view that shows all points. Undefined without points, or before the map has a size. */
 export function fitFootprintViewport(
   positions: readonly LngLat[],
   { width, height }: { width: number; height: number },
@@ -33,7 +33,7 @@ export function fitFootprintViewport(
 
 const range = (values: readonly number[]): [number, number] => [Math.min(...values), Math.max(...values)]
 
-/** Onto a square of side 1, as web maps do. */
+/** Projects a position onto a square with sides of 1, as web maps do. */
 function project([lng, lat]: LngLat): LngLat {
   const latitude = (Math.min(MAX_LATITUDE, Math.max(-MAX_LATITUDE, lat)) * Math.PI) / 180
   return [(lng + 180) / 360, (1 - Math.log(Math.tan(latitude) + 1 / Math.cos(latitude)) / Math.PI) / 2]

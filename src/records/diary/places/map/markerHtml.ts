@@ -3,7 +3,7 @@ import './markers.css'
 
 const escapeHtml = (text: string): string => text.replace(/[&<>"']/g, (sign) => `&#${sign.charCodeAt(0)};`)
 
-/** The map's script draws markers from text, so nothing of the user's may become markup. */
+/** The map script takes markers as HTML, so everything that comes from the user has to be escaped. */
 export function markerHtml({ type, thumbnailUrl }: Partial<FootprintPoint>, count?: number): string {
   const counted = count === undefined ? '' : `<b class="footprint-count">${count}</b>`
   if (!thumbnailUrl)

@@ -12,7 +12,7 @@ interface DiaryMoodPickerProps {
   onChange: (mood: string) => void
 }
 
-/** How one felt: a word from the list, or one's own. */
+/** Picks a mood from the list, or takes a word of the user's own. */
 export function DiaryMoodPicker({ mood, onChange }: DiaryMoodPickerProps) {
   const [isOpen, setIsOpen] = useState(false)
   const choose = (chosen: string) => {
@@ -42,7 +42,8 @@ function MoodChoices({ mood, onChoose }: { mood: string; onChoose: (mood: string
   const isOwn = Boolean(mood) && MOODS.every(([label]) => label !== mood)
   return (
     <>
-      {/* The field below would lose the focus at the press, and its word be taken before the chosen one. */}
+      {/* Keeps the focus in the field below. Otherwise its `onBlur` would choose the typed word before the click
+          chooses a mood. */}
       <div className="grid grid-cols-4 gap-1" onMouseDown={(event) => event.preventDefault()}>
         {MOODS.map(([label, emoji]) => (
           <MoodChoice key={label} emoji={emoji} isChosen={label === mood} onClick={() => onChoose(label)}>

@@ -13,16 +13,16 @@ interface DiaryPlaceFieldProps {
   onOpenPicker: () => void
 }
 
-/** Where it was. */
+/** The place of a diary, as a field to type in and a button that opens the picker. */
 export function DiaryPlaceField({ place, onChange, isLocating, onOpenPicker }: DiaryPlaceFieldProps) {
   const hint = isLocating ? '定位中…可手动填写' : '地点'
   return (
-    // Whatever the place is called, the row breaks where it did before: nothing below moves when it is found.
+    // The chip's width hardly depends on the name, so that the row doesn't wrap differently when the place is found.
     <span className={cn(FACT_CHIP_CLASS, 'max-w-max min-w-32 flex-1 pr-1')}>
       <label className="inline-flex min-w-0 grow cursor-text items-center gap-1.5">
         <MapPin size={18} aria-hidden className="shrink-0 text-muted-foreground" />
         <span className="group relative min-w-8 grow">
-          {/* A field would cut a long place off without a sign of it. */}
+          {/* Shown while the field has no focus, because an input would cut off a long name without an ellipsis. */}
           <span aria-hidden className="block truncate whitespace-pre group-focus-within:invisible">
             {place || hint}
           </span>

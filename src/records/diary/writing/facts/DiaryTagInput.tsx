@@ -89,7 +89,7 @@ export function DiaryTagInput({ tags, onChange }: DiaryTagInputProps) {
             aria-label="标签"
             data-surface="overlay"
             className="pop absolute top-full left-0 z-overlay mt-1 max-h-[200px] w-44 overflow-y-auto rounded-card p-1"
-            // The field keeps the focus, and the phone its keyboard.
+            // Keeps the focus in the field, so that the phone's keyboard stays open.
             onMouseDown={(event) => event.preventDefault()}
           >
             {(newName ? [newName] : names).map((name) => (

@@ -16,7 +16,7 @@ interface Moment {
   time: string
 }
 
-/** When it was. */
+/** Shows the time of a diary, and opens a dialog to change its date and time. */
 export function DiaryTimeButton({ date, time, onChange }: Moment & { onChange: (moment: Moment) => void }) {
   const today = useToday()
   const [working, setWorking] = useState<Moment>()

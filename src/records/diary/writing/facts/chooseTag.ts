@@ -1,13 +1,13 @@
-/** What the tag field offers for the words in it. */
+/** What the tag field offers for the typed text. */
 
 const ROOM = 10
 
-/** A tag is shown with its mark, and some people write that, too. */
+/** Tags are shown with a "#", and some people type it too. */
 const readTag = (query: string): string => query.trim().replace(/^[#＃]\s*/, '')
 
 export interface TagOffer {
   names: string[]
-  /** Nothing is called so yet. */
+  /** The typed text, if no tag matches it. */
   newName?: string
 }
 
@@ -17,7 +17,10 @@ export function offerTags(all: readonly string[], chosen: readonly string[], que
   return { names: names.slice(0, ROOM), newName: names.length || !wanted ? undefined : wanted }
 }
 
-/** What Enter takes: the tag of this very name, the first one with exactly these letters in it, or the words themselves. */
+/**
+ * The tag that Enter adds: the tag with exactly this name, the first one that contains the text (with the same
+ * capitals), or the text itself.
+ */
 export function tagForEnter(all: readonly string[], chosen: readonly string[], query: string): string | undefined {
   const wanted = readTag(query)
   if (!wanted || all.includes(wanted)) return wanted || undefined

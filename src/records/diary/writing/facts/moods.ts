@@ -1,4 +1,4 @@
-/** A mood is kept by its word. The first six are enough for a quick note. */
+/** The words and emojis of the moods. A diary stores the word. The short form offers only the first six. */
 export const MOODS: readonly (readonly [string, string])[] = [
   ['开心', '😊'],
   ['平静', '😌'],

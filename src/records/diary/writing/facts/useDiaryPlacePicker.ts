@@ -3,25 +3,23 @@ import { toast } from 'sonner'
 import { useIsOnView } from '@/core/activity/useIsOnView'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import type { Position } from '../../places/placeTexts'
 import { searchNearbyPlaces, type NearbyPlace } from '../../places/searchNearbyPlaces'
 import { useGeolocation } from '../../places/useGeolocation'
 import { PLACE_MAX_LENGTH } from './DiaryPlaceField'
 
-interface Position {
-  latitude: number
-  longitude: number
-}
-
 interface DiaryPlacePickerOptions {
-  /** The diary has no place yet: the device may find it, if the page has not asked it before. */
+  /**
+   * The diary has no place yet. The device is located then, unless `mayLocate` says that this page has already done it.
+   */
   isUnknown: boolean
   mayLocate: () => boolean
-  /** A place that was typed meanwhile counts before it. */
+  /** Takes the place that was found, unless the user has typed one meanwhile. */
   takeFound: (place: string) => void
   setPlace: (place: string) => void
 }
 
-/** Where it was: found by the device, chosen among the places around it, or typed. */
+/** Chooses the place of a diary: the device's position, one of the places around it, or a typed name. */
 export function useDiaryPlacePicker({ isUnknown, mayLocate, takeFound, setPlace }: DiaryPlacePickerOptions) {
   const { getLocation, errorRef, isLoading: isLocating, error: locateError } = useGeolocation()
   const isOnView = useIsOnView()
@@ -56,7 +54,7 @@ export function useDiaryPlacePicker({ isUnknown, mayLocate, takeFound, setPlace 
 
   const locateOnce = useEffectEvent(async () => {
     if (!mayLocate() || (await locate())) return
-    // A device may search for half a minute, and the diary be left by then.
+    // Locating the device may take half a minute, and the user may have left the page by then.
     if (isOnView.current) toast.error(errorRef.current || '获取当前位置失败，可点定位图标选择地点')
   })
   useEffect(() => {

@@ -20,14 +20,16 @@ interface DiaryDayNotesViewProps {
 
 const dayOf = (jotting: Jotting): string => jotting.date?.slice(0, 10) ?? formatDateKey(jottingTime(jotting))
 
-/** The jottings of the day, the place for the next one, and the way to a diary made of them. */
+/**
+ * The jottings of a day, a composer for the next one, and a button with which the assistant writes a diary from them.
+ */
 export function DiaryDayNotesView({ writer, date }: DiaryDayNotesViewProps) {
   const draftKey = routeScopeKey(`/create-diary/${date}`)
   const today = useToday()
   const { conversation, failure } = useJottings({
     draftKey,
     ...(date !== today && { date }),
-    // A photo may arrive when the diary is written on already.
+    // A photo may finish uploading after the user has gone back to the diary.
     onNoteSaved: (jotting) => writer.followNotes([jotting]),
   })
   const loaded = useStore(writer.state, ({ notes }) => notes)

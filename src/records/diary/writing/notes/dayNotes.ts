@@ -2,12 +2,12 @@ import type { ChatFile, ChatMessage } from '@/chat/engine/types'
 import type { Jotting } from '../../jottings/list/jotting'
 import type { SavedJotting } from '../../jottings/sending/JottingHost'
 
-/** A jotting as the server tells of it with its day. */
+/** A jotting as the server returns it with its day. */
 export interface DayNote {
   id: string
   content?: string | null
   timestamp?: string
-  /** When it was written; one that waited for the link has a later `timestamp`. */
+  /** When it was written. The `timestamp` of a jotting that was written offline is later. */
   createdAt?: string
   hasVoice?: boolean
   isAudioFile?: boolean
@@ -29,7 +29,7 @@ export interface DayNote {
   videoFileId?: string
   videoFile?: ChatFile
   videoUrl?: string
-  /** All that it showed lies in the private space. */
+  /** All its files are in the private space. */
   privacyLocked?: boolean
 }
 
@@ -66,7 +66,7 @@ function detailsOf(note: DayNote): Partial<ChatMessage> & Pick<ChatMessage, 'typ
   return { type: 'text' }
 }
 
-/** A note of the day as the lists of jottings show it. */
+/** Converts a jotting of the day's response to the form that lists use. */
 export const noteToJotting = (note: DayNote): Jotting => ({
   id: note.id,
   role: 'user',
@@ -76,7 +76,7 @@ export const noteToJotting = (note: DayNote): Jotting => ({
   ...detailsOf(note),
 })
 
-/** The photos of a jotting, for the diary of its day; none while they are on their way. */
+/** The photos of a jotting, for the diary of its day. Empty while they are being uploaded. */
 export function arrivedPhotos({ id: noteId, type, sending, error, ...photos }: SavedJotting) {
   if (type !== 'image' || sending || error) return []
   const { imageFileIds = [], imageUrls = [], imageUrl = '' } = photos

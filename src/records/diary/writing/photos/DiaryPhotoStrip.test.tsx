@@ -19,7 +19,7 @@ function Strip() {
   )
 }
 
-test('a photo that comes up while another is looked at, and deleted, stays', async () => {
+test('a photo whose upload finishes while another one is deleted in the viewer is kept', async () => {
   vi.spyOn(UploadApi, 'getFileUrl').mockImplementation(async (id) => {
     if (id === 'a') throw new ApiError('gone', 404)
     return { url: '' }
@@ -32,11 +32,11 @@ test('a photo that comes up while another is looked at, and deleted, stays', asy
   expect(await screen.findByText('bc')).toBeTruthy()
 })
 
-test('a finger that rests a moment on a photo opens it', async () => {
+test('holding a finger on a photo for a moment still opens it', async () => {
   useImageViewerStore.getState().close()
   render(<Strip />)
   const photo = screen.getAllByTitle('拖动排序')[0]!
-  // The moment stays one, however long this takes.
+  // The clock stands still, so that the touch is short even on a slow machine.
   vi.spyOn(performance, 'now').mockReturnValue(1_000)
   fireEvent.touchStart(photo, { touches: [{ clientX: 5, clientY: 5 }] })
   await waitFor(() => expect(photo.getAttribute('aria-pressed')).toBe('true'))

@@ -13,7 +13,7 @@ import { takePhotos } from '../text/DiaryTextEditor'
 interface DiaryPhotoStripProps {
   photos: readonly DiaryFormPhoto[]
   onChange: (photos: DiaryFormPhoto[]) => void
-  /** How many are on their way. */
+  /** The number of photos that are being uploaded. */
   uploading: number
   onPick: (files: File[]) => void
 }
@@ -21,7 +21,7 @@ interface DiaryPhotoStripProps {
 /** The photos of a diary in the order in which they will be seen. */
 export function DiaryPhotoStrip({ photos, onChange, uploading, onPick }: DiaryPhotoStripProps) {
   const picker = useRef<HTMLInputElement>(null)
-  // Others may come up while one is looked at, and deleted.
+  // Other photos may finish uploading while the viewer is open, so only photos that it has shown are removed.
   const { dropDeleted } = useStableHandlers({
     dropDeleted: (seen: readonly DiaryFormPhoto[], left: readonly DiaryFormPhoto[]) =>
       onChange(photos.filter(({ id }) => !seen.some((each) => each.id === id) || left.some((each) => each.id === id))),
@@ -121,7 +121,7 @@ function PhotoTile({ photo, label, onOpen, onRemove }: PhotoTileProps) {
         onClick={onRemove}
         className={cn(
           'absolute -top-1.5 -right-1.5 grid size-5 place-items-center rounded-full bg-black/55 text-white',
-          // A larger area would take the taps meant for the small photo; it grows outwards only.
+          // Hardly larger than the button. Otherwise it would take taps that are meant for the small photo.
           'after:absolute after:-inset-1',
           'pointer-fine:opacity-0 pointer-fine:group-focus-within:opacity-100 pointer-fine:group-hover:opacity-100',
         )}

@@ -7,34 +7,34 @@ import type { DiaryPhoto } from '../../reading/diaryPhotos'
 import { prepareDiaryImage, uploadDiaryImage, type ChosenPhoto } from './uploadDiaryImage'
 
 interface PhotosPage {
-  /** How many are on their way. */
+  /** Reports how many photos are being uploaded. */
   count: (uploading: number) => void
-  /** One belongs to the diary now. */
+  /** Adds a photo to the diary. */
   take: (photo: DiaryPhoto) => void
-  /** Others than before are kept on the device. */
+  /** Called when `kept` has changed. */
   keep: () => void
 }
 
-/** Photos that were chosen for a diary and are not at the server yet. */
+/** Photos that were chosen for a diary and are not uploaded yet. */
 export class PhotosUnderWay {
   private preparing: Promise<unknown> = Promise.resolve()
   private sending: Promise<void> = Promise.resolve()
-  /** In the order in which they were chosen, each as the device has it, once it does. */
+  /** The chosen files in their order. Each gets its photo once this device has stored it. */
   private readonly chosen = new Map<File, DiaryPhoto | undefined>()
 
   constructor(private readonly page: PhotosPage) {}
 
-  /** What the draft has to hold until they have arrived, by their ids on this device. */
+  /** The photos that this device has stored. The draft has to contain them until they are uploaded. */
   get kept(): DiaryPhoto[] {
     return [...this.chosen.values()].filter((photo) => photo !== undefined)
   }
 
-  /** The page is left: what the device has belongs to the diary at once, and goes up with it. */
+  /** Called when the page is left. The stored photos become part of the diary at once, and are uploaded with it. */
   release(): void {
     for (const [file, photo] of this.chosen) if (photo) this.settle(file, photo)
   }
 
-  /** One after another, in the order in which they were chosen. */
+  /** Uploads the files one after the other, in the order in which they were chosen. */
   add(files: readonly File[]): void {
     for (const file of files) {
       this.chosen.set(file, undefined)
@@ -48,7 +48,7 @@ export class PhotosUnderWay {
     this.page.count(this.chosen.size)
   }
 
-  /** It is on its way no more. Without a photo it was refused. */
+  /** The file is no longer being uploaded. Without `photo` the upload has failed. */
   private settle(file: File, photo?: DiaryPhoto): void {
     this.chosen.delete(file)
     if (photo) this.page.take(photo)
@@ -68,7 +68,7 @@ export class PhotosUnderWay {
       return photo
     } catch (failure) {
       this.settle(file)
-      tellOfFailure(file.name, failure)
+      reportFailure(file.name, failure)
       return undefined
     }
   }
@@ -78,17 +78,17 @@ export class PhotosUnderWay {
       const arrived = await uploadDiaryImage(photo)
       if (this.chosen.has(file)) this.settle(file, arrived)
     } catch (failure) {
-      // With its diary it is tried again, and what becomes of that is told there.
+      // The page was left, so the photo is uploaded again with its diary. A failure is reported there.
       if (!this.chosen.has(file)) return
       this.settle(file)
-      tellOfFailure(file.name, failure)
+      reportFailure(file.name, failure)
       void photo.keeping.then(() => fileStorageService.deleteFile(photo.id)).catch(() => undefined)
     }
   }
 }
 
-/** Among many photos a missing one is easily overlooked. */
-function tellOfFailure(name: string, failure: unknown): void {
+/** Names the file, because one missing photo among many is easily overlooked. */
+function reportFailure(name: string, failure: unknown): void {
   appLogger.error('[CreateDiary] Failed to upload image', { error: failureText(failure) })
   toast.error(`「${name}」未能加入日记`, { description: messageOf(failure, '') || undefined })
 }

@@ -3,8 +3,9 @@ import { db } from '@/localdata/db'
 import type { DiaryForm } from '../diaryForm'
 
 /**
- * Photos that were taken without a link stand in the stored diary under the server's ids. Compared under their old ones
- * they would be others, and a photo that was removed here would come back.
+ * The stored diary has the server's ids of photos that were added offline, while a form still has their local ids.
+ * Returns a function that replaces them in a form. Otherwise they would count as other photos, and a photo that was
+ * removed here would come back.
  */
 export async function nameSentPhotos(
   stored: DiaryForm,

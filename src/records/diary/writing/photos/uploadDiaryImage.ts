@@ -10,29 +10,30 @@ import type { DiaryPhoto } from '../../reading/diaryPhotos'
 
 export interface ChosenPhoto extends Pick<DiaryPhoto, 'id' | 'width' | 'height'> {
   file: File
-  /** Whether this device has it, from where it can go up with its diary. */
+  /** Whether this device could store the file. It can then be uploaded later with its diary. */
   keeping: Promise<boolean>
 }
 
-/** Makes a photo ready to go up, and has the device keep it: a closed app would lose what only the page has. */
+/** Prepares a photo for the upload, and stores it on this device, so that closing the app doesn't lose it. */
 export async function prepareDiaryImage(picked: File): Promise<ChosenPhoto> {
   const photo = await shrinkPhoto(picked).catch((failure: unknown) => {
-    // What an iPhone takes this browser may not draw, and others do.
+    // This browser can't draw some formats, such as those of iPhones. The original is uploaded then, because others
+    // can.
     if (failure instanceof UnknownPicture) return { file: picked, width: undefined, height: undefined }
     throw failure
   })
-  // The server may have it already, and only the answer was lost: each try must be known as the same photo.
+  // Each attempt to upload the photo uses this id. If only the response was lost, the server recognises the photo.
   const id = generateLocalId()
   const keeping = fileStorageService.saveFile(photo.file, 'image', id).then(Boolean, () => false)
   return { ...photo, id, keeping }
 }
 
-/** Brings a photo to the server. Without a link it waits on this device and goes up with its diary. */
+/** Uploads a photo. Offline it stays on this device and is uploaded with its diary. */
 export async function uploadDiaryImage({ id, file, width, height, keeping }: ChosenPhoto): Promise<DiaryPhoto> {
   if (networkStatusMonitor.canRequest() || !(await keeping))
     try {
       const photo = await uploadImageFile(file, file.name, id)
-      // A diary may be on its way already that knows it by its name here.
+      // A diary that is being sent may still refer to the photo by its local id.
       void keeping.then(() => fileStorageService.markSynced(id, photo.id, photo.url)).catch(() => undefined)
       return { ...photo, width, height }
     } catch (failure) {

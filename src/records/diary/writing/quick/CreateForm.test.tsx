@@ -20,7 +20,7 @@ afterEach(() => {
 
 const type = (label: string, value: string) => fireEvent.change(screen.getByLabelText(label), { target: { value } })
 
-test('a record has the place as it was last said, and is given over once there are words', async () => {
+test('a record has the place that was set last, and can be submitted once it has text', async () => {
   const geolocation = {
     getCurrentPosition: (found: PositionCallback) =>
       found({ coords: { latitude: 31.23, longitude: 121.47, accuracy: 9 } } as GeolocationPosition),
@@ -48,7 +48,7 @@ test('a record has the place as it was last said, and is given over once there a
   expect(onSubmit).toHaveBeenLastCalledWith({ ...record, location: '家', coordinates: undefined })
 })
 
-test('tags are suggested for the text as it is now; eight of the others are offered', async () => {
+test('only the suggestions for the current text are shown, and eight of the other tags are offered', async () => {
   for (let at = 1; at <= 9; at++) await TagsApi.create({ name: `标签${at}` })
   const answers: ((names: string[]) => void)[] = []
   vi.spyOn(TagsApi, 'suggest').mockImplementation(

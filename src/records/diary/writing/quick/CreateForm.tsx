@@ -12,14 +12,10 @@ import { Button } from '@/ui/form/Button'
 import { Input } from '@/ui/form/Input'
 import { Textarea } from '@/ui/form/Textarea'
 import { Spinner } from '@/ui/page/Spinner'
+import type { Position } from '../../places/placeTexts'
 import { useGeolocation } from '../../places/useGeolocation'
 import { MOODS } from '../facts/moods'
 import { TagSelector } from './TagSelector'
-
-interface Coordinates {
-  latitude: number
-  longitude: number
-}
 
 interface FormPhoto {
   id: string
@@ -31,7 +27,7 @@ interface FormPhoto {
 export interface QuickRecord {
   content: string
   location: string
-  coordinates?: Coordinates
+  coordinates?: Position
   mood: string
   tags: string[]
   images: FormPhoto[]
@@ -44,7 +40,9 @@ interface CreateFormProps {
 
 const EMPTY: QuickRecord = { content: '', location: '', mood: '', tags: [], images: [] }
 
-/** Records a moment: words, photos, where, how it felt. Its host decides what becomes of it. */
+/**
+ * A short form to record a moment: text, photos, place, mood and tags. `onSubmit` decides what happens with the record.
+ */
 export function CreateForm({ onSubmit, onCancel }: CreateFormProps) {
   const [record, setRecord] = useState(EMPTY)
   const change = (part: Partial<QuickRecord>) => setRecord((now) => ({ ...now, ...part }))
@@ -160,11 +158,11 @@ export function CreateForm({ onSubmit, onCancel }: CreateFormProps) {
   )
 }
 
-/** A shorter press was a mistake. */
+/** A shorter press is a mistake, so its recording is discarded. */
 const SHORTEST_PRESS_MS = 200
 const CANCEL_SLIDE_PX = 60
 
-/** Records while it is held; sliding up throws the recording away. */
+/** Records while it is held. Sliding up discards the recording. */
 function TalkButton({ onSpoken }: { onSpoken: (seconds: number) => void }) {
   const { isRecording, recordingTime, startRecording, stopRecording } = useVoiceRecording({
     onAudioReady: ({ url, duration }) => {

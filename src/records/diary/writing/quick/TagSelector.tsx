@@ -33,7 +33,8 @@ export function TagSelector({ selectedTags, onTagsChange, content }: TagSelector
   const isFree = (name: string) => !selectedTags.includes(name)
   const toggle = (name: string) =>
     onTagsChange(isFree(name) ? [...selectedTags, name] : selectedTags.filter((each) => each !== name))
-  // The answer takes its time, in which others may have been chosen.
+  // Creating a tag takes a moment, in which the user may have selected others. This handler always has the current
+  // ones.
   const { onCreated } = useStableHandlers({
     onCreated: (name: string) => {
       setAll((names) => [...names, name])
@@ -78,7 +79,7 @@ export function TagSelector({ selectedTags, onTagsChange, content }: TagSelector
   )
 }
 
-/** Asked anew with each change of the text; only the latest answer counts. */
+/** Requests new suggestions whenever the text changes. Only the latest response is used. */
 function useTagSuggestions(content: string) {
   const [answer, setAnswer] = useState<{ content: string; names: string[] }>({ content: '', names: [] })
   const isWorthAsking = content.length > WORTH_ASKING
@@ -110,7 +111,7 @@ function NewTag({ onCreated }: { onCreated: (name: string) => void }) {
     setIsCreating(true)
     try {
       onCreated((await TagsApi.create({ name: name.trim() })).name)
-      // The next one may stand there already.
+      // The user may have typed the next name meanwhile.
       setName((now) => (now === name ? '' : now))
     } catch (failure) {
       logFailure('create tag')(failure)

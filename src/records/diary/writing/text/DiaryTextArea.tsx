@@ -10,13 +10,13 @@ interface DiaryTextAreaProps {
   onChange: (text: string) => void
   onLateText: (join: (now: string) => string) => void
   onPhotos: (files: File[]) => void
-  /** Stands above the words. */
+  /** Shown above the text. */
   children: ReactNode
 }
 
 const openPicture = (url: string) => useImageViewerStore.getState().open({ url, index: 0 })
 
-/** The words of a diary, and under them what they can look like. Only the words scroll, unless the window is too low. */
+/** The text editor of a diary, with its toolbar below. Only the text scrolls, unless the window is too low. */
 export function DiaryTextArea({ text, takesFocus, onChange, onLateText, onPhotos, children }: DiaryTextAreaProps) {
   const paper = useRef<HTMLDivElement>(null)
   const [editor] = useState(() => new DiaryTextEditor())

@@ -1,6 +1,6 @@
 import { DiaryTextEditor } from './DiaryTextEditor'
 
-test('"undo" takes back what was written here, and leaves what another device wrote', () => {
+test('"undo" reverts what was typed here, and keeps what another device has written', () => {
   const editor = new DiaryTextEditor()
   const onChange = vi.fn<(text: string) => void>()
   editor.mount(document.body, { text: '早上', hint: '', onChange, onOpenPicture: vi.fn(), onPhotos: vi.fn() })
@@ -10,7 +10,7 @@ test('"undo" takes back what was written here, and leaves what another device wr
   expect(onChange).toHaveBeenLastCalledWith('昨夜有雨\n\n早上')
 })
 
-test('words that are still being heard when the page is left are told all the same', () => {
+test('speech that is transcribed after the page was left is still reported', () => {
   const onLateText = vi.fn<(join: (now: string) => string) => void>()
   const editor = new DiaryTextEditor()
   const leave = editor.mount(document.body, {

@@ -8,7 +8,7 @@ import { livePreview } from './livePreview'
 import { continueList, findListMarker, toggleList, type ListKind } from './textLists'
 import { canMark, findAbandonedMarks, isMarkActive, TEXT_MARKS, toggleMark, type TextMark } from './textMarks'
 
-/** What the toolbar shows of the place at the caret. */
+/** The formats at the caret, for the toolbar. */
 export interface TextFormats {
   active: readonly TextMark[]
   canMark: boolean
@@ -20,26 +20,26 @@ interface DiaryTextEditorOptions {
   text: string
   takesFocus?: boolean
   hint: string
-  /** What the text is, for those who don't see it. */
+  /** The name of the text for screen readers. */
   label?: string
   onChange: (text: string) => void
-  /** Words came after the paper had gone: `join` adds them to what has become of the text since. */
+  /** Called when text is inserted after the editor was removed. `join` adds it to the current version of the text. */
   onLateText?: (join: (now: string) => string) => void
   onOpenPicture: (url: string) => void
   /** Photos that were pasted or dropped into the text. */
   onPhotos: (files: File[]) => void
 }
 
-/** The paper: a text in markdown that looks as it will be read. Its document is the text itself. */
+/** An editor for markdown that shows the text formatted. Its document is the markdown itself. */
 export class DiaryTextEditor {
   readonly formats = createStore<TextFormats>()(() => ({ active: [], canMark: true, hasSelection: false }))
   private view!: EditorView
-  /** The text as its owner knows it. */
+  /** The text as `onChange` or `show` had it last. */
   private known = ''
-  /** Set when the paper has gone. */
+  /** Set once the editor is removed. */
   private onLateText: DiaryTextEditorOptions['onLateText']
 
-  /** Lays the paper into the page. Gives back how to take it away. */
+  /** Creates the editor in `parent`. Returns the function that removes it. */
   mount(parent: HTMLElement, options: DiaryTextEditorOptions): () => void {
     this.known = options.text
     this.onLateText = undefined
@@ -80,7 +80,7 @@ export class DiaryTextEditor {
               options.onChange(this.known)
             }
             if (docChanged || selectionSet) this.showFormats(state)
-            // The caret has left marks between which nothing was written.
+            // The caret has left a pair of marks with nothing between them, so they are removed.
             const hasLeft = selectionSet || (focusChanged && !view.hasFocus)
             const abandoned = hasLeft && !docChanged && !view.composing && findAbandonedMarks(startState)
             if (abandoned) view.dispatch({ changes: abandoned })
@@ -101,7 +101,7 @@ export class DiaryTextEditor {
   toggleMark = (mark: TextMark): boolean => this.apply((state) => toggleMark(state, mark))
   toggleList = (kind: ListKind): boolean => this.apply((state) => toggleList(state, kind))
 
-  /** Writes at the caret. Spoken words take seconds to be heard: by then the page may have been left. */
+  /** Inserts text at the caret. Transcribing speech takes seconds, so the page may have been left by then. */
   insert(text: string): void {
     const before = this.view.state.doc.toString()
     this.view.dispatch(this.view.state.replaceSelection(text), { scrollIntoView: true, userEvent: 'input' })
@@ -109,7 +109,10 @@ export class DiaryTextEditor {
     this.onLateText?.((now) => (now === before ? after : [now.trimEnd(), text].filter(Boolean).join('\n\n')))
   }
 
-  /** Another text than the one written here. Only what differs is replaced, so that the caret keeps its place. */
+  /**
+   * Shows a text that was changed outside of this editor. Only the difference is replaced, so that the caret keeps its
+   * place.
+   */
   show(text: string): void {
     if (text === this.known) return
     const old = this.view.state.doc.toString()
@@ -120,7 +123,7 @@ export class DiaryTextEditor {
     while (tail < shorter - from && old[old.length - 1 - tail] === text[text.length - 1 - tail]) tail++
     this.view.dispatch({
       changes: { from, to: old.length - tail, insert: text.slice(from, text.length - tail) },
-      // "Undo" takes back what was written here, and would else delete the words of another device.
+      // Not in the history: "undo" would otherwise delete the text of another device.
       annotations: Transaction.addToHistory.of(false),
     })
   }
@@ -141,14 +144,14 @@ export class DiaryTextEditor {
   }
 }
 
-/** Without marks that still wait for their words. */
+/** The text without a pair of marks that is still empty. */
 function writtenText(state: EditorState): string {
   const text = state.doc.toString()
   const waiting = findAbandonedMarks(state)
   return waiting ? text.slice(0, waiting.from) + text.slice(waiting.to) : text
 }
 
-/** False when there were none. */
+/** Hands over the photos in `data`. False if there are none. */
 export function takePhotos(data: DataTransfer | null, onPhotos: (files: File[]) => void): boolean {
   const photos = Array.from(data?.files ?? []).filter(({ type }) => type.startsWith('image/'))
   if (photos.length) onPhotos(photos)
@@ -158,7 +161,7 @@ export function takePhotos(data: DataTransfer | null, onPhotos: (files: File[]) 
 function takePaste(data: DataTransfer | null, view: EditorView, onPhotos: (files: File[]) => void): boolean {
   const html = data?.getData('text/html')
   const plain = data?.getData('text/plain')
-  // Copied words may carry a picture of themselves.
+  // Some apps add a picture of the text to copied text, so the text comes first.
   if (!plain?.trim() && takePhotos(data, onPhotos)) return true
   const text = html && htmlToMarkdown(html)
   if (!text) return false

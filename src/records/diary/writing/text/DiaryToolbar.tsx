@@ -47,10 +47,10 @@ interface Tool {
   run: () => void
 }
 
-/** A press leaves the caret in the text, and with it the phone's keyboard open. */
+/** Pressing a button leaves the focus in the text, so that the phone's keyboard stays open. */
 const keepFocus = (event: PointerEvent | React.MouseEvent) => event.preventDefault()
 
-/** Under the text, above the keyboard. */
+/** The toolbar below the text, above the phone's keyboard. */
 export function DiaryToolbar({ editor }: { editor: DiaryTextEditor }) {
   const formats = useStore(editor.formats)
   const markTool = ([id, label, icon]: [TextMark, string, LucideIcon]): Tool => ({
@@ -113,7 +113,7 @@ const Tools = ({ tools }: { tools: readonly Tool[] }) =>
       disabled={isDisabled}
       onClick={run}
       className={cn(
-        // With the largest letters a narrow window has room for them all only when they give way.
+        // The buttons may shrink, because with the largest font size a narrow window has no room for all of them.
         'ui-control grid h-9 w-9 min-w-6 place-items-center rounded-inner text-muted-foreground hover:bg-fill',
         TOUCH_AREA,
         isActive && 'bg-primary-soft text-foreground',
@@ -123,7 +123,10 @@ const Tools = ({ tools }: { tools: readonly Tool[] }) =>
     </button>
   ))
 
-/** What a narrow bar has no room for. The app's own menu would take the caret out of the text. */
+/**
+ * A menu with the tools that don't fit into a narrow toolbar. The app's `DropdownMenu` would take the focus from the
+ * text.
+ */
 function MoreTools({ groups }: { groups: readonly (readonly Tool[])[] }) {
   const { open, onOpenChange, closer } = useMenuState()
   const menu = useRef<HTMLDivElement>(null)

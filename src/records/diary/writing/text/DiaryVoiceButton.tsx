@@ -4,7 +4,7 @@ import { cn } from '@/ui/cn'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { Spinner } from '@/ui/page/Spinner'
 
-/** Speaking instead of typing: the words that were heard go to the caret. */
+/** Records speech and hands its transcription to `onText`. */
 export function DiaryVoiceButton({ onText }: { onText: (text: string) => void }) {
   const recording = useSpokenText({ onText })
   const { isRecording, isTranscribing, recordingTime } = recording

@@ -13,8 +13,8 @@ import { countAsWritten } from '@/markdown/asWritten'
 import { isWord } from '@/markdown/links/findWithinMarks'
 
 /**
- * Markdown as the app reads it everywhere. Ordinary parsers take **标题：**正文 for plain words: they want a blank
- * beside a mark that touches punctuation, and Chinese has none.
+ * Markdown as the whole app reads it. Standard parsers don't show **标题：**正文 in bold, because they expect a space after
+ * a mark that follows punctuation. Chinese text has no spaces.
  */
 
 const STRONG: DelimiterType = { resolve: 'StrongEmphasis', mark: 'EmphasisMark' }
@@ -58,7 +58,7 @@ function parseStars(cx: InlineContext, next: number, pos: number): number {
   if (end - pos === 1) return cx.addDelimiter(ITALIC, pos, end, opens, closes)
   if (end - pos === 2) return cx.addDelimiter(STRONG, pos, end, opens, closes)
   if (end - pos !== 3) return -1
-  // Bold and italic at once: whichever began last ends first.
+  // Three stars are bold and italic. The format that was opened last has to be closed first.
   const isEnd = closes && cx.findOpeningDelimiter(STRONG) !== null
   if (isEnd) {
     cx.addDelimiter(ITALIC, pos, pos + 1, false, true)
@@ -81,7 +81,7 @@ function parseUnderline(cx: InlineContext, next: number, pos: number): number {
   return -1
 }
 
-/** `a==b` is a comparison, `==>` an arrow. */
+/** Highlights `==text==`, but neither the comparison `a==b` nor the arrow `==>`. */
 function parseHighlight(cx: InlineContext, next: number, pos: number): number {
   if (next !== EQUALS || runEnd(cx, next, pos) - pos !== 2) return -1
   const { opens, closes } = sidesOf(cx, pos, pos + 2)
@@ -90,13 +90,13 @@ function parseHighlight(cx: InlineContext, next: number, pos: number): number {
   return cx.addDelimiter(HIGHLIGHT, pos, pos + 2, mayOpen, closes && !isWordAt(pos + 2))
 }
 
-/** `2*3*4`, `牛奶*2`, `^_^`, `好~~~`. */
+/** Skips characters that look like marks but are plain text: `2*3*4`, `牛奶*2`, `^_^`, `好~~~`. */
 function parseAsWritten(cx: InlineContext, _next: number, pos: number): number {
   const count = countAsWritten(cx.text, pos - cx.offset)
   return count ? pos + count : -1
 }
 
-/** Brackets without an address are words: `[开心]今天`, and a pair of them may stand in the words of a link. */
+/** Brackets without an address are plain text, such as `[开心]今天`. They may also be part of the text of a link. */
 function parseBrackets(cx: InlineContext, next: number, pos: number): number {
   if (next !== BRACKET || (pos + 1 < cx.end && cx.slice(pos + 1, pos + 2) === '(')) return -1
   const open = cx.findOpeningDelimiter(InlineContext.linkStart)
@@ -104,7 +104,7 @@ function parseBrackets(cx: InlineContext, next: number, pos: number): number {
   return pos + 1
 }
 
-/** At the start of a line `~~~好的` is no code and `>_<` no quote. */
+/** A line that begins with `~~~好的` is not a code block, and one that begins with `>_<` is not a quote. */
 const LINE_AS_WRITTEN = /^(?:~{3,}(?!~).*[^\s -}]|>[^\s<>]{1,3}<)/
 
 function parseLineAsWritten(cx: BlockContext, line: Line): boolean {

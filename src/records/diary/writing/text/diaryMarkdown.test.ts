@@ -6,7 +6,7 @@ import { diaryLanguage } from './diaryLanguage'
 import { toggleList } from './textLists'
 import { isMarkActive, toggleMark, type TextMark } from './textMarks'
 
-/** "|" stands for the caret, two of them around a selection. */
+/** Creates an editor state from a text in which "|" is the caret, and two "|" enclose the selection. */
 function read(text: string): EditorState {
   const [before = '', within, after] = text.split('|')
   const doc = text.replaceAll('|', '')
@@ -37,7 +37,7 @@ test.each<[TextMark, string, string]>([
   expect(write(state.update(toggleMark(state, mark)).state)).toBe(after)
 })
 
-test('the toolbar knows how the words at the caret look', () => {
+test('the toolbar shows the formats of the text at the caret', () => {
   const marksAt = (text: string) =>
     (['bold', 'italic', 'strike'] as const).filter((mark) => isMarkActive(read(text), mark))
   expect(marksAt('**标题：**正|文')).toEqual([])
@@ -65,7 +65,7 @@ test.each([
   ['~~~ts\na\n~~~', ['~~~', '~~~']],
   ['> 引', ['>']],
   ['*斜*，==亮==，[[重磅] 新品](https://a.cn)', ['*', '*', '==', '==', '[', ']', '(', ')']],
-])('of %s only marks are taken for marks', (text, marks) => {
+])('in %s only real marks are read as marks', (text, marks) => {
   const found: string[] = []
   const tree = diaryLanguage.parser.parse(text)
   tree.iterate({
@@ -76,7 +76,7 @@ test.each([
   expect(found).toEqual(marks)
 })
 
-/** The marks of emphasis, as the editor and as a reply read them. */
+/** The marks of emphasis that the editor and the view of a reply find in a text. */
 function emphasisOf(text: string) {
   const inEditor: string[] = []
   diaryLanguage.parser.parse(text).iterate({

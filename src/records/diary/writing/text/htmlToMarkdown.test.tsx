@@ -12,7 +12,7 @@ test.each([
     '**今天：**下雨\n\n- 买伞\n- 回家',
   ],
   [
-    'an online document that wraps everything in a bold that is none',
+    'an online document that wraps everything in a `b` of normal weight',
     '<b style="font-weight:normal"><span style="font-weight:700">粗</span><span style="font-weight:400">细</span><br>下一行</b>',
     '**粗**细\n下一行',
   ],
@@ -22,7 +22,7 @@ test.each([
     '项目 元 天\n房租 3200 15',
   ],
   [
-    'lines that only the look of their place had kept',
+    'line breaks that are visible only because of their CSS',
     '<p style="margin: 0px; white-space: pre-wrap;">风大\n浪<b> 高</b></p><p style="white-space-collapse: preserve">回家\n睡觉</p>',
     '风大\n浪 **高**\n\n回家\n睡觉',
   ],
@@ -31,11 +31,7 @@ test.each([
     '<div>买菜</div><div><span>做饭</span></div><div><br></div><div>洗碗</div>',
     '买菜\n做饭\n\n洗碗',
   ],
-  [
-    'a page that wants to run something',
-    '<p>好<a href="javascript:alert(1)">的</a><img src="x" onerror="alert(1)"></p>',
-    '好的',
-  ],
+  ['a page with scripts', '<p>好<a href="javascript:alert(1)">的</a><img src="x" onerror="alert(1)"></p>', '好的'],
 ])('%s', (_, html, markdown) => {
   expect(htmlToMarkdown(html)).toBe(markdown)
 })

@@ -1,4 +1,4 @@
-/** Words copied from a web page or a document, with the markdown that keeps their look. */
+/** Converts text that was copied from a web page or a document to markdown, so that it keeps its formats. */
 
 const BLOCKS =
   'address article aside blockquote dd div dl dt fieldset figure figcaption footer form header main nav p pre section table tr td th ul ol li h1 h2 h3 h4 h5 h6 hr'
@@ -35,14 +35,17 @@ export function htmlToMarkdown(html: string): string {
 
 const BLOCK_MARK = /^(?:#{1,6}|[-+*>]|\d+\.) /
 
-/** Pasted markdown behind what its line holds already: there a heading or item would be no such thing. */
+/**
+ * Adapts pasted markdown to the text before it. In the middle of a line, the mark of a heading or list item would be
+ * plain text.
+ */
 export function fitBehind(before: string, markdown: string): string {
   if (!before.trim() || !BLOCK_MARK.test(markdown)) return markdown
   const isNewItem = /^\s*(?:[-+*>]|\d+\.)\s*$/.test(before)
   return isNewItem || !markdown.includes('\n') ? markdown.replace(BLOCK_MARK, '') : `\n\n${markdown}`
 }
 
-/** Lines of markdown; an empty one parts paragraphs. */
+/** The lines of markdown. An empty line separates paragraphs. */
 function blocksOf(parent: Element, indent: string): string[] {
   const lines: string[] = []
   let words: Piece[] = []
@@ -78,7 +81,7 @@ function blocksOf(parent: Element, indent: string): string[] {
   return lines
 }
 
-/** Browsers write into what they copy how its white space was drawn. */
+/** Whether line breaks in the text are visible. Browsers add the `white-space` style to what they copy. */
 const keepsLines = ({ parentElement }: Node): boolean => {
   const style = parentElement?.closest('[style*="white-space"]')?.getAttribute('style') ?? ''
   return /white-space(?:-collapse)?:\s*(?:pre|break-spaces)/.test(style)
@@ -90,7 +93,8 @@ function blockLines(block: Element, tag: string, indent: string): string[] {
   if (tag === 'pre') return ['```', block.textContent ?? '', '```', '']
   const inner = blocksOf(block, indent)
   if (tag === 'tr') return [inner.filter(Boolean).join(' ')]
-  // Notes and mails write each line into a `div`, an empty one as a break: no empty line belongs between them.
+  // Notes and emails put each line into a `div`, and an empty line into a `div` with a `br`. No empty line is added
+  // between them.
   if (tag === 'div' && !block.querySelector(BLOCKS.replaceAll(' ', ',')))
     return !inner.length && block.querySelector('br') ? [''] : trimEnd(inner)
   if (tag === 'blockquote') return [...trimEnd(inner).map((line) => `> ${line}`.trim()), '']
@@ -146,7 +150,7 @@ function linkOf(link: Element): string {
   return isWebAddress(href) && text && text !== href ? `[${text}](${href})` : text
 }
 
-/** Neighbours that look alike share their marks, and blanks stay outside of them. */
+/** Neighbouring texts with the same formats share their marks, and spaces stay outside of the marks. */
 function write(pieces: readonly Piece[]): string {
   const runs: { text: string; look: Look }[] = []
   for (const piece of pieces) {

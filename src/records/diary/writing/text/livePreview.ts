@@ -4,7 +4,7 @@ import { Decoration, EditorView, ViewPlugin, WidgetType, type DecorationSet, typ
 import { parseMarkdownVideoSrc, resolveImageSrc } from '@/markdown/media/mediaAddresses'
 import type { Tree, TreeNode } from './diaryLanguage'
 
-/** Words look as they will be read. Their marks show only where the caret is. */
+/** Shows markdown formatted while it is being edited. Its marks are visible only where the caret is. */
 
 const SPANS: Record<string, string> = {
   StrongEmphasis: 'diary-bold',
@@ -62,7 +62,7 @@ class Picture extends WidgetType {
     Object.assign(picture, { src: this.url, alt: this.alt || '图片', draggable: false })
     picture.onload = () => view.requestMeasure()
     picture.onerror = () => (frame.textContent = '图片无法加载')
-    // The caret stays where it is.
+    // A click on the picture must not move the caret.
     frame.onmousedown = (event) => event.preventDefault()
     picture.onclick = () => this.open(this.url)
     frame.append(picture)
@@ -77,7 +77,7 @@ type Place = Pick<TreeNode, 'name' | 'from' | 'to'>
 
 interface Preview {
   decorations: DecorationSet
-  /** What the caret passes as one thing. */
+  /** The caret moves over a picture as over one character. */
   pictures: DecorationSet
 }
 
@@ -145,7 +145,7 @@ export const livePreview = (openPicture: OpenPicture) =>
       }
 
       update({ view, changes, docChanged, selectionSet, viewportChanged, focusChanged, state }: ViewUpdate) {
-        // An input method writes into the very elements that a new drawing would replace.
+        // While an input method composes a word, it writes into elements that drawing again would replace.
         if (view.composing) {
           if (docChanged) {
             const { decorations, pictures } = this.preview

@@ -37,7 +37,7 @@ export function toggleList(state: EditorState, kind: ListKind): TransactionSpec 
   }
 }
 
-/** Enter goes on with the list or quote; on an item without words it ends it. */
+/** Enter continues a list or quote. On an empty item it ends the list. */
 export function continueList(view: EditorView): boolean {
   const { state } = view
   const { main } = state.selection
@@ -46,7 +46,7 @@ export function continueList(view: EditorView): boolean {
   if (!found || main.to > line.to || main.from < line.from + found[0].length) return false
   const [start, indent, mark = '', blank = '', box] = found
   if (line.text.length === start.length) {
-    // Without an empty line between, the next words would still belong to the last item.
+    // Without an empty line, the next text would still belong to the last item.
     const changes = { from: line.from, to: line.to, insert: '\n' }
     view.dispatch({ changes, selection: { anchor: line.from + 1 }, scrollIntoView: true, userEvent: 'input' })
     return true

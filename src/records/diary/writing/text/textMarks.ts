@@ -35,7 +35,7 @@ function enclosing(state: EditorState, name: string): TreeNode | undefined {
   return undefined
 }
 
-/** Marks around nothing, with the caret between them: what is typed next will be marked. */
+/** An empty pair of marks around the caret. What is typed next gets the format. */
 function emptyPair(state: EditorState, mark: TextMark): Span | undefined {
   const { head, empty } = state.selection.main
   if (!empty) return undefined
@@ -44,7 +44,7 @@ function emptyPair(state: EditorState, mark: TextMark): Span | undefined {
   const before = line.text.slice(0, head - line.from)
   const after = line.text.slice(head - line.from)
   if (!before.endsWith(open) || !after.startsWith(close)) return undefined
-  // One star of two is no italic.
+  // One of the two stars of bold is not italic.
   const stars = Math.min(/\**$/.exec(before)![0].length, /^\**/.exec(after)![0].length)
   if (mark === 'italic' && stars % 2 === 0) return undefined
   return { from: head - open.length, to: head + close.length }
@@ -56,7 +56,7 @@ export const isMarkActive = (state: EditorState, mark: TextMark): boolean =>
 export const canMark = (state: EditorState): boolean =>
   !enclosing(state, 'InlineCode') && !enclosing(state, 'FencedCode') && !enclosing(state, 'CodeBlock')
 
-/** The marks that were asked for where nothing was written after all. */
+/** A pair of marks between which nothing was typed. */
 export function findAbandonedMarks(state: EditorState): Span | undefined {
   for (const mark of Object.keys(TEXT_MARKS) as TextMark[]) {
     const pair = emptyPair(state, mark)
@@ -71,7 +71,7 @@ export function toggleMark(state: EditorState, mark: TextMark): TransactionSpec 
   const unused = emptyPair(state, mark)
   if (unused) return { changes: unused }
   const node = enclosing(state, name)
-  // At the end of marked words one goes on without the mark.
+  // At the end of formatted text, the caret moves behind the marks, so that typing continues without the format.
   if (node && empty && innerOf(node).to === head) return { selection: { anchor: node.to } }
   if (node) return { changes: marksOf(node) }
   if (empty) return { changes: { from, insert: open + close }, selection: { anchor: from + open.length } }
@@ -101,7 +101,7 @@ const marksOf = ({ firstChild, lastChild }: TreeNode): Span[] =>
 
 const LINE_START = /^\s*(?:(?:[-+*]|\d+\.|#{1,6}|>)\s+)*/
 
-/** Marks end with their line, and touch words, not blanks. */
+/** Splits a selection into its lines, without spaces at their ends: marks can't span lines, and must touch the text. */
 function linesWithin({ doc }: EditorState, { from, to }: Span): Span[] {
   const spans: Span[] = []
   for (let at = doc.lineAt(from); ; at = doc.line(at.number + 1)) {

@@ -5,10 +5,10 @@ import { isLocalId } from '@/core/storage/localIds'
 import { noteMessageRepository } from '@/localdata/repositories/noteMessageRepository'
 
 /**
- * Chosen by their rows: a jotting written without a link has another id once it was sent. One that was deleted elsewhere
- * is no longer chosen.
+ * Keeps the selection by row key, because a jotting written offline gets a new id when it is sent. Jottings that were
+ * deleted on another device are no longer selected.
  */
-export function chosenByRow(selection: MessageSelection, jottings: readonly ChatMessage[]): MessageSelection {
+export function selectionByRow(selection: MessageSelection, jottings: readonly ChatMessage[]): MessageSelection {
   const { selectedMessageIds: rows, enterSelection, toggleSelectedMessage } = selection
   const rowOf = (id: string) => rowKeyOf(jottings.find((each) => each.id === id) ?? ({ id } as ChatMessage))
   return {
@@ -19,7 +19,7 @@ export function chosenByRow(selection: MessageSelection, jottings: readonly Chat
   }
 }
 
-/** As the server names them, which can share only what it knows; undefined while one still waits on this device. */
+/** The server's ids of jottings, which are needed to share them. Undefined while one of them waits on this device. */
 export async function storedIds(ids: readonly string[]): Promise<string[] | undefined> {
   const storedId = async (id: string) => {
     if (isClientOnlyMessageId(id)) return undefined
