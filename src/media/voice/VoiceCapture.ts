@@ -14,7 +14,7 @@ import {
   takeWarmMicrophone,
 } from './microphone'
 
-/** One finished recording. The receiver releases the address. */
+/** One finished recording. Its receiver has to revoke `url`. */
 export interface VoiceRecordingResult {
   blob: Blob
   url: string
@@ -33,7 +33,7 @@ export interface VoiceCaptureState {
 const BITS_PER_SECOND = 64_000
 const LEVELS_EVERY_MS = 33
 const IOS_SLICE_MS = 250
-/** A dark screen may take the microphone away. */
+/** The reason given for the screen wake lock: when the screen turns off, the system may take the microphone away. */
 const AWAKE_REASON = 'recording'
 
 const isIos = (): boolean => /iPad|iPhone|iPod/.test(navigator.userAgent)
@@ -60,11 +60,11 @@ interface Meter {
   context: AudioContext
   analyser: AnalyserNode
   samples: Float32Array<ArrayBuffer>
-  /** Some phones record nothing from a stream that is listened to. */
+  /** On iOS, a clone of the stream for the analyser: some phones record nothing from a stream that is also analysed. */
   copy?: MediaStream
 }
 
-/** One recorder: at most one recording at a time, and none without a receiver. */
+/** Records the microphone, one recording at a time. `connect` sets who receives the finished recordings. */
 export class VoiceCapture {
   readonly state = createStore<VoiceCaptureState>(() => ({
     isRecording: false,
@@ -82,7 +82,9 @@ export class VoiceCapture {
 
   private receiver: ((recording: VoiceRecordingResult) => void) | undefined
 
-  /** Hands finished recordings over, until the returned function is called: a recording under way then ends. */
+  /**
+   * Sends finished recordings to `receiver`. The returned function disconnects it and discards a recording in progress.
+   */
   connect(receiver: (recording: VoiceRecordingResult) => void): () => void {
     this.receiver = receiver
     return () => {
@@ -134,7 +136,7 @@ export class VoiceCapture {
     }
   }
 
-  /** Ends the recording. With `onResult` it goes there, even if there is none. */
+  /** Ends the recording. `onResult` gets it in place of the receiver, or null if there is none. */
   stop(discard: boolean, onResult?: OnRecording): void {
     const { recorder } = this
     const wasActive = this.starting !== null || recorder !== null
@@ -144,23 +146,24 @@ export class VoiceCapture {
       this.release(false)
     } else if (recorder?.state === 'recording') {
       this.onStopped = onResult
-      // Only what it hands over whole gets its length from Chromium, and can be wound.
+      // Don't call `requestData` before: Chromium writes the duration, which seeking needs, only if the data comes in
+      // one piece.
       recorder.stop()
     } else onResult?.(null)
     this.rest()
     if (discard) this.state.setState({ recordingTime: 0 })
-    // A start that was cut short tidies up by itself.
+    // An aborted `start` restores the audio by itself.
     if (wasActive && !this.starting) void this.restoreAudio()
   }
 
-  /** What else plays goes on once the microphone is closed. */
+  /** Closes the microphone for `speechFocus`, so that other sounds continue. */
   private async restoreAudio(): Promise<void> {
     await tellSession('configureForPlayback')
     // The next recording may have begun meanwhile.
     if (!this.starting && !this.state.getState().isRecording) closeMicrophone(this)
   }
 
-  /** By the clock: a hidden page counts too slowly. */
+  /** Computed from the clock, because timers are slowed down in a hidden page. */
   private count(): void {
     this.state.setState({ recordingTime: Math.floor((performance.now() - this.startedAt) / 1000) })
   }
@@ -183,7 +186,7 @@ export class VoiceCapture {
       if (data.size) chunks.push(data)
     })
     recorder.addEventListener('stop', () => {
-      // Discarded recordings end here too.
+      // This event also comes after a recording was discarded.
       if (this.recorder !== recorder) return
       // The recorder has ended by itself: the microphone was pulled out.
       if (this.state.getState().isRecording) {
@@ -193,7 +196,7 @@ export class VoiceCapture {
       this.finish(new Blob(chunks, { type }))
     })
     this.recorder = recorder
-    // Chromium's recorder goes on without a sound.
+    // Chromium's recorder doesn't stop when the microphone is unplugged: it continues to record silence.
     for (const track of stream.getAudioTracks())
       track.addEventListener('ended', () => recorder.state === 'recording' && recorder.stop(), { once: true })
     recorder.start(isIos() ? IOS_SLICE_MS : undefined)
