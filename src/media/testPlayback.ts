@@ -1,6 +1,9 @@
 import { vi } from 'vitest'
 
-/** Lets videos and sounds of a test play and pause as in a browser, without a picture. Gives the addresses that were started. */
+/**
+ * Mocks playing and pausing of media elements, which the test environment doesn't support. Returns the URLs that were
+ * started.
+ */
 export function letMediaPlay(): string[] {
   const started: string[] = []
   const playing = new WeakSet<HTMLMediaElement>()
