@@ -50,7 +50,7 @@ function Player({ src, label = '音频', className, onError }: InlineAudioPlayer
     }
     setState('loading')
     element.play().catch((refusal: unknown) => {
-      // A newer press has taken its place.
+      // Not an error: a later press interrupted `play()`.
       if (isAbortLikeError(refusal)) setState('idle')
       else fail()
     })

@@ -28,7 +28,7 @@ export const PhotoInfoSheet = ({ open, ...props }: PhotoInfoSheetProps) => open 
 function OpenPhotoInfoSheet({ metadata, onClose }: Omit<PhotoInfoSheetProps, 'open'>) {
   const { fileId } = metadata
   const placeId = useId()
-  // What was not touched stays as it is: a time keeps its seconds, and a place may still be found.
+  // Undefined means unchanged: the time keeps its seconds, and the server may still look up the place.
   const [typedPlace, setTypedPlace] = useState<string>()
   const [chosenTime, setChosenTime] = useState<string>()
   const locationName = typedPlace ?? metadata.locationName ?? ''
@@ -41,7 +41,8 @@ function OpenPhotoInfoSheet({ metadata, onClose }: Omit<PhotoInfoSheetProps, 'op
     if (!fileId) return
     if (typedPlace === undefined && chosenTime === undefined) return onClose()
     const isSaved = await run(async () => {
-      // Not every screen that shows a photo knows its time and place: what it lacks must not be taken from the photo.
+      // Only changed fields are sent. Some screens don't know a photo's time and place, and would delete them
+      // otherwise.
       await albumImagesApi.updateImage(fileId, {
         ...(typedPlace !== undefined && { locationName: typedPlace }),
         ...(chosenTime !== undefined && { shotAt: chosenTime ? new Date(chosenTime) : null }),

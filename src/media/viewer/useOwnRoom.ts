@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useLayoutEffect } from 'react'
 
 /**
- * Sheets and questions that open later lie above the viewer: their containers stay in use, only what they hold now
- * rests.
+ * The elements below the viewer. Sheets and dialogs that open later share a portal root with earlier ones, but have to
+ * work above the viewer: so only the current children of a portal root are included.
  */
 const belowOf = (room: Element): HTMLElement[] =>
   Array.from(document.body.children)
@@ -10,13 +10,13 @@ const belowOf = (room: Element): HTMLElement[] =>
     .flatMap((element) => ((element as HTMLElement).dataset.portalRoot ? Array.from(element.children) : [element]))
     .filter((element): element is HTMLElement => element instanceof HTMLElement && !element.inert)
 
-/** Whatever is open outside and does not rest was opened later: the key is for that layer. */
+/** Whether a dialog or menu is open above the viewer, which then gets the key. Dialogs below the viewer are inert. */
 const isCovered = (room: Element): boolean =>
   [...document.querySelectorAll('[role=dialog], [role=alertdialog], [role=menu]')].some(
     (layer) => !room.contains(layer) && !layer.closest('[inert]'),
   )
 
-/** The viewer has the keyboard and the presses to itself, until something opens above it. */
+/** Keeps keyboard and pointer events from everything below the viewer, until something opens above it. */
 export function useOwnRoom(room: HTMLElement, onClose: () => void): void {
   useLayoutEffect(() => {
     const opener = document.activeElement
@@ -31,14 +31,14 @@ export function useOwnRoom(room: HTMLElement, onClose: () => void): void {
   const close = useEffectEvent(onClose)
   useEffect(() => {
     const onKeyDown = (event: KeyboardEvent) => {
-      // The button that opened a sheet may be gone when it closes, and the keyboard is nowhere then.
+      // When a sheet closes and the button that opened it no longer exists, nothing has the focus.
       if (event.target === document.body) handOver(event, room)
-      // While a place's name is written, the same key ends a choice of the input method.
+      // While the user composes text with an input method, Escape only cancels the composition.
       if (event.key !== 'Escape' || event.isComposing || isCovered(room)) return
       event.stopImmediatePropagation()
       close()
     }
-    // A dialog below would take a press on a picture for one beside itself.
+    // A dialog below would take a press on the viewer for a click outside the dialog.
     const keep = (event: Event) => event.stopPropagation()
     window.addEventListener('keydown', onKeyDown, true)
     room.addEventListener('pointerdown', keep)
