@@ -22,7 +22,10 @@ export const GALLERY_ROW_HEIGHT = 192
 
 export const isVideoItem = ({ kind, type }: GalleryMedia): boolean => (kind ?? type) === 'video'
 
-/** Each keeps its shape; extremes stay easy to press, and a video leaves room for its neighbours. */
+/**
+ * The width that keeps the item's proportions. Very narrow items stay wide enough to tap, and a video leaves room for
+ * the items beside it.
+ */
 export function galleryItemWidth(item: GalleryMedia): number {
   const { width = 0, height = 0 } = item
   const natural = width > 0 && height > 0 ? Math.round((GALLERY_ROW_HEIGHT * width) / height) : 0

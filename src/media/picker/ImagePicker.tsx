@@ -100,7 +100,10 @@ function BrowserPicker({ onClose, onConfirm, maxSelect, acceptVideo, initialMode
   )
 }
 
-/** A menu that was just left has gone by then. An opening that React only tries out starts nothing. */
+/**
+ * Starts after a short delay. The menu from which the picker was opened is closed by then, and when React's strict mode
+ * mounts the picker twice, only one start remains.
+ */
 function afterOpening(start: () => void): () => void {
   const timer = setTimeout(start, 100)
   return () => clearTimeout(timer)

@@ -17,7 +17,7 @@ interface VaultDownloadConfirmDialogProps {
   onConfirm: () => void
 }
 
-/** Asked before private files are written to the device in the clear. */
+/** Asks before private files are saved on the device without encryption. */
 export const VaultDownloadConfirmDialog = ({
   open,
   count = 1,

@@ -8,14 +8,14 @@ interface RoomPanelProps {
   open: boolean
   onClose: () => void
   title: string
-  /** Beside the title: how many there are. */
+  /** The number of items, shown beside the title. */
   count?: string
   closeLabel: string
   actions?: ReactNode
   children: ReactNode
 }
 
-/** What one reads beside a video that goes on. Its head stays while the text scrolls. */
+/** A sheet with text to read while the video plays. Its header stays in place while the text scrolls. */
 export const RoomPanel = ({ open, onClose, title, count, closeLabel, actions, children }: RoomPanelProps) => (
   <BottomSheet
     {...ROOM_SHEET}

@@ -20,7 +20,7 @@ export interface VideoFile {
   storagePath?: string
 }
 
-/** The player knows length and picture better than the record. */
+/** The rows of the details sheet. What the player has read from the video itself counts more than the stored values. */
 export function videoDetails(src: string, file: VideoFile, seen?: VideoFacts): [label: string, value: string][] {
   const name = file.filename?.trim() || videoNameFromUrl(src)
   const sizes = [seen, file].find((each) => each?.width && each.height)

@@ -14,7 +14,7 @@ interface VideoPosterProps {
   /** 0 to 100. */
   progress?: number
   hasError?: boolean
-  /** One of several: it goes up, while the message is sent. */
+  /** The video is one of several in a message: its status then says "upload" instead of "send". */
   isInSet?: boolean
   onSize?: (width: number, height: number) => void
 }
@@ -86,7 +86,7 @@ function FirstFrame({ url, onSize, onError }: FirstFrameProps) {
     if (videoWidth) onSize?.(videoWidth, videoHeight)
   }
   const measureEarly = useEffectEvent(measure)
-  // A video that the browser knows already tells its size before React listens.
+  // The metadata of a cached video may be loaded before React has attached `onLoadedMetadata`.
   useEffect(() => measureEarly(), [url])
   return (
     <video

@@ -16,7 +16,7 @@ interface VideoSubtitleSheetProps {
   onExtract: () => void
   currentSec: number
   onSeek: (seconds: number) => void
-  /** The server must not listen to a video of the private space. */
+  /** A private video must not be sent to the server, which extracts subtitles. */
   isPrivate: boolean
 }
 

@@ -19,7 +19,7 @@ export function VideoToolsSheet(props: VideoToolsSheetProps) {
   const { loading, loaded, extracting, hasSubtitle, segments } = subtitle
   const isReading = loading && !loaded
   const listLabel = hasSubtitle || segments.length ? '字幕列表' : '生成字幕'
-  /** Closed first: what is chosen may open a panel of its own. */
+  /** Closes this sheet first, because the chosen tool may open another one. */
   const choose = (act: () => void) => () => {
     onClose()
     act()
@@ -58,7 +58,7 @@ interface ToolProps {
   isBusy?: boolean
   title: string
   hint?: string
-  /** To a panel of its own. */
+  /** The tool opens a sheet of its own. */
   leadsOn?: boolean
   disabled?: boolean
   'aria-label'?: string

@@ -10,13 +10,16 @@ import { extractAudio } from './videoActions'
 
 interface PlayAsAudioOptions {
   fileId?: string
-  /** Where the video is. */
+  /** The current position of the video. */
   currentSec: number
   pause: () => void
   onClose: () => void
 }
 
-/** Hands the sound to the app's player, which goes on behind a locked screen. A failure leaves the video playing. */
+/**
+ * Continues the video's sound in the audio player, which also plays while the phone is locked. After a failure the
+ * video keeps playing.
+ */
 export function usePlayAsAudio({ fileId, currentSec, pause, onClose }: PlayAsAudioOptions) {
   const [isSwitching, setSwitching] = useState(false)
   const isOpen = useRef(false)

@@ -11,7 +11,7 @@ interface StageGestures {
   isOn: boolean
   stage: RefObject<HTMLElement | null>
   playback: VideoPlayback
-  /** A finger moves the player down by so much, and lets go of it there. */
+  /** The user pulls the player down by `offset` pixels; `onPullEnd` is called when the finger is lifted. */
   onPull?: (offset: number) => void
   onPullEnd?: (offset: number) => void
 }
@@ -25,11 +25,14 @@ interface Gesture {
   mode: 'undecided' | 'seek' | 'pull' | 'boost' | 'none'
 }
 
-/** One finger on a full-screen video: held still it hurries, sideways it seeks, downwards it takes the player away. */
+/**
+ * One-finger gestures on a full-screen video: holding plays faster, a horizontal drag seeks, and pulling down closes
+ * the player.
+ */
 export function useStageGestures({ isOn, stage, playback, onPull, onPullEnd }: StageGestures) {
   const [isBoosting, setBoosting] = useState(false)
   const [seek, setSeek] = useState<{ from: number; to: number }>()
-  /** The tap that the browser makes of the end of a gesture means nothing. */
+  /** Browsers send a click after a gesture. It must not count as a tap. */
   const swallowsTap = useRef(false)
 
   const readPlayback = useEffectEvent(() => playback)
@@ -132,6 +135,6 @@ export function useStageGestures({ isOn, stage, playback, onPull, onPullEnd }: S
   }
 }
 
-/** Buttons and the bar have presses of their own. */
+/** Touches on the controls don't start a gesture. */
 const isControl = (target: EventTarget | null): boolean =>
   target instanceof Element && target.closest('[data-video-controls]') !== null
