@@ -5,7 +5,7 @@ import { useDetailPaneStore } from '@/shell/pane/detailPaneStore'
 import { useAudioPlayerStore } from '../audio/useAudioPlayerStore'
 import { closeWhatShows } from './closeWhatShows'
 
-test('pane, viewer and the picture for the next start let go of a private file, and of nothing else', () => {
+test('pane, viewer and start-up snapshot no longer show a file that became private, but still show others', () => {
   const { open, push } = useDetailPaneStore.getState()
   open({ kind: 'file', fileId: 'will', filename: '遗嘱.txt' })
   push({ kind: 'entity', entity: 'diary', id: '1', title: '日记' })
@@ -26,7 +26,7 @@ test('pane, viewer and the picture for the next start let go of a private file, 
   expect(stored()).not.toContain('遗嘱')
 })
 
-test('the player ends with a recording that becomes private, goes on without one of its list, and plays what is private', () => {
+test('the player stops when its recording becomes private, removes others from its playlist, and still plays from the private space', () => {
   const track = (id: string) => ({ id, url: `blob:${id}`, filename: id })
   const [a, b] = [track('a'), track('b')]
   const player = useAudioPlayerStore.getState
