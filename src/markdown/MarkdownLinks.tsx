@@ -54,7 +54,7 @@ export function AppAwareLink(props: LinkProps) {
   if (!target) return <LinkAnchor {...props} />
   const open = (event: MouseEvent) => {
     event.stopPropagation()
-    // The browser opens it beside the chat.
+    // With these keys the browser opens the link in a new tab or window.
     if (event.metaKey || event.ctrlKey || event.shiftKey) return
     event.preventDefault()
     appRouter.push(target.href)
