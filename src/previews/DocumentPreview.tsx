@@ -6,7 +6,7 @@ import { chatRecordPreview } from './archive/chatRecordPreview'
 import type { OpenedEntry } from './archive/ZipPreview'
 import { PreviewDownloadFallback, PreviewFailed, PreviewNotice, PreviewSpinner } from './frame/PreviewNotices'
 
-/** Each renderer comes with the first file of its kind: some weigh more than the app. */
+/** Loads each renderer with the first file of its kind, because some are larger than the app itself. */
 const renderer = <Name extends string, Props extends object>(
   load: () => Promise<Record<Name, ComponentType<Props>>>,
   name: Name,
@@ -37,7 +37,7 @@ interface DocumentPreviewProps {
   onDownload?: () => void
 }
 
-/** In place of a document that would hold up the page for minutes. A file of an archive is no stored file. */
+/** Shown instead of a document that would block the page for minutes. A file from an archive has no `fileId`. */
 function TooMuch({ fileId, ...file }: DocumentPreviewProps) {
   if (!fileId) return <PreviewFailed text="文件内容过多，请用其他应用打开" />
   return <PreviewDownloadFallback {...file} fileId={fileId} text="文件内容过多，请下载后查看" />
@@ -71,7 +71,7 @@ const RENDERERS: Partial<Record<FileKind, (props: DocumentPreviewProps) => React
 
 export const isDocumentKind = (kind: FileKind): boolean => kind in RENDERERS
 
-/** A document as its pages, rows or lines; nothing for kinds that are none. */
+/** Shows a document with the renderer for its kind. There is no output for other kinds. */
 export function DocumentPreview({ kind, ...props }: DocumentPreviewProps & { kind: FileKind }) {
   return <Suspense fallback={<PreviewSpinner />}>{RENDERERS[kind]?.(props)}</Suspense>
 }

@@ -11,7 +11,7 @@ import type { PreviewContent } from './loading/useFilePreviewBlob'
 import { withMediaType } from './media/mediaTypeOfName'
 import { PreviewMedia } from './media/PreviewMedia'
 
-/** Exported conversations carry their pictures, so more of them is read. */
+/** Exported chats contain their pictures, so they may be larger than other archives. */
 export const zipLimitOf = (filename: string): number =>
   isWechatRecordZipName(filename) ? WECHAT_RECORD_MAX_BYTES : ZIP_PREVIEW_MAX_BYTES
 

@@ -10,7 +10,7 @@ interface CodePreviewProps {
   filename: string
 }
 
-/** Source code with its line numbers, in colours as far as that stays quick. */
+/** Source code with line numbers, and with syntax highlighting unless the file is too large. */
 export function CodePreview({ blob, filename }: CodePreviewProps) {
   const code = usePreparedContent(blob, (content) => readCode(content, filename), 'code preview failed')
   if (code.state === 'loading') return <PreviewSpinner />

@@ -47,8 +47,8 @@ export function DocxPreview({ blob, tooMuch }: { blob: Blob; tooMuch?: ReactNode
 }
 
 /**
- * A document brings styles of its own, with names that a stranger may have chosen. In a tree of its own they reach
- * nothing of the app but the tree's own root. The frame around that holds what would lie over the whole window.
+ * Shows the pages in a shadow root: a document contains its own styles, which must not affect the app. The element
+ * around the shadow root keeps positioned content from covering the whole window.
  */
 function showApart(frame: HTMLElement, pages: readonly ChildNode[]): void {
   const tree = frame.shadowRoot ?? frame.attachShadow({ mode: 'open' })
@@ -57,7 +57,10 @@ function showApart(frame: HTMLElement, pages: readonly ChildNode[]): void {
   tree.replaceChildren(...pages, fitting)
 }
 
-/** Drawn out of the page and cleaned before it is shown: a document from a stranger may carry links that run script. */
+/**
+ * Renders the document outside of the page and sanitises it there, because a stranger's document may contain links that
+ * run scripts.
+ */
 async function drawDocument(blob: Blob): Promise<ChildNode[]> {
   await checkOfficeFile(blob)
   const { renderAsync } = await import('docx-preview')
@@ -73,7 +76,7 @@ async function drawDocument(blob: Blob): Promise<ChildNode[]> {
   })
   flowOldPictures(page)
   page
-    // An empty section is drawn where a new page is asked for twice.
+    // Empty sections are removed too. The renderer creates one when a document asks twice in a row for a new page.
     .querySelectorAll(
       'script, iframe, object, embed, form, meta, link, img[src="null"], section:not(:has(> article > *))',
     )
@@ -97,7 +100,9 @@ async function drawDocument(blob: Blob): Promise<ChildNode[]> {
   return [...page.childNodes]
 }
 
-/** A picture from the web would tell the sender who reads the document, when and where. */
+/**
+ * Whether a style loads something. A picture from the web would tell the sender who reads the document, when and where.
+ */
 function loadsSomething(style: string): boolean {
   const plain = style.replace(/\\(?:([\da-f]{1,6})(?:\r\n|\s)?|(.))/gis, (_, code?: string, sign = '') =>
     code ? String.fromCharCode(parseInt(code, 16)) : sign,
@@ -106,8 +111,8 @@ function loadsSomething(style: string): boolean {
 }
 
 /**
- * Older documents draw their pictures. Such a drawing would lie over the letters of a narrower page, and the cleaning
- * would take its picture for a link that runs script.
+ * Replaces the pictures of older documents, which are rendered as SVG, by image elements. The SVG would cover the text
+ * on a narrow page, and the sanitiser would remove the address of its picture as an unsafe link.
  */
 function flowOldPictures(page: HTMLElement): void {
   for (const drawn of page.querySelectorAll('svg > image')) {
@@ -119,7 +124,9 @@ function flowOldPictures(page: HTMLElement): void {
   }
 }
 
-/** A text box keeps its centimetres, and would cover the text below it on a narrower page. */
+/**
+ * Replaces text boxes by normal blocks: with its fixed size, a text box would cover the text below it on a narrow page.
+ */
 function flowTextBoxes(page: HTMLElement): void {
   for (const drawing of page.querySelectorAll('svg:has(foreignObject)')) {
     const box = page.ownerDocument.createElement('div')
@@ -128,7 +135,10 @@ function flowTextBoxes(page: HTMLElement): void {
   }
 }
 
-/** Formulas of older documents are pictures that no browser draws: their place stays, without a torn sheet. */
+/**
+ * Formulas in older documents are WMF or EMF pictures, which browsers can't show. An empty picture keeps their space
+ * without a broken-image icon.
+ */
 function emptyForeignPictures(page: HTMLElement): void {
   for (const picture of page.querySelectorAll<HTMLImageElement>('img[src*="wmf;" i], img[src*="emf;" i]'))
     picture.src = EMPTY_PICTURE

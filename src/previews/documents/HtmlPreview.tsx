@@ -10,7 +10,7 @@ const SANDBOX = 'allow-scripts'
 const readPage = async (blob: Blob): Promise<string> =>
   cagePage(await readText(blob), { title: TITLE, sandbox: SANDBOX })
 
-/** A page from anywhere: its scripts run, but reach neither the app nor its storage. */
+/** An HTML file, which may come from anyone. Its scripts run, but can't reach the app or its storage. */
 export function HtmlPreview({ blob }: { blob: Blob }) {
   const page = usePreparedContent(blob, readPage)
   if (page.state === 'loading') return <PreviewSpinner />

@@ -1,9 +1,9 @@
 /**
- * Office fonts keep their signs at private places, where every other font has an empty box. Few devices have these
- * fonts, so the signs that people use are written as what they are.
+ * Office fonts such as Wingdings have their symbols at private code points, where all other fonts show an empty box.
+ * Few devices have these fonts, so the common symbols are replaced by normal Unicode characters.
  */
 
-/** A sign for each place from `first` on. */
+/** Assigns the characters of `signs` to the code points from `first` on. */
 const from = (first: number, signs: string): [number, string][] =>
   Array.from(signs, (sign, at) => [first + at, sign] as [number, string])
 
@@ -39,13 +39,18 @@ function signsOf(font: string): ReadonlyMap<number, string> | undefined {
   return /symbol/i.test(font) ? SYMBOL : undefined
 }
 
-/** The signs of a text in this font; one that is not known becomes `otherwise`, or stays. */
+/**
+ * Replaces the symbols of an Office font in a text. An unknown symbol becomes `otherwise`, or stays if that is missing.
+ */
 function readable(text: string, font: string, otherwise?: string): string {
   const signs = signsOf(font)
   return text.replace(PRIVATE_SIGN, (sign) => signs?.get(sign.charCodeAt(0) - 0xf000) ?? otherwise ?? sign)
 }
 
-/** Slides have the letter at a sign's place, too. Another text stays; a sign that is not known becomes `otherwise`. */
+/**
+ * Replaces a single symbol. In slides it may be an ordinary letter that only the font turns into a symbol. Other texts
+ * stay, and an unknown symbol becomes `otherwise`.
+ */
 export function signAt(text: string, font: string, otherwise: string): string {
   if (!/^(wingdings|webdings|symbol)/i.test(font) || text.length > 1) return text
   return readable(
@@ -57,7 +62,7 @@ export function signAt(text: string, font: string, otherwise: string): string {
 
 const STYLE_RULE = /\{[^{}]*\}/g
 
-/** Of a drawn Word document: the bullets stand in its styles, other signs in its text. */
+/** Replaces the symbols in a rendered Word document. Bullets are in its styles, other symbols in its text. */
 export function writeOfficeSigns(page: HTMLElement): void {
   for (const style of page.querySelectorAll('style'))
     style.textContent = style.textContent.replace(STYLE_RULE, (rule) =>

@@ -26,7 +26,7 @@ interface PreviewDownloadFallbackProps extends PreviewedFile {
   extraAction?: ReactNode
 }
 
-/** For files that the app cannot show. What lies in the private space stays there. */
+/** Shown for files that the app can't preview. Private files can't be downloaded here. */
 export function PreviewDownloadFallback(props: PreviewDownloadFallbackProps) {
   const { text, fileId, filename, vaultMode = false, extraAction, onDownload } = props
   return (

@@ -58,7 +58,7 @@ function useSlide(slides: Presentation, index: number) {
         setShown({ index, state: 'ready' })
       } catch (failure) {
         appLogger.error('[FileMessage] pptx landscape render failed', { page: index, error: failureText(failure) })
-        // After a change of size the earlier picture stays.
+        // If only drawing in a new size fails, the earlier picture stays.
         if (own === latest && own === 1) setShown({ index, state: 'error' })
       }
     }

@@ -39,7 +39,10 @@ export async function slideAsSvg({ source }: Presentation, index: number): Promi
 const LINE_STYLE = '<style>*{vector-effect:non-scaling-stroke}</style>'
 const THINNEST = 0.5
 
-/** Makes the picture so many pixels wide, and its lines with it: they don't scale by themselves. */
+/**
+ * Scales the slide to a width in pixels. The widths of its lines are changed too, because `LINE_STYLE` keeps them from
+ * scaling with it.
+ */
 function fitTo(width: number, svg: string): string {
   const [start, left, own, height] = /<svg\b([^>]*) width="([\d.]+)" height="([\d.]+)">/.exec(svg)!
   const factor = width / Number(own)
@@ -52,7 +55,9 @@ function fitTo(width: number, svg: string): string {
     .replace(start, `<svg${left} ${size}>${LINE_STYLE}`)
 }
 
-/** Draws a slide at the given width in CSS pixels. As a picture, nothing that a stranger wrote into it can run. */
+/**
+ * Draws a slide at the given width in CSS pixels. It is loaded as an image, so scripts in a stranger's file can't run.
+ */
 export async function drawSlide(slides: Presentation, index: number, width: number): Promise<HTMLCanvasElement> {
   const svg = fitTo(width * devicePixelRatio, fitLines(await slideAsSvg(slides, index)))
   const url = URL.createObjectURL(new Blob([svg], { type: 'image/svg+xml' }))

@@ -1,10 +1,12 @@
-/** Of letters on a coloured shape: white, as a rule. The default is dark and needs no help. */
+/**
+ * The text colour that a shape defines, which is usually white. Dark default colours are skipped, because the renderer
+ * uses them anyway.
+ */
 const INK_OF_SHAPE = /<a:fontRef[^>]*>\s*<a:(srgbClr|schemeClr val="(?!tx1|dk1))/
 
 /**
- * The renderer reads neither the colours that a table has from a style of the presentation, nor the colour of letters
- * that a shape or a diagram names for all its text. They are written into cells and letters before it draws. Gives the
- * bytes for the renderer.
+ * Writes colours into the cells of tables and into text, because the renderer ignores the styles from which they are
+ * inherited: those of tables, and the text colour of a shape or diagram. Returns the changed file.
  */
 export async function paintSlides(blob: Blob): Promise<Uint8Array> {
   const { default: JSZip } = await import('jszip')
@@ -34,7 +36,7 @@ export async function paintSlides(blob: Blob): Promise<Uint8Array> {
 
 const parse = (text: string) => new DOMParser().parseFromString(text || '<none/>', 'application/xml')
 
-/** The renderer draws a tint far too dark; the same lightness in other words it draws right. */
+/** Replaces a tint, which the renderer draws far too dark, by an equivalent pair of values that it draws correctly. */
 function lighten(tint: Element): void {
   const share = Number(tint.getAttribute('val'))
   const steps = { 'a:lumMod': share, 'a:lumOff': 100_000 - share }
@@ -76,13 +78,13 @@ function inkShape(font: Element): void {
   if (ink && text && !child(text, 'a:lstStyle')?.getElementsByTagName('a:solidFill').length) inkLetters(text, ink)
 }
 
-/** Gives a colour to all letters that have none of their own. */
+/** Sets a colour for all text that has none of its own. */
 function inkLetters(text: Element, ink: Element): void {
   for (const letters of text.getElementsByTagName('a:rPr')) {
     if (child(letters, ...FILLS)) continue
     const colour = text.ownerDocument.createElementNS(ink.namespaceURI, 'a:solidFill')
     colour.append(text.ownerDocument.importNode(ink, true))
-    // Schema order: only a line comes before it.
+    // The schema only allows the outline (`a:ln`) before the colour.
     const line = child(letters, 'a:ln')
     if (line) line.after(colour)
     else letters.prepend(colour)

@@ -3,19 +3,25 @@ import { cn } from '@/ui/cn'
 import { CagedFrame } from './CagedFrame'
 import { cagePage } from './cagePage'
 
-/** Pages built for a phone are not squeezed into a wide but low pane. */
+/**
+ * In a wider pane the page gets a minimum height, so that one built for phones is not squeezed into a wide but low
+ * pane.
+ */
 const WIDE_FROM_PX = 480
 const SANDBOX = 'allow-scripts allow-modals'
 
 interface WebPageFrameProps {
   title: string
   html: string
-  /** Another key makes the frame anew, so the page's scripts start again. */
+  /** A new key mounts a new frame, so that the page's scripts start again. */
   frameKey?: number
   className?: string
 }
 
-/** A generated page with its scripts, cut off from the app: no storage, no sign-in, no way out of its frame. */
+/**
+ * A generated page with its scripts, isolated from the app: it can't reach the app's storage or session, nor leave its
+ * frame.
+ */
 export function WebPageFrame({ title, html, frameKey = 0, className }: WebPageFrameProps) {
   const container = useRef<HTMLDivElement>(null)
   const [isWide, setWide] = useState(false)
