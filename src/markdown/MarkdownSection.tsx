@@ -20,10 +20,7 @@ interface MarkdownSectionProps extends PrepareOptions {
 /** How many blocks at the end of a growing text may fade in. */
 const FADING_BLOCKS = 2
 
-/**
- * A section of a text. It is split into diagrams, strips of pictures and blocks of markdown, which are parsed one by
- * one.
- */
+/** A section of a text: diagrams, strips of pictures, and blocks of markdown that are parsed one by one. */
 export const MarkdownSection = memo(function MarkdownSection(props: MarkdownSectionProps) {
   const { text } = props
   return (

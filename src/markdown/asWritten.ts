@@ -9,10 +9,7 @@ const WRITTEN_HERE = new RegExp(`^(?:${AS_WRITTEN.source})`)
 const BEHIND_OPENING_STAR = /^[^\s\d，。、；][^\n]*$/
 const BEFORE_CLOSING_STAR = /^[^\n，。、；]*[^\s，。、；（(“「]$/
 
-/**
- * Whether a star stands before an amount, as in `牛奶*2，面包*3个`. Emphasis may touch a number too: `*重点*3个`,
- * `共*3个重点*内容`.
- */
+/** Whether a star marks an amount, as in `牛奶*2，面包*3个`, and not emphasis: `*重点*3个`, `共*3个重点*内容`. */
 function isAmount(text: string, at: number): boolean {
   if (text[at] !== '*' || !/^[^\s*]\*\d/.test(text.slice(at - 1, at + 2))) return false
   const last = text.lastIndexOf('*', at - 1)

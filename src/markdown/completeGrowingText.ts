@@ -6,10 +6,7 @@ import { replaceWechatEmojiCodes } from './wechatEmoji'
 const ONLY_MARKS = /^\s*(?:[-+*_=~`#>|]+|\d{1,3}[.)]?)\s*$/
 const TASK_BOX = /^(\s*(?:[-+*]|\d+[.)])\s+)\[[ xX]?\]?$/
 
-/**
- * An unfinished link. Its text and its address may each contain a pair of brackets. `[[card:` and `[[ui:` begin a card
- * instead.
- */
+/** An unfinished link. Text and address may each contain a pair of brackets. `[[card:` and `[[ui:` begin a card. */
 const OPEN_LINK = /\[(?!\[(?:card|ui):)((?:\[[^[\]\n]*\]|[^[\]\n])*)(?:\](?:\((?:[^)\n]|\([^()\n]*\))*|\[[^\]\n]*)?)?$/
 
 /**

@@ -8,8 +8,7 @@ const LIST_MARK = /^[ \t]*(?:[-*+]|\d+\.)[ \t]+(?:\[[ xX]\][ \t]+)?/gm
 const BULLET = /^[ \t]*[-*+][ \t]+(?:\[[ xX]\][ \t]+)?/gm
 
 /**
- * Converts markdown to plain text, for quotes, previews and excerpts. `keepsNumbers` keeps the numbers of lists, for
- * places that give the whole text.
+ * Converts markdown to plain text. With `keepsNumbers` the numbers of lists stay, for places that give the whole text.
  */
 export function markdownToPlainText(markdown: string, { keepsNumbers = false } = {}): string {
   // Code keeps its characters, so it is taken out until the end.

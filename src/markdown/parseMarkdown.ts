@@ -9,8 +9,7 @@ import { SECRET_MARK_LENGTH, secretIndexAt, type PreparedMarkdown } from './prep
 const md = new MarkdownIt({ html: false, breaks: true }).use(cjkFriendly)
 // Links are not percent-encoded: storage keys and Chinese names stay as they were written.
 md.normalizeLink = (url) => url
-// Every address is accepted here. The link component checks whether it is safe, and otherwise shows only the link's
-// text.
+// Every address is accepted here. The link component checks whether it is safe; if not, only the text is shown.
 md.validateLink = () => true
 // Link definitions come from the whole text, not from the block that is parsed.
 md.disable('reference')

@@ -68,9 +68,7 @@ function takeSecretsOut(text: string): PreparedMarkdown {
   return { markdown, secrets }
 }
 
-/**
- * Escapes marks at the start of a line that are not meant as markdown: `~~~好的` is no code block and `>_<` no quote.
- */
+/** Escapes marks at the start of a line that aren't meant as markdown: `~~~好的` is no code, `>_<` no quote. */
 function keepAsWritten(text: string): string {
   const marks = /^[ \t]*(?:~{3,}|>(?=[^\s<>]{1,3}<))/gm
   if (text.search(marks) < 0) return text

@@ -122,10 +122,7 @@ export function splitMarkdownImageRuns(markdown: string): MarkdownSegment[] {
 }
 
 const LIST_ITEM = /^(?:[-*+]|\d{1,9}[.)])[ \t]/
-/**
- * A longer list is cut between its items. Otherwise a reply that is one long list would be parsed as a whole at each
- * step.
- */
+/** A longer list is cut between its items, so that a reply with one long list isn't parsed as a whole at each step. */
 const LONG_BLOCK = 1500
 
 /**

@@ -24,9 +24,7 @@ function follow(element: HTMLMediaElement, role?: Sound['role']): void {
 export const followElement = (element: HTMLMediaElement, role?: Sound['role']): void =>
   element.addEventListener('play', () => follow(element, role))
 
-/**
- * Registers every video and audio element in the document. Media events don't bubble, so the listeners capture them.
- */
+/** Registers all video and audio elements of the document. Media events don't bubble, so they are captured. */
 export function followPageElements(): void {
   for (const event of ['play', 'volumechange'])
     document.addEventListener(event, ({ target }) => target instanceof HTMLMediaElement && follow(target), true)

@@ -1,6 +1,5 @@
 /**
- * Plays a video or audio element. After an error, such as a lost connection, it is reloaded and continues where it
- * stopped.
+ * Plays a video or audio element. After an error, such as a lost connection, it reloads and continues where it stopped.
  */
 export function playMedia(element: HTMLMediaElement): Promise<void> {
   if (element.error) {

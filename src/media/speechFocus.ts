@@ -25,19 +25,14 @@ export function registerSound(sound: Sound): () => void {
 const goTogether = (one: Sound, other: Sound): boolean =>
   Boolean(one.role && other.role) && (one.role === 'guidance' || other.role === 'guidance')
 
-/**
- * Call before a sound starts: pauses the others. Returns false while a microphone is open; then the sound must not
- * start.
- */
+/** Call before a sound starts: pauses the others. Returns false if it must not start, because a microphone is open. */
 export function beginSound(sound: Sound): boolean {
   if (microphones.size) return false
   for (const other of sounds) if (other !== sound && !goTogether(sound, other)) other.pause()
   return true
 }
 
-/**
- * Call when a recording or a call begins. Pass the same `speaker` to `closeMicrophone`; closing it twice is harmless.
- */
+/** Call when a recording or a call begins, and `closeMicrophone` with the same `speaker` when it ends. */
 export function openMicrophone(speaker: object): void {
   microphones.add(speaker)
   if (microphones.size === 1) for (const sound of sounds) (sound.suspend ?? sound.pause)()

@@ -1,9 +1,6 @@
 import { vi } from 'vitest'
 
-/**
- * Mocks playing and pausing of media elements, which the test environment doesn't support. Returns the URLs that were
- * started.
- */
+/** Mocks playing and pausing of media elements for tests. Returns the URLs that were started. */
 export function letMediaPlay(): string[] {
   const started: string[] = []
   const playing = new WeakSet<HTMLMediaElement>()

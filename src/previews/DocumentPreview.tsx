@@ -71,7 +71,7 @@ const RENDERERS: Partial<Record<FileKind, (props: DocumentPreviewProps) => React
 
 export const isDocumentKind = (kind: FileKind): boolean => kind in RENDERERS
 
-/** Shows a document with the renderer for its kind. There is no output for other kinds. */
+/** Shows a document with the renderer for its kind, and nothing for kinds without one. */
 export function DocumentPreview({ kind, ...props }: DocumentPreviewProps & { kind: FileKind }) {
   return <Suspense fallback={<PreviewSpinner />}>{RENDERERS[kind]?.(props)}</Suspense>
 }

@@ -28,7 +28,7 @@ interface FilePreviewBodyProps extends PreviewedFile {
   onOpenEntry?: (entry: OpenedEntry) => void
 }
 
-/** What is in a file, by its kind, or why it cannot be shown. */
+/** Shows a file according to its kind, or the reason why it can't be shown. */
 export function FilePreviewBody(props: FilePreviewBodyProps) {
   const { fileId, filename, vaultMode, onDownload } = props
   const file = useMemo(() => ({ fileId, filename, vaultMode, onDownload }), [fileId, filename, vaultMode, onDownload])

@@ -12,8 +12,7 @@ export function diagramSettings(box: HTMLElement) {
     startOnLoad: false,
     securityLevel: 'strict' as const,
     suppressErrorRendering: true,
-    // The text of a diagram may contain settings, but not these: they could bring in markup or styles, or block the
-    // page.
+    // The text of a diagram may contain settings, but not these: they could add markup or styles, or block the page.
     secure: [
       'secure',
       'securityLevel',

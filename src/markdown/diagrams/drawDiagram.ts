@@ -39,10 +39,7 @@ interface DrawingRequest {
   isWanted: () => boolean
 }
 
-/**
- * Draws one diagram after the other. Resolves with sanitised markup, or with undefined if the drawing is no longer
- * needed.
- */
+/** Draws one diagram after the other. Resolves with sanitised markup, or undefined if it is no longer needed. */
 export function drawDiagram(request: DrawingRequest): Promise<string | undefined> {
   const drawing = lastDrawing.then(() => (request.isWanted() ? drawNow(request) : undefined))
   lastDrawing = drawing.catch(() => undefined)

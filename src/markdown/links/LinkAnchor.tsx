@@ -18,8 +18,8 @@ interface LinkAnchorProps {
 }
 
 /**
- * A link in a reply. A bare URL is shown as the title of its page. The icon switches all links of the message between
- * titles and URLs.
+ * A link in a reply. A bare URL is shown as its page's title. The icon switches the whole message between titles and
+ * URLs.
  */
 export function LinkAnchor({ href, text, children }: LinkAnchorProps) {
   if (!isSafeLinkHref(href)) return <span>{children}</span>

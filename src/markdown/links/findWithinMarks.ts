@@ -12,10 +12,7 @@ export const isWord = (character = ''): boolean => /[A-Za-z\d]/.test(character)
 /** The separator line below a table's header. Without it, `|` is plain text. */
 const TABLE = /^[ \t>]*(?:\|[ \t]*)?:?-+:?[ \t]*\|/m
 
-/**
- * Keeps track of the marks that are open in a line. Each character is read only once, even if a long line has many
- * matches.
- */
+/** Keeps track of the marks that are open in a line. Each character is read only once, even with many matches. */
 class OpenMarks {
   private readonly open = new Set<string>()
   private readTo = 0

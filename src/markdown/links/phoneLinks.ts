@@ -15,9 +15,7 @@ const PHONE = new RegExp(
   'g',
 )
 
-/**
- * Whether the digits at `at` are the number of a hidden region, which stands between two `\0` (see `rewriteOutside`).
- */
+/** Whether the digits at `at` are the number of a hidden region, between two `\0` (see `rewriteOutside`). */
 const isMark = (text: string, at: number): boolean =>
   text[at - 1] === '\0' && text.slice(0, at).split('\0').length % 2 === 0
 

@@ -15,9 +15,7 @@ const ESCAPE_OR_LINK = new RegExp(`\\\\.|${LINK.source}`, 'g')
  * minutes.
  */
 export const REGIONS = {
-  /**
-   * Also in quotes and list items. After `~~~` only Latin letters are the name of a language: `~~~好的` is plain text.
-   */
+  /** Also in quotes and list items. After `~~~` only Latin letters name a language: `~~~好的` is plain text. */
   fencedCode:
     /(^|\n)(?:[ \t>]|[-*+][ \t]|\d{1,9}[.)][ \t])*(`{3,}(?![^`\n]*`)|~{3,}(?![^\n]*[^\s -}]))[^\n]*(?:\n[\s\S]*?(?:\n[ \t>]*\2[ \t\r]*(?=\n|$)|$(?![\s\S]))|$(?![\s\S]))/g,
   indentedCode: hideIndentedCode,
@@ -32,10 +30,7 @@ export const REGIONS = {
 
 const columns = (blank: string): number => blank.replace(/\t/g, '    ').length
 
-/**
- * Lines indented by four spaces are code only after a blank line. In a list, the four spaces count from the item's
- * text.
- */
+/** Lines indented by four spaces are code only after a blank line. In a list, they count from the item's text. */
 function hideIndentedCode(text: string, hide: Hide): string {
   if (!/^(?: {4}| {0,3}\t)/m.test(text)) return text
   let margin = 0

@@ -86,9 +86,7 @@ function SecretRefChip({ secretId, masked }: { secretId: string; masked: string 
 const ATTRIBUTES = /^\{([^}\n]*)\}/
 const ID = /(?:^|\s)id=(?:"([^"]*)"|'([^']*)'|([^\s}]+))/
 
-/**
- * A span marked with `%%`. With an id it refers to a stored secret. Without an id it is masked if it contains a secret.
- */
+/** A span marked with `%%`. With an id it refers to a stored secret; without one, only a secret in it is masked. */
 export function SecretSpan({ content }: { content: string }) {
   const attributes = ATTRIBUTES.exec(content)
   const text = attributes ? content.slice(attributes[0].length) : content

@@ -28,10 +28,7 @@ const ASSIGNED_NAMES =
 const TOKEN_VALUE = '[\\w.~+/=-]{20,}'
 /** Bold text may end before or after the colon: `**密码**：…`, `**密码：**…`, `密码：**…**`. */
 const BOLD = '\\s*(?:\\*{1,3}\\s*)?'
-/**
- * The colon is optional. No two parts may match the same blanks, or a text with a very long row of blanks would take
- * minutes.
- */
+/** The colon is optional. No two parts may match the same blanks, or a very long row of blanks takes minutes. */
 const MAYBE_SIGN = `${BOLD}(?:[：:=]\\s*)?(?:\\*{1,3}\\s*)?`
 const CARD_DIGITS = '\\d[\\d -]{13,21}\\d'
 
@@ -138,9 +135,7 @@ const findSecrets = (text: string, { pattern, isSecret }: SecretForm): Find[] =>
     .map((find) => withoutSentenceMarks(text, find))
     .filter(({ from, to }) => isSecret(text.slice(from, to)))
 
-/**
- * A label that contains `*` is not part of the secret: hiding it would remove one of two marks that belong together.
- */
+/** A label that contains `*` is not part of the secret: hiding it would remove one of two matching marks. */
 const spanOf = (text: string, { start, from, to, end }: Find) =>
   text.slice(start, from).includes('*') ? { start: from, end: to } : { start, end }
 

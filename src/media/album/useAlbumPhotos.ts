@@ -54,9 +54,7 @@ export function toAlbumPhoto(image: AlbumImage): AlbumPhoto {
   }
 }
 
-/**
- * Every response has newly signed URLs. The shown URLs are kept while they are valid, or all pictures would load again.
- */
+/** Every response has newly signed URLs. Valid ones that are shown are kept, or all pictures would load again. */
 const renew = (shown: AlbumPhoto, fresh: AlbumPhoto): AlbumPhoto =>
   hasExpired(shown.originalUrl) ? fresh : { ...fresh, src: shown.src, originalUrl: shown.originalUrl }
 

@@ -29,8 +29,7 @@ export function CardSound({ url, expectedSeconds = 0, failed, ...bar }: CardSoun
   const { source, tryPlainly } = useReadableSource(url)
 
   const readLength = ({ duration: seconds }: HTMLAudioElement) => setDuration(Number.isFinite(seconds) ? seconds : 0)
-  // The duration may have been loaded before React attached `onDurationChange`, while the chat still waited for another
-  // card.
+  // The duration may be loaded before React attaches `onDurationChange`, while the chat waits for another card.
   useEffect(() => {
     if (element.current) readLength(element.current)
   }, [])

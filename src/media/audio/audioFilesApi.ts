@@ -55,10 +55,7 @@ export const trackOf = ({ id, url, filename, title, artist, duration, size, loop
   loops,
 })
 
-/**
- * The playlist for the file `id`. A song is followed by other songs, never by the user's voice recordings, and the
- * other way round.
- */
+/** The playlist for the file `id`: songs are only followed by songs, and voice recordings by voice recordings. */
 export function queueAround(id: string | null, audios: readonly AudioFileRecord[]): AudioTrack[] {
   const isSpoken = ({ purpose }: AudioFileRecord) => purpose === 'recording'
   const wantsSpoken = audios.some((audio) => audio.id === id && isSpoken(audio))

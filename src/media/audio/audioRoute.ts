@@ -2,10 +2,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { nativePlugins } from '@/core/platform/nativePlugins'
 import { isNativeApp } from '@/core/platform/platform'
 
-/**
- * Detects a change of the audio output, such as headphones that are plugged in, and moves the playing sound to the new
- * output.
- */
+/** Detects a change of the audio output, such as headphones being plugged in, and moves playing sound there. */
 
 const listeners = new Set<() => void>()
 let hasStarted = false
@@ -48,9 +45,7 @@ async function chooseOutput(element: RoutableAudio): Promise<boolean> {
   }
 }
 
-/**
- * Moves a playing element to the current output. Where the browser can't choose an output, restarting playback does it.
- */
+/** Moves a playing element to the current output. Where the browser can't choose one, it restarts playback. */
 export async function rerouteAudioElement(element: HTMLAudioElement): Promise<void> {
   if (await chooseOutput(element)) return
   element.pause()

@@ -2,10 +2,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { nativePlugins, type NowPlayingInfo } from '@/core/platform/nativePlugins'
 import { isNativeApp } from '@/core/platform/platform'
 
-/**
- * Keeps the phone app playing in the background. Several players share this: it stays on as long as one of them needs
- * it.
- */
+/** Keeps the phone app playing in the background, as long as at least one of its players needs it. */
 
 const MEDIA_COMMANDS = ['play', 'pause', 'next', 'prev'] as const
 export type MediaCommand = (typeof MEDIA_COMMANDS)[number]
@@ -17,8 +14,7 @@ async function resetNative(): Promise<void> {
   try {
     await backgroundPlayback.reset()
   } catch {
-    // Older app versions have no `reset`. They count the calls of `enable`, so `disable` is called more often than
-    // that.
+    // Older app versions have no `reset`, but count the calls of `enable`: `disable` is called more often than that.
     for (let call = 0; call < 10; call++) backgroundPlayback.disable().catch(() => undefined)
   }
 }

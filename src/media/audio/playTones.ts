@@ -26,8 +26,7 @@ export function playTones(tones: readonly Tone[]): void {
 }
 
 /**
- * Call after a series of tones, because an open context keeps the phone's audio output active. The next tone opens a
- * new one.
+ * Call after a series of tones: an open context keeps the phone's audio output active. The next tone opens a new one.
  */
 export function closeTones(): void {
   void output?.close().catch(() => undefined)

@@ -35,10 +35,7 @@ const OWNER = 'audio-player'
 const NOW_PLAYING_EVERY_MS = 1_000
 
 interface AudioPlayerState {
-  /**
-   * Whether the player is meant to play. It stays true while the phone interrupts the sound or while the sound fades
-   * out.
-   */
+  /** Whether the player is meant to play. Stays true during a fade-out or an interruption by the phone. */
   isPlaying: boolean
   currentTime: number
   duration: number
@@ -77,9 +74,7 @@ interface AudioPlayerStore extends AudioPlayerState {
   setFloatingSuppressed: (suppressed: boolean) => void
 }
 
-/**
- * How often the player resumes after a pause by the phone. If the phone pauses it more often, the sound stays paused.
- */
+/** How often the player resumes after a pause by the phone. After more pauses it stays paused. */
 const REPLAYS = { most: 3, withinMs: 10_000 }
 
 const EMPTY = {
@@ -117,9 +112,7 @@ export const useAudioPlayerStore = create<AudioPlayerStore>()((set, get) => {
   let wasPlaying = false
   let lastPush = 0
   let replays: number[] = []
-  /**
-   * The track whose URL was just renewed, until it has loaded. If it fails again, the URL isn't renewed a second time.
-   */
+  /** The track whose URL was just renewed, until it has loaded. The URL isn't renewed a second time. */
   let renewedId: string | undefined
 
   const pushNowPlaying = () => {

@@ -11,7 +11,7 @@ export function sanitizeFileName(name: string): string {
   return `file_${Date.now()}${/^[a-z0-9]{1,8}$/.test(extension) ? `.${extension}` : ''}`
 }
 
-/** Android's installer fails if the path contains other characters than these, so such names are replaced. */
+/** Android's installer fails if the path contains anything but Latin letters, digits and a few signs. */
 export function safeApkCacheName(name: string): string {
   const extension = fileExtension(name)
   const stem = extension ? name.slice(0, -extension.length - 1) : name

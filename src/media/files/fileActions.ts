@@ -16,10 +16,7 @@ import {
 } from '../saving/saveToDevice'
 import { encodeUriLastSegment, safeApkCacheName, sanitizeFileName } from './deviceFileNames'
 
-/**
- * Actions that bring a file out of the app: download, share and install. Each shows its result in a toast, and none of
- * them rejects.
- */
+/** Actions that bring a file out of the app. Each shows its result in a toast, and none of them rejects. */
 
 export const isAndroidNative = (): boolean => isNativeApp() && getPlatformName() === 'android'
 

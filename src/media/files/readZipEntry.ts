@@ -11,10 +11,7 @@ export class ArchiveTooLarge extends Error {
   }
 }
 
-/**
- * Unpacks one file of an archive. It counts the real bytes against the allowance, because the size given in the archive
- * may be false.
- */
+/** Unpacks one file of an archive. The real bytes are counted, because the size given in the archive may be false. */
 export async function readZipEntry(entry: FileEntry, allowance: UnpackAllowance, type?: string): Promise<Blob> {
   if (entry.uncompressedSize > allowance.bytesLeft) throw new ArchiveTooLarge()
   const parts: BlobPart[] = []

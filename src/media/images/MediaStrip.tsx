@@ -10,10 +10,7 @@ const NEAR_PAGE_MARGIN = '600px'
 /** The strip's element once it is near the viewport, null before that. */
 const NearStrip = createContext<HTMLElement | null>(null)
 
-/**
- * Pictures and videos in a row that scrolls sideways. For users with a mouse, each end that hides more has a scroll
- * button.
- */
+/** Pictures and videos in a row that scrolls sideways, with buttons for users who can't swipe. */
 export function MediaStrip({ className, children }: { className?: string; children: ReactNode }) {
   const strip = useRef<HTMLDivElement>(null)
   const [edges, setEdges] = useState({ canGoBack: false, canGoOn: false })

@@ -5,24 +5,21 @@ import { withCorsParam } from '@/core/platform/corsMedia'
 import { getCachedMediaUrl, revokeMediaUrls } from '@/localdata/files/mediaWarmup'
 
 interface Shown {
-  /** Which attempt this belongs to. */
+  /** The attempt to load the picture that this state belongs to. */
   cycle: string
   url: string | null
   /** Whether `url` is the copy cached on the device. */
   isLocal: boolean
   hasFailed: boolean
   hasLoaded: boolean
-  /**
-   * The picture was loaded earlier in this session and is in the browser's cache, so the device's copy is neither read
-   * nor written.
-   */
+  /** Loaded earlier in this session, so it is in the browser's cache: the device's copy is neither read nor written. */
   isAgain: boolean
 }
 
 const MOST_KNOWN = 2000
 /**
- * Pictures that came over the network in this session. The tiles of a long list are mounted again and again as the user
- * scrolls.
+ * Pictures loaded over the network in this session. While the user scrolls a long list, they are mounted again and
+ * again.
  */
 const loadedHere = new Set<string>()
 

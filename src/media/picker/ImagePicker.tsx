@@ -12,7 +12,7 @@ import { readPickedImage, type PickedImage } from './PickedImage'
 
 interface ImagePickerProps {
   open: boolean
-  /** Called as soon as the user has chosen or changed their mind; `onConfirm` follows when the files have been read. */
+  /** Called as soon as the user has chosen or cancelled; `onConfirm` follows when the files have been read. */
   onClose: () => void
   onConfirm: (images: PickedImage[]) => void
   maxSelect?: number

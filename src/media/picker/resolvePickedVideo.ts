@@ -23,10 +23,7 @@ const MAX_RAW_BYTES = 300 * 1024 * 1024
 /** The paths that the encoder may read: the app's own files, and files that the system provides. */
 const SAFE_PATH = /^(content:\/\/|file:\/\/\/(data\/user\/0|data\/data|private\/var\/mobile)\/)/
 
-/**
- * Reads a video from the phone. If it is too large, the phone compresses it first. Returns null if the video can't be
- * read.
- */
+/** Reads a video from the phone, which compresses it first if it is too large. Null if it can't be read. */
 export async function resolvePickedVideo(video: NativeVideo): Promise<File | null> {
   if (await shouldCompressNatively(video)) return (await compressVideoNatively(video)) ?? readRawVideo(video)
   appLogger.info('[NativeVideoCompress] 已在压缩档位内，跳过重编码', { size: video.size })

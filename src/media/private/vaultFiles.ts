@@ -19,11 +19,11 @@ export interface PlainFile extends Pick<
  * these actions.
  */
 export interface VaultFiles {
-  /** Tells the user the result, and resolves with the ids of the files that were moved. */
+  /** Moves files into the private space and tells the user the result. Resolves with the ids of the moved files. */
   moveIn: (files: readonly PlainFile[]) => Promise<string[]>
   /** Decrypts a file. */
   read: (file: { fileId: string; encVersion: number; url?: string; mimeType?: string }) => Promise<Blob>
-  /** Rejects with a message for the user, also if the private space is locked. */
+  /** Deletes a private file. Rejects with a message for the user, also if the private space is locked. */
   remove: (fileId: string) => Promise<unknown>
   /** Removes the unencrypted copies of these files from this device. */
   followPrivate: (fileIds: readonly string[]) => Promise<unknown>

@@ -22,10 +22,7 @@ interface Channel extends FileAddress {
   via: 'backend' | 'url'
 }
 
-/**
- * The URL at which the app's server delivers a stored file. Only this URL gets the access token, never the object
- * store.
- */
+/** The URL of a stored file on the app's server. Only this URL gets the access token, never the object store. */
 export function storedFileAddress(id: string): FileAddress {
   const token = getStoredToken()
   return {

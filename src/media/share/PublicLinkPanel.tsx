@@ -43,8 +43,7 @@ export function PublicLinkPanel({ onCreatePublicLink, onRevokePublicLink, made, 
     setCreating(true)
     try {
       const created = await onCreatePublicLink(clientId)
-      // The sheet was closed meanwhile, so nobody has this link. Revoking it would also end earlier links to the same
-      // messages.
+      // The sheet was closed meanwhile: nobody has this link. Revoking it would also end earlier links to the messages.
       if (!isShown()) return
       made.push(created)
       setLink(created)

@@ -54,10 +54,7 @@ export interface FullscreenVideoPlayerProps extends VideoFile {
   muted?: boolean
   onToggleMuted?: () => void
   onPositionChange?: (seconds: number) => void
-  /**
-   * Identifies the video if its `fileId` only becomes known while it plays. Without this, the player would start again
-   * then.
-   */
+  /** Identifies a video whose `fileId` only becomes known while it plays, so that the player doesn't start again. */
   videoKey?: string
 }
 
@@ -73,10 +70,7 @@ export const FullscreenVideoPlayer = (props: FullscreenVideoPlayerProps) =>
 
 function Player(props: FullscreenVideoPlayerProps) {
   const { onClose, fileId, privacy, privacyDisabled = false, onPositionChange } = props
-  /**
-   * The URL that is playing. When a list is reloaded, `props.src` is signed anew; the video must not restart because of
-   * that.
-   */
+  /** The URL that is playing. Reloading a list signs `props.src` anew, which must not restart the video. */
   const [src, setSrc] = useState(props.src)
   const [hasFailed, setFailed] = useState(false)
   const core = useRef<VideoPlayerHandle>(null)

@@ -18,10 +18,7 @@ interface InlineVideoPlayerProps {
   onError?: () => void
 }
 
-/**
- * A video within a page. Full screen uses the browser's own mode or, where that isn't allowed, the app's full-screen
- * player.
- */
+/** A video within a page. Full screen uses the browser's own mode, or the app's player where that isn't allowed. */
 export const InlineVideoPlayer = (props: InlineVideoPlayerProps) => <Player key={props.src} {...props} />
 
 function Player(props: InlineVideoPlayerProps) {

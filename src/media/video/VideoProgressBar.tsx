@@ -23,9 +23,7 @@ const BUBBLE_PX = 160
 const EDGE_PX = 84
 const ARROW_INSET_PX = 6
 
-/**
- * The bar on which the user taps or drags to seek. Near the start of a chapter, a bubble shows its picture and title.
- */
+/** The bar on which the user taps or drags to seek. Near a chapter, a bubble shows its picture and title. */
 export function VideoProgressBar(props: VideoProgressBarProps) {
   const { duration, shownTime, onScrub, onSeek } = props
   const bar = useRef<HTMLDivElement>(null)

@@ -16,10 +16,7 @@ interface PlayAsAudioOptions {
   onClose: () => void
 }
 
-/**
- * Continues the video's sound in the audio player, which also plays while the phone is locked. After a failure the
- * video keeps playing.
- */
+/** Continues the sound in the audio player, also while the phone is locked. After a failure the video keeps playing. */
 export function usePlayAsAudio({ fileId, currentSec, pause, onClose }: PlayAsAudioOptions) {
   const [isSwitching, setSwitching] = useState(false)
   const isOpen = useRef(false)

@@ -25,10 +25,7 @@ interface Gesture {
   mode: 'undecided' | 'seek' | 'pull' | 'boost' | 'none'
 }
 
-/**
- * One-finger gestures on a full-screen video: holding plays faster, a horizontal drag seeks, and pulling down closes
- * the player.
- */
+/** One-finger gestures in full screen: hold to play faster, drag sideways to seek, pull down to close. */
 export function useStageGestures({ isOn, stage, playback, onPull, onPullEnd }: StageGestures) {
   const [isBoosting, setBoosting] = useState(false)
   const [seek, setSeek] = useState<{ from: number; to: number }>()

@@ -9,10 +9,7 @@ interface VideoCaptionsOptions {
   onMissing: () => void
 }
 
-/**
- * Whether captions are shown over the video. If they are switched on before there are any, they appear as soon as they
- * have been extracted.
- */
+/** Switches captions over the video. If there are none yet, they appear as soon as they have been extracted. */
 export function useVideoCaptions({ subtitle, isPrivate, onMissing }: VideoCaptionsOptions) {
   const [isOn, setOn] = useState(false)
   const isWanted = useRef(false)

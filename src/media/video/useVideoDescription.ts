@@ -21,10 +21,7 @@ interface VideoDescriptionOptions {
   isPrivate: boolean
 }
 
-/**
- * The assistant's description of a video. It is requested when the user first opens it, and again when the user asks
- * for a new one.
- */
+/** The assistant's description of a video, requested when the user first opens it. */
 export function useVideoDescription(options: VideoDescriptionOptions) {
   const { fileId, initialDescription = '', initialSegments, isPrivate } = options
   const [description, setDescription] = useState(initialDescription)

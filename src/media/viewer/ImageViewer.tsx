@@ -141,8 +141,7 @@ export function ImageViewer(props: ImageViewerProps) {
     const natural = sizes[index] && turnSize(sizes[index], degrees)
     const room = { width: innerWidth, height: innerHeight }
     const most = natural ? (natural.width * PIXELS_AT_MOST) / fitPicture(natural, room).width : 1
-    // Rounded in the same way as the lightbox rounds its zoom. If the two differ, a double tap at the largest zoom
-    // doesn't zoom out.
+    // Rounded like the lightbox rounds its zoom. If they differ, a double tap at the largest zoom doesn't zoom out.
     return Number(most.toFixed(5))
   }
 

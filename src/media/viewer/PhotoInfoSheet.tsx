@@ -41,8 +41,7 @@ function OpenPhotoInfoSheet({ metadata, onClose }: Omit<PhotoInfoSheetProps, 'op
     if (!fileId) return
     if (typedPlace === undefined && chosenTime === undefined) return onClose()
     const isSaved = await run(async () => {
-      // Only changed fields are sent. Some screens don't know a photo's time and place, and would delete them
-      // otherwise.
+      // Only changed fields are sent: a screen that doesn't know a photo's time or place would delete them otherwise.
       await albumImagesApi.updateImage(fileId, {
         ...(typedPlace !== undefined && { locationName: typedPlace }),
         ...(chosenTime !== undefined && { shotAt: chosenTime ? new Date(chosenTime) : null }),

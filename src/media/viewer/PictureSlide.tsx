@@ -9,10 +9,7 @@ export interface Size {
   height: number
 }
 
-/**
- * Scales a picture to fit `room`. Small pictures are enlarged, so that a thumbnail and the full picture fill the same
- * box.
- */
+/** Scales a picture to fit `room`, small ones too, so that a thumbnail and the full picture fill the same box. */
 export function fitPicture({ width, height }: Size, room: Size): Size {
   const scale = Math.min(room.width / width, room.height / height)
   return { width: width * scale, height: height * scale }
@@ -23,10 +20,7 @@ export const turnSize = ({ width, height }: Size, degrees: number): Size =>
 
 interface PictureSlideProps {
   url: string
-  /**
-   * The thumbnail, shown until the full picture has loaded, or if it can't be loaded. Offline, only the thumbnail may
-   * be cached.
-   */
+  /** The thumbnail, shown while the full picture loads or if it can't be loaded, for example offline. */
   smallUrl?: string
   room: Size
   /** The picture's own size, once it is known. */
@@ -48,8 +42,7 @@ export function PictureSlide(props: PictureSlideProps) {
   const pressedAt = useRef({ x: 0, y: 0 })
   // Offline, the copy cached on the device is used.
   const whole = useImageSource(url)
-  // The thumbnail was shown where the user tapped, so it is usually cached. It is shown until the full picture has
-  // loaded.
+  // The thumbnail is usually cached, because the user has tapped it. It is shown until the full picture has loaded.
   const hasSmall = Boolean(smallUrl) && smallUrl !== url
   const isWaiting = !whole.hasLoaded && hasSmall
   const small = useImageSource(isWaiting ? smallUrl : '')

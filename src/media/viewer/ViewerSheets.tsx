@@ -22,10 +22,7 @@ interface ViewerSheetsProps {
   onGone: () => void
 }
 
-/**
- * The viewer's sheets and dialogs. They are not rendered inside the lightbox, which would change the picture when the
- * user types an arrow key.
- */
+/** The viewer's sheets and dialogs. Inside the lightbox, arrow keys typed there would change the picture. */
 export function ViewerSheets(props: ViewerSheetsProps) {
   const { sheet, picture, onClose, onGone } = props
   const { metadata, vaultMode } = picture

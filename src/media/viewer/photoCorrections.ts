@@ -3,18 +3,13 @@ import { onSessionEnd } from '@/core/session/sessionEnd'
 
 type ShotInfo = Pick<ImageViewerMetadata, 'locationName' | 'shotAt'>
 
-/**
- * Corrections by file id. A screen keeps the metadata it loaded before the correction, and opens the viewer with it
- * again.
- */
+/** Corrections by file id, for screens that open the viewer again with the metadata from before. */
 const corrections = new Map<string, { before: ShotInfo; after: ShotInfo }>()
 onSessionEnd('traces', () => corrections.clear())
 
 const timeOf = ({ shotAt }: ShotInfo): number => (shotAt ? Date.parse(shotAt) : 0)
 
-/**
- * Whether `known` dates from before the correction. The place may be missing in it, because the viewer looked it up.
- */
+/** Whether `known` dates from before the correction. It may lack a place that the viewer has looked up. */
 const isStill = (known: ShotInfo, before: ShotInfo): boolean =>
   timeOf(known) === timeOf(before) && (!known.locationName || known.locationName === before.locationName)
 

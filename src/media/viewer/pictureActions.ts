@@ -113,9 +113,7 @@ export async function movePictureIntoVault({ url, metadata }: ShownPicture): Pro
   }
 }
 
-/**
- * Deletes a picture permanently. After a failure the confirmation dialog stays open, so that the user can try again.
- */
+/** Deletes a picture permanently. Returns false on a failure: the dialog stays open for another try. */
 export async function deletePicture(fileId: string, vaultMode: boolean): Promise<boolean> {
   try {
     if (vaultMode) await vaultFiles()!.remove(fileId)

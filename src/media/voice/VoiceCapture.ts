@@ -82,9 +82,7 @@ export class VoiceCapture {
 
   private receiver: ((recording: VoiceRecordingResult) => void) | undefined
 
-  /**
-   * Sends finished recordings to `receiver`. The returned function disconnects it and discards a recording in progress.
-   */
+  /** Sends finished recordings to `receiver`. The returned function disconnects it and discards an unfinished one. */
   connect(receiver: (recording: VoiceRecordingResult) => void): () => void {
     this.receiver = receiver
     return () => {
@@ -146,8 +144,7 @@ export class VoiceCapture {
       this.release(false)
     } else if (recorder?.state === 'recording') {
       this.onStopped = onResult
-      // Don't call `requestData` before: Chromium writes the duration, which seeking needs, only if the data comes in
-      // one piece.
+      // Don't call `requestData` before: Chromium writes the duration, needed for seeking, only into undivided data.
       recorder.stop()
     } else onResult?.(null)
     this.rest()

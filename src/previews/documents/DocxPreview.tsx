@@ -57,10 +57,7 @@ function showApart(frame: HTMLElement, pages: readonly ChildNode[]): void {
   tree.replaceChildren(...pages, fitting)
 }
 
-/**
- * Renders the document outside of the page and sanitises it there, because a stranger's document may contain links that
- * run scripts.
- */
+/** Renders the document outside of the page and sanitises it, because a stranger's links may run scripts. */
 async function drawDocument(blob: Blob): Promise<ChildNode[]> {
   await checkOfficeFile(blob)
   const { renderAsync } = await import('docx-preview')
@@ -100,9 +97,7 @@ async function drawDocument(blob: Blob): Promise<ChildNode[]> {
   return [...page.childNodes]
 }
 
-/**
- * Whether a style loads something. A picture from the web would tell the sender who reads the document, when and where.
- */
+/** Whether a style loads something. A picture from the web would tell its sender who reads the document. */
 function loadsSomething(style: string): boolean {
   const plain = style.replace(/\\(?:([\da-f]{1,6})(?:\r\n|\s)?|(.))/gis, (_, code?: string, sign = '') =>
     code ? String.fromCharCode(parseInt(code, 16)) : sign,
@@ -124,9 +119,7 @@ function flowOldPictures(page: HTMLElement): void {
   }
 }
 
-/**
- * Replaces text boxes by normal blocks: with its fixed size, a text box would cover the text below it on a narrow page.
- */
+/** Replaces text boxes by normal blocks, because their fixed size would cover other text on a narrow page. */
 function flowTextBoxes(page: HTMLElement): void {
   for (const drawing of page.querySelectorAll('svg:has(foreignObject)')) {
     const box = page.ownerDocument.createElement('div')

@@ -1,9 +1,6 @@
 const SAMPLE_BYTES = 8192
 
-/**
- * Decodes text of an unknown encoding: Chinese Windows saves text files and tables as GB18030 or Big5, without saying
- * so.
- */
+/** Decodes text of an unknown encoding: Chinese Windows saves files as GB18030 or Big5, without saying so. */
 export function decodeText(bytes: Uint8Array): string {
   const [first, second] = bytes
   if (first === 0xff && second === 0xfe) return new TextDecoder('utf-16le').decode(bytes)
@@ -11,8 +8,7 @@ export function decodeText(bytes: Uint8Array): string {
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
   } catch {
-    // The encoding with the fewest broken characters is taken. A sample is enough to find it, even for a file of many
-    // megabytes.
+    // The encoding with the fewest broken characters is taken. A sample is enough to find it in a large file.
     const begin = bytes.findIndex((byte) => byte > 127)
     const part = bytes.subarray(begin, begin + SAMPLE_BYTES)
     const brokenIn = (name: string) => brokenSigns(new TextDecoder(name).decode(part))

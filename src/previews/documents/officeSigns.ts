@@ -39,9 +39,7 @@ function signsOf(font: string): ReadonlyMap<number, string> | undefined {
   return /symbol/i.test(font) ? SYMBOL : undefined
 }
 
-/**
- * Replaces the symbols of an Office font in a text. An unknown symbol becomes `otherwise`, or stays if that is missing.
- */
+/** Replaces the symbols of an Office font in a text. Unknown ones become `otherwise`, or stay if that is missing. */
 function readable(text: string, font: string, otherwise?: string): string {
   const signs = signsOf(font)
   return text.replace(PRIVATE_SIGN, (sign) => signs?.get(sign.charCodeAt(0) - 0xf000) ?? otherwise ?? sign)

@@ -17,16 +17,12 @@ export interface SheetPiece {
   hasMore: boolean
 }
 
-/** Gives the next rows at each call. */
+/** Returns the next rows at each call. */
 type SheetReader = () => SheetPiece
 
-/**
- * Reads the first sheet. Cells have the text that the spreadsheet shows, such as formatted dates and results. No HTML
- * is returned.
- */
+/** Reads the first sheet. Cells have the text that the spreadsheet shows, such as formatted dates and results. */
 export async function openFirstSheet(blob: Blob): Promise<SheetReader> {
-  // Newer workbooks are ZIP archives. A small one may need more memory than there is when it is unpacked, which would
-  // crash the app.
+  // Newer workbooks are ZIP archives. A small one may be too large for the memory when unpacked, and crash the app.
   if ((await blob.slice(0, 2).text()) === 'PK') await checkOfficeFile(blob)
   const workbook = readSheets(await blob.arrayBuffer())
   const sheet = workbook.Sheets[workbook.SheetNames[0] ?? '']

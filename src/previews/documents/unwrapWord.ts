@@ -1,7 +1,4 @@
-/**
- * The renderer ignores the content of some Word elements. Here they are replaced by their content before the document
- * is rendered.
- */
+/** Replaces Word elements whose content the renderer ignores by that content, before the document is rendered. */
 const PARTS = /^word\/(document|header|footer|footnotes|endnotes|styles)\d*\.xml$/
 /** Parsing a long document takes long, so it is only done if there is one of these elements, or a second section. */
 const MARKED =
@@ -15,8 +12,7 @@ export async function unwrapWord(blob: Blob): Promise<Uint8Array> {
   const { default: JSZip } = await import('jszip')
   const zip = await JSZip.loadAsync(await blob.arrayBuffer())
   for (const part of zip.file(PARTS)) {
-    // These elements mark where pages ended when the document was last printed. The renderer would end its pages there
-    // too.
+    // These mark where pages ended when the document was last printed. The renderer would end its pages there too.
     const text = (await part.async('text')).replace(/<w:lastRenderedPageBreak *\/>/g, '')
     // Some web pages are saved as a Word file that only embeds the page. It would be shown as an empty document.
     if (text.includes('<w:altChunk') && !/<w:t( [^>]*)?>[^<]/.test(text)) throw new Error('The text is a web page')

@@ -1,9 +1,6 @@
 import { useMemo } from 'react'
 
-/**
- * The limits for one part of a text. Only parts near the screen are laid out, because a long text would block the page
- * for seconds.
- */
+/** The limits for one part of a text. Only parts near the screen are laid out, or a long text would block the page. */
 const LINES = 100
 const CHARS = 5_000
 /** The approximate number of characters in a row on the screen. */

@@ -12,7 +12,7 @@ export const PreviewSpinner = ({ text }: { text?: string }) => (
   </div>
 )
 
-/** In place of a file that could not be shown. */
+/** Shown instead of a file that can't be previewed. */
 export const PreviewNotice = ({ text, children }: { text: string; children?: ReactNode }) => (
   <div className="flex min-h-[45dvh] grow flex-col items-center justify-center gap-3 px-6 py-16 text-center text-sm text-muted-foreground">
     <CircleAlert size={32} strokeWidth={1.5} aria-hidden />
@@ -49,7 +49,7 @@ export function PreviewDownloadFallback(props: PreviewDownloadFallbackProps) {
   )
 }
 
-/** In place of a file whose renderer failed. */
+/** Shown instead of a file whose renderer failed. */
 export function PreviewFailed({ text }: { text: string }) {
   const file = use(PreviewedFileContext)
   return file ? <PreviewDownloadFallback {...file} text={text} /> : <PreviewNotice text={text} />

@@ -57,8 +57,7 @@ async function writePreviewCache(fileId: string, content: Blob): Promise<void> {
     const data = await blobToBase64(content)
     const fresh = pathOf(`${fileNameOf(fileId)}.new`)
     await filesystem.writeFile({ path: fresh, directory, data, recursive: true })
-    // The file gets its final name only now. If the app had ended during the write, an incomplete file would be shown
-    // from then on.
+    // The file gets its name only when it is complete: the app may end during the write.
     if (before === removals) await filesystem.rename({ from: fresh, to: pathOf(fileNameOf(fileId)), directory })
     else await filesystem.deleteFile({ path: fresh, directory })
     await keepWithinBudget()

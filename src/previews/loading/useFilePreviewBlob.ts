@@ -18,7 +18,7 @@ export interface PreviewSource {
   fileUrl?: string
   fileSize?: number
   vaultMode?: boolean
-  /** Brings the bytes from elsewhere, such as a project on the cloud PC. */
+  /** Loads the file from elsewhere, such as a project on the cloud PC. */
   loadBlob?: () => Promise<Blob>
 }
 
@@ -58,7 +58,7 @@ const isText = (kind: FileKind): boolean => kind === 'text' || kind === 'markdow
 const hasNoPreview = (kind: FileKind, size = 0): boolean =>
   kind === 'apk' || (kind === 'unsupported' && size > TEXT_PROBE_MAX_BYTES)
 
-/** What a preview draws: the file's bytes, or the address that its player streams from. */
+/** Loads what a preview shows: the file's bytes, or the URL from which its player streams. */
 export function useFilePreviewBlob(options: PreviewOptions): PreviewContent {
   const { open = true, fileId, fileUrl, fileSize, vaultMode = false, kind, loadBlob } = options
   const { zipMaxBytes = ZIP_PREVIEW_MAX_BYTES } = options
@@ -69,14 +69,13 @@ export function useFilePreviewBlob(options: PreviewOptions): PreviewContent {
   const maxBytes = kind === 'zip' ? zipMaxBytes : isText(kind) ? TEXT_PREVIEW_MAX_BYTES : Infinity
   const isTooLarge = (size = 0) => size > maxBytes
   const isOversize = isTooLarge(fileSize ?? own?.blob?.size)
-  // Only the size known in advance counts here. Otherwise an archive that turns out to be too large would be fetched
-  // again and again.
+  // Only the size known in advance counts, or a file that turns out to be too large would be fetched again and again.
   const isWanted = open && !url && !isTooLarge(fileSize) && !hasNoPreview(kind, fileSize)
 
   const load = useEffectEvent((): Promise<Blob> => {
     if (loadBlob) return loadBlob()
     if (vaultMode && fileUrl) return fetchVaultFile(fileUrl)
-    // The private space leaves no copy on the device.
+    // Private files are not cached on the device.
     return vaultMode ? AiApi.getFileContent(fileId) : loadPreviewContent(fileId)
   })
   useEffect(() => {

@@ -1,7 +1,4 @@
-/**
- * At this limit an A4 page is as sharp as in print. More pixels would only use memory, of which phones have little for
- * canvases.
- */
+/** At this limit an A4 page is as sharp as in print. More pixels would only use memory, which phones lack. */
 const MAX_PIXELS = 6_000_000
 const MIN_SCALE = 0.1
 /** A smaller difference can't be seen. */

@@ -19,8 +19,7 @@ export function FilePreviewSheet({ open, onClose, ...file }: FilePreviewSheetPro
   const { shouldUsePane } = useShouldUsePane()
   const { fileId, filename, fileUrl, fileSize, vaultMode = false, loadBlob } = file
   const goesToPane = shouldUsePane && !loadBlob
-  // A file that is opened from within another preview, such as an exported chat, is put on top of it, so that the user
-  // can go back.
+  // A file opened from within another preview, such as an exported chat, is put on top, so that the user can go back.
   const isInside = useContext(PreviewedFileContext) !== undefined
   const handOver = useEffectEvent(() => {
     const { open: show, push } = useDetailPaneStore.getState()

@@ -40,8 +40,7 @@ const LINE_STYLE = '<style>*{vector-effect:non-scaling-stroke}</style>'
 const THINNEST = 0.5
 
 /**
- * Scales the slide to a width in pixels. The widths of its lines are changed too, because `LINE_STYLE` keeps them from
- * scaling with it.
+ * Scales the slide to a width in pixels. `LINE_STYLE` keeps lines from scaling with it, so their widths change here.
  */
 function fitTo(width: number, svg: string): string {
   const [start, left, own, height] = /<svg\b([^>]*) width="([\d.]+)" height="([\d.]+)">/.exec(svg)!
@@ -55,9 +54,7 @@ function fitTo(width: number, svg: string): string {
     .replace(start, `<svg${left} ${size}>${LINE_STYLE}`)
 }
 
-/**
- * Draws a slide at the given width in CSS pixels. It is loaded as an image, so scripts in a stranger's file can't run.
- */
+/** Draws a slide at a width in CSS pixels. It is loaded as an image, so a stranger's scripts can't run. */
 export async function drawSlide(slides: Presentation, index: number, width: number): Promise<HTMLCanvasElement> {
   const svg = fitTo(width * devicePixelRatio, fitLines(await slideAsSvg(slides, index)))
   const url = URL.createObjectURL(new Blob([svg], { type: 'image/svg+xml' }))

@@ -81,10 +81,7 @@ function mend(part: Part): void {
   for (const each of Object.values(part)) if (typeof each === 'object' && each) mend(each as Part)
 }
 
-/**
- * Estimates the height of table rows, which some programs don't store. The renderer would draw such rows on top of each
- * other.
- */
+/** Estimates the height of table rows that have none. The renderer would draw them on top of each other. */
 function growRows({ columns, rows }: Table): void {
   for (const row of rows) {
     if (row.height >= LEAST_HEIGHT) continue

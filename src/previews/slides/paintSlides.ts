@@ -1,7 +1,4 @@
-/**
- * The text colour that a shape defines, which is usually white. Dark default colours are skipped, because the renderer
- * uses them anyway.
- */
+/** The text colour that a shape defines, usually white. The renderer uses dark default colours by itself. */
 const INK_OF_SHAPE = /<a:fontRef[^>]*>\s*<a:(srgbClr|schemeClr val="(?!tx1|dk1))/
 
 /**

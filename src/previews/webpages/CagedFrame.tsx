@@ -20,10 +20,7 @@ interface CagedFrameProps {
 export function CagedFrame({ title, page, sandbox, onLoad, className }: CagedFrameProps) {
   const frame = useRef<HTMLIFrameElement>(null)
   const [isAway, setIsAway] = useState(() => isInSecret(document.activeElement))
-  /**
-   * Whether the page has taken the focus. If so, only the user can bring the iframe back. After a password it comes
-   * back by itself.
-   */
+  /** Whether the page has taken the focus. If so, only the user can bring the iframe back. */
   const hasStolen = useRef(false)
 
   const takeAway = useEffectEvent(() => {

@@ -3,10 +3,7 @@ import { cn } from '@/ui/cn'
 import { CagedFrame } from './CagedFrame'
 import { cagePage } from './cagePage'
 
-/**
- * In a wider pane the page gets a minimum height, so that one built for phones is not squeezed into a wide but low
- * pane.
- */
+/** In a wider pane the page gets a minimum height, or one built for phones is squeezed into a low pane. */
 const WIDE_FROM_PX = 480
 const SANDBOX = 'allow-scripts allow-modals'
 
@@ -18,10 +15,7 @@ interface WebPageFrameProps {
   className?: string
 }
 
-/**
- * A generated page with its scripts, isolated from the app: it can't reach the app's storage or session, nor leave its
- * frame.
- */
+/** A generated page with its scripts. It can't reach the app's storage or session, nor leave its frame. */
 export function WebPageFrame({ title, html, frameKey = 0, className }: WebPageFrameProps) {
   const container = useRef<HTMLDivElement>(null)
   const [isWide, setWide] = useState(false)

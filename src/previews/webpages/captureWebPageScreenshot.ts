@@ -5,10 +5,7 @@ import { API_BASE_URL } from '@/core/platform/apiHost'
 const WIDTH = 400
 const MAX_HEIGHT = 667
 const LOAD_TIMEOUT_MS = 8000
-/**
- * No first screen has more elements. Drawing a page with many thousand lines completely would block the app for
- * seconds.
- */
+/** No first screen has more elements. Drawing all of a very long page would block the app for seconds. */
 const MOST_ELEMENTS = 1000
 // `base-uri` allows the base that the drawing library adds to its copy; the page's own is removed. `img-src` names the
 // app's server, from which the user's pictures come: it has no https while it runs on this machine.
@@ -35,9 +32,7 @@ export function sanitizePageForPicture(html: string): string {
 
 let lastCapture: Promise<unknown> = Promise.resolve()
 
-/**
- * Makes a small picture of a generated page in a hidden frame, one page at a time. Resolves with null if that fails.
- */
+/** Makes a small picture of a page in a hidden frame, one page at a time. Resolves with null on a failure. */
 export function captureWebPageScreenshot(html: string): Promise<Blob | null> {
   const capture = lastCapture.then(() => takePicture(html))
   lastCapture = capture

@@ -24,8 +24,7 @@ export const PRESS_REPORTER = `<script>addEventListener('message', function (eve
 })</script>`
 
 /**
- * Asks whether the user has just pressed something in the page. The answer is null if the browser can't tell, and
- * undefined if none comes in time.
+ * Whether the user has just pressed something in the page: null if the browser can't tell, undefined without an answer.
  */
 function askForPress(frame: HTMLIFrameElement): Promise<boolean | null | undefined> {
   return new Promise((resolve) => {

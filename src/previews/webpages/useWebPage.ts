@@ -23,7 +23,7 @@ interface LoadedPage {
 
 export interface WebPageState {
   page: WebPage | null
-  /** Ready to be shown. */
+  /** The page's HTML, ready to be shown. */
   html: string
   loading: boolean
   /** There is a cached copy, but the server has not confirmed yet that the page may still be shown. */
@@ -110,10 +110,7 @@ export function useWebPage(token: string, { enabled = true, reloadKey = 0, asksO
   }
 }
 
-/**
- * Once true for a page, it stays true. Otherwise a page that the user is reading would start again whenever the server
- * is asked.
- */
+/** Once true for a page, it stays true, so that a page in use doesn't start again when the server is asked. */
 function useConfirmed(token: string, isAnswered: boolean): boolean {
   const [confirmed, setConfirmed] = useState<string>()
   if (isAnswered && confirmed !== token) setConfirmed(token)
