@@ -1,9 +1,7 @@
 import { parseMarkdown, type Token } from './parseMarkdown'
 import { prepareMarkdown } from './prepareMarkdown'
 
-/**
- * Turns tokens into text: links become `<address>`, mentions of pages `{path}`, secrets `?secret?`, and emphasis `*`.
- */
+/** Writes links as `<address>`, mentions of pages as `{path}`, secrets as `?secret?`, and emphasis as `*`. */
 function draw(tokens: Token[]): string {
   const drawOne = ({ type, content, tag, children }: Token) => {
     if (children) return `${draw(children)}\n`

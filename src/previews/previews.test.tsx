@@ -85,7 +85,7 @@ test.each([
   [new ApiError('x', 500, '', 'PROJECT_WORKSPACE_FILE_NOT_FOUND'), '文件不存在或已变更，请刷新后重试'],
   [new ApiError('磁盘已满', 500), '文件加载失败：磁盘已满'],
   [new ApiError('', 500), '文件加载失败，请稍后重试'],
-])('%o reads %s', (error, text) => {
+])('the message for %o is %s', (error, text) => {
   expect(previewLoadErrorText(error)).toBe(text)
 })
 
@@ -121,7 +121,7 @@ test.each([
   expect((await openFirstSheet(new Blob([file])))().rows).toEqual([[{ text }]])
 })
 
-test('a formula without a stored result is shown itself', async () => {
+test('a formula without a stored result is shown as text', async () => {
   const sheet = {
     '!ref': 'A1:C1',
     A1: { t: 'n', v: 18 },

@@ -23,8 +23,7 @@ beforeEach(async () => {
 })
 afterEach(async () => {
   server.dispose()
-  // Change notifications are sent with a delay. Wait for this one, or the lists of the next test would reload because
-  // of it.
+  // Change notifications are sent with a delay. Wait for this one, or it would reload the lists of the next test.
   const told = new Promise<void>((resolve) => subscribeLocalFirstInvalidation(() => resolve()))
   recordsChanged('album')
   await told
@@ -174,8 +173,7 @@ test('a late refresh of the first page does not end the loading state of the nex
   const { list, states, close } = openAlbum()
   await vi.waitFor(() => expect(names(list)).toHaveLength(2))
   await list.loadMore()
-  // Code that searches for a photo page by page continues when `loadingMore` ends, so the new items must be there by
-  // then.
+  // A search through all pages continues when `loadingMore` ends, so the new items must be there by then.
   const isSettled = ({ loadingMore }: { loadingMore: boolean }) => !loadingMore
   expect(states.slice(states.findIndex(({ loadingMore }) => loadingMore)).find(isSettled)?.items).toHaveLength(3)
   close()
