@@ -5,13 +5,13 @@ import { corsMediaSource } from '@/core/platform/corsMedia'
 export function useReadableSource(url: string) {
   const [refused, setRefused] = useState<string>()
   const readable = corsMediaSource(url)
-  const canTryPlainly = readable.src !== url && refused !== url
+  const canRetry = readable.src !== url && refused !== url
   return {
     source: refused === url ? { src: url } : readable,
     /** Call after a playback error. Retries without CORS; returns false when nothing is left to try. */
-    tryPlainly: (): boolean => {
-      if (canTryPlainly) setRefused(url)
-      return canTryPlainly
+    retryWithoutCors: (): boolean => {
+      if (canRetry) setRefused(url)
+      return canRetry
     },
   }
 }

@@ -134,7 +134,7 @@ export class AudioDeck {
   }
 
   /** Tries again without CORS: some hosts refuse it, but still let the sound play. */
-  private retryPlainly(element: HTMLAudioElement): boolean {
+  private retryWithoutCors(element: HTMLAudioElement): boolean {
     const url = this.source?.plainUrl
     if (!url) return false
     const wasPlaying = !element.paused
@@ -163,7 +163,7 @@ export class AudioDeck {
     listen('pause', () => this.events.onPause())
     listen('play', () => this.events.onPlay())
     listen('error', () => {
-      if (this.retryPlainly(element)) return
+      if (this.retryWithoutCors(element)) return
       this.cancelFade()
       appLogger.error('[AudioPlayerStore] 音频播放出错', {
         errorCode: element.error?.code ?? -1,

@@ -26,7 +26,7 @@ export function CardSound({ url, expectedSeconds = 0, failed, ...bar }: CardSoun
   const [isPlaying, setPlaying] = useState(false)
   const [currentTime, setCurrentTime] = useState(0)
   const [duration, setDuration] = useState(0)
-  const { source, tryPlainly } = useReadableSource(url)
+  const { source, retryWithoutCors } = useReadableSource(url)
 
   const readLength = ({ duration: seconds }: HTMLAudioElement) => setDuration(Number.isFinite(seconds) ? seconds : 0)
   // The duration may be loaded before React attaches `onDurationChange`, while the chat waits for another card.
@@ -77,7 +77,7 @@ export function CardSound({ url, expectedSeconds = 0, failed, ...bar }: CardSoun
         onPause={() => setPlaying(false)}
         onTimeUpdate={({ currentTarget }) => setCurrentTime(currentTarget.currentTime)}
         onDurationChange={({ currentTarget }) => readLength(currentTarget)}
-        onError={tryPlainly}
+        onError={retryWithoutCors}
         onEnded={({ currentTarget }) => {
           endFade()
           currentTarget.currentTime = 0

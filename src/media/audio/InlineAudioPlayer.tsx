@@ -25,7 +25,7 @@ function Player({ src, label = '音频', className, onError }: InlineAudioPlayer
   const [state, setState] = useState<'idle' | 'loading' | 'playing' | 'failed'>('idle')
   const [duration, setDuration] = useState(0)
   const [currentTime, setCurrentTime] = useState(0)
-  const { source, tryPlainly } = useReadableSource(src)
+  const { source, retryWithoutCors } = useReadableSource(src)
   usePauseUnseen(() => audio.current?.pause())
   const seekBar = useAudioSeekBar({
     enabled: duration > 0,
@@ -82,7 +82,7 @@ function Player({ src, label = '音频', className, onError }: InlineAudioPlayer
         onPause={() => setState('idle')}
         onEnded={() => setState('idle')}
         onError={() => {
-          if (!tryPlainly()) fail()
+          if (!retryWithoutCors()) fail()
         }}
       />
       <AudioPlaybackRow

@@ -33,10 +33,10 @@ export function OfflineAwareImage({
   const { visible, canWork } = usePageActivity()
   const { ref, isNear } = useNearViewport(loading === 'lazy', rootMargin)
   const source = useImageSource(src, isNear)
-  const { url, isLocal, isAgain, hasLoaded, hasFailed, isOffline, isReadable, markLoaded, tryNext } = source
+  const { url, isLocal, isInBrowserCache, hasLoaded, hasFailed, isOffline, isReadable, markLoaded, tryNext } = source
 
   // Caches a picture that came over the network, for offline use.
-  const isWorthKeeping = cacheable && canWork && hasLoaded && !isLocal && !isAgain
+  const isWorthKeeping = cacheable && canWork && hasLoaded && !isLocal && !isInBrowserCache
   useEffect(() => {
     if (isWorthKeeping) void warmMediaCache(src, 'image').catch(() => false)
   }, [isWorthKeeping, src])

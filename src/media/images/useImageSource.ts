@@ -13,19 +13,19 @@ interface Shown {
   hasFailed: boolean
   hasLoaded: boolean
   /** Loaded earlier in this session, so it is in the browser's cache: the device's copy is neither read nor written. */
-  isAgain: boolean
+  isInBrowserCache: boolean
 }
 
-const MOST_KNOWN = 2000
+const MAX_LOADED_SOURCES = 2000
 /**
  * Pictures loaded over the network in this session. While the user scrolls a long list, they are mounted again and
  * again.
  */
-const loadedHere = new Set<string>()
+const loadedSources = new Set<string>()
 
 function remember(src: string): void {
-  loadedHere.add(src)
-  if (loadedHere.size > MOST_KNOWN) loadedHere.delete(loadedHere.values().next().value!)
+  loadedSources.add(src)
+  if (loadedSources.size > MAX_LOADED_SOURCES) loadedSources.delete(loadedSources.values().next().value!)
 }
 
 const isOfflineNow = (): boolean => networkStatusMonitor.get().state === 'offline' || !browserIsOnline()
@@ -51,7 +51,7 @@ export function useImageSource(src: string, isNear = true) {
     isLocal: false,
     hasFailed: false,
     hasLoaded: false,
-    isAgain: !needsLink && loadedHere.has(src),
+    isInBrowserCache: !needsLink && loadedSources.has(src),
   }
   const [state, setState] = useState<Shown>(beginning)
   const shown = state.cycle === cycle ? state : beginning
@@ -67,7 +67,7 @@ export function useImageSource(src: string, isNear = true) {
     if (url) showLocal(url)
     else if (needsLink) giveUp()
   })
-  const readCopy = useEffectEvent(async () => (shown.isAgain ? null : getCachedMediaUrl(src)))
+  const readCopy = useEffectEvent(async () => (shown.isInBrowserCache ? null : getCachedMediaUrl(src)))
   // Offline, no `img` is rendered whose position could be observed, so the cached copy is read at once.
   const isWanted = isNear || needsLink
   useEffect(() => {

@@ -15,8 +15,8 @@ interface NativeVideo {
   size: number
 }
 
-const SILENCE_MS = 10_000
-const LONGEST_MS = 90_000
+const NO_PROGRESS_MS = 10_000
+const MAX_ENCODING_MS = 90_000
 /** A result that is hardly smaller than the original was only copied, not compressed. */
 const COPIED_RATIO = 0.85
 const MAX_RAW_BYTES = 300 * 1024 * 1024
@@ -70,10 +70,10 @@ async function runEncoder(sourcePath: string) {
       void encoder.cancel().catch(() => undefined)
       reject(new Error(reason))
     }
-    timers.whole = setTimeout(giveUp('native compress timeout'), LONGEST_MS)
+    timers.whole = setTimeout(giveUp('native compress timeout'), MAX_ENCODING_MS)
     wait = () => {
       clearTimeout(timers.silence)
-      timers.silence = setTimeout(giveUp('native compress no-progress timeout'), SILENCE_MS)
+      timers.silence = setTimeout(giveUp('native compress no-progress timeout'), NO_PROGRESS_MS)
     }
   })
   wait()

@@ -6,8 +6,8 @@ const KEY = 'privacy-changed'
 function tellHere(detail: PrivacyChange, isOtherTab = false): void {
   window.dispatchEvent(new CustomEvent('privacy:vault-changed', { detail }))
   if (detail.privacy || detail.isDeleted)
-    void import('./closeWhatShows').then(
-      ({ closeWhatShows }) => closeWhatShows(detail, isOtherTab),
+    void import('./removeFromOpenViews').then(
+      ({ removeFromOpenViews }) => removeFromOpenViews(detail, isOtherTab),
       () => undefined,
     )
 }

@@ -22,7 +22,7 @@ import { formatDateTime } from '@/core/text/dateTexts'
 import { cn } from '@/ui/cn'
 import { getPortalRoot } from '@/ui/overlays/portalRoot'
 import { ROOM_PALETTE } from '../viewer/roomSheet'
-import { useOwnRoom } from '../viewer/useOwnRoom'
+import { useModalLayer } from '../viewer/useModalLayer'
 import { ROUND_BUTTON } from '../viewer/ViewerActionBar'
 import { ossVideoFrameUrl } from './ossVideoFrameUrl'
 import { useOfflineMediaUrl } from './useOfflineMediaUrl'
@@ -115,7 +115,7 @@ function Player(props: FullscreenVideoPlayerProps) {
     if (panel) closePanel()
     else onClose()
   }
-  useOwnRoom(getPortalRoot('video-player'), leave)
+  useModalLayer(getPortalRoot('video-player'), leave)
   useBackInterceptor(() => {
     leave()
     return true

@@ -3,9 +3,9 @@ import { ReadonlyMarkdownView } from '@/media/descriptions/ReadonlyMarkdownView'
 import { Button } from '@/ui/form/Button'
 import { Spinner } from '@/ui/page/Spinner'
 import { MomentList } from './MomentList'
-import { RoomPanel } from './RoomPanel'
 import type { VideoDescription } from './useVideoDescription'
 import { chapterIndexAt } from './videoChapters'
+import { VideoTextPanel } from './VideoTextPanel'
 
 interface VideoDescriptionSheetProps {
   open: boolean
@@ -25,7 +25,7 @@ export function VideoDescriptionSheet(props: VideoDescriptionSheetProps) {
   const text = chapters.length ? description.split(TIME_AXIS)[0]!.trim() : description
   const isRequesting = state === 'requesting'
   return (
-    <RoomPanel
+    <VideoTextPanel
       open={open}
       onClose={onClose}
       title="AI 内容描述"
@@ -67,6 +67,6 @@ export function VideoDescriptionSheet(props: VideoDescriptionSheetProps) {
           {{ requesting: '正在识别视频内容…', failed: '识别失败，请稍后重试', idle: '暂无内容描述' }[state]}
         </p>
       )}
-    </RoomPanel>
+    </VideoTextPanel>
   )
 }

@@ -13,7 +13,7 @@ import type { VideoChapter } from './videoChapters'
 import { VideoProgressBar } from './VideoProgressBar'
 import { formatMediaClock } from './videoTexts'
 
-interface VideoPlayerCoreProps extends Omit<VideoPlaybackOptions, 'tryPlainly'> {
+interface VideoPlayerCoreProps extends Omit<VideoPlaybackOptions, 'retryWithoutCors'> {
   ref?: Ref<VideoPlayerHandle>
   src: string
   /** The video's URL in the object store, if `src` is a copy on this device. */
@@ -42,8 +42,8 @@ const NONE: readonly never[] = []
 export function VideoPlayerCore(props: VideoPlayerCoreProps) {
   const { ref, src, isFullscreen = false, hideControls = false, captions = NONE, onControlsVisibilityChange } = props
   const stage = useRef<HTMLDivElement>(null)
-  const { source, tryPlainly } = useReadableSource(src)
-  const playback = useVideoPlayback({ ...props, tryPlainly })
+  const { source, retryWithoutCors } = useReadableSource(src)
+  const playback = useVideoPlayback({ ...props, retryWithoutCors })
   const { element, isPlaying, isWaiting, duration, currentTime, toggle } = playback
   const [scrubTime, setScrubTime] = useState<number>()
   const gestures = useStageGestures({ ...props, isOn: isFullscreen, stage, playback })

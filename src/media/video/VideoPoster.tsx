@@ -80,7 +80,7 @@ interface FirstFrameProps extends Pick<VideoPosterProps, 'onSize'> {
 
 function FirstFrame({ url, onSize, onError }: FirstFrameProps) {
   const film = useRef<HTMLVideoElement>(null)
-  const { source, tryPlainly } = useReadableSource(url)
+  const { source, retryWithoutCors } = useReadableSource(url)
   const measure = () => {
     const { videoWidth = 0, videoHeight = 0 } = film.current ?? {}
     if (videoWidth) onSize?.(videoWidth, videoHeight)
@@ -99,7 +99,7 @@ function FirstFrame({ url, onSize, onError }: FirstFrameProps) {
       className="size-full object-cover"
       onLoadedMetadata={measure}
       onError={() => {
-        if (!tryPlainly()) onError()
+        if (!retryWithoutCors()) onError()
       }}
     />
   )

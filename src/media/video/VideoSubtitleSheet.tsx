@@ -5,9 +5,9 @@ import { copyTextToClipboard } from '@/core/text/copyTextToClipboard'
 import { Button } from '@/ui/form/Button'
 import { Spinner } from '@/ui/page/Spinner'
 import { MomentList } from './MomentList'
-import { RoomPanel } from './RoomPanel'
 import { subtitleIndexAt } from './subtitleTextAt'
 import type { VideoSubtitle } from './useVideoSubtitle'
+import { VideoTextPanel } from './VideoTextPanel'
 
 interface VideoSubtitleSheetProps {
   open: boolean
@@ -31,7 +31,7 @@ export function VideoSubtitleSheet(props: VideoSubtitleSheetProps) {
     }
   }
   return (
-    <RoomPanel
+    <VideoTextPanel
       open={open}
       onClose={onClose}
       title="字幕"
@@ -58,7 +58,7 @@ export function VideoSubtitleSheet(props: VideoSubtitleSheetProps) {
       ) : (
         <NoSubtitle {...props} />
       )}
-    </RoomPanel>
+    </VideoTextPanel>
   )
 }
 

@@ -4,8 +4,8 @@ import type { VideoPlayback } from './useVideoPlayback'
 const MOVE_PX = 10
 const HOLD_MS = 400
 const BOOST_RATE = 2
-const SECONDS_PER_PX_AT_MOST = 0.5
-const LEAST_SEEK_SECONDS = 0.3
+const MAX_SECONDS_PER_PX = 0.5
+const MIN_SEEK_SECONDS = 0.3
 
 interface StageGestures {
   isOn: boolean
@@ -94,7 +94,7 @@ export function useStageGestures({ isOn, stage, playback, onPull, onPullEnd }: S
       if (gesture.mode === 'pull') pull(Math.max(0, dy))
       else if (gesture.mode === 'seek' && duration > 0) {
         event.preventDefault()
-        const rate = Math.min(duration / gesture.width, SECONDS_PER_PX_AT_MOST)
+        const rate = Math.min(duration / gesture.width, MAX_SECONDS_PER_PX)
         gesture.to = Math.min(Math.max(gesture.from + dx * rate, 0), duration)
         setSeek({ from: gesture.from, to: gesture.to })
       }
@@ -106,7 +106,7 @@ export function useStageGestures({ isOn, stage, playback, onPull, onPullEnd }: S
       setSeek(undefined)
       if (mode === 'boost') stopBoost()
       else if (mode === 'pull') letGo(Math.max(0, (event.changedTouches[0]?.clientY ?? y) - y))
-      else if (mode === 'seek' && Math.abs(to - from) > LEAST_SEEK_SECONDS) readPlayback().seek(to)
+      else if (mode === 'seek' && Math.abs(to - from) > MIN_SEEK_SECONDS) readPlayback().seek(to)
     }
     room.addEventListener('touchstart', begin, { passive: true })
     room.addEventListener('touchmove', move, { passive: false })

@@ -17,7 +17,7 @@ export interface VideoPlaybackOptions {
   onTimeUpdate?: (seconds: number) => void
   onMetadata?: (facts: VideoFacts) => void
   /** Retries without CORS after an error. Returns false when nothing is left to try. */
-  tryPlainly: () => boolean
+  retryWithoutCors: () => boolean
   onError?: () => void
 }
 
@@ -29,7 +29,7 @@ export interface VideoFacts {
 }
 
 const SMALL_JUMP_SECONDS = 0.5
-const SEEK_AT_MOST_MS = 1_500
+const MAX_SEEK_MS = 1_500
 
 const known = (value: number): number => (Number.isFinite(value) ? value : 0)
 
@@ -76,7 +76,7 @@ export function useVideoPlayback(options: VideoPlaybackOptions) {
       endSeek.current?.()
       play()
     }
-    const timer = setTimeout(arrive, SEEK_AT_MOST_MS)
+    const timer = setTimeout(arrive, MAX_SEEK_MS)
     video.addEventListener('seeked', arrive)
     endSeek.current = () => {
       clearTimeout(timer)
@@ -123,7 +123,7 @@ export function useVideoPlayback(options: VideoPlaybackOptions) {
     // Some phones stop loading until the user presses play, so no spinner may be shown.
     onSuspend: () => setWaiting(false),
     onError: () => {
-      if (options.tryPlainly()) return
+      if (options.retryWithoutCors()) return
       rest()
       options.onError?.()
     },

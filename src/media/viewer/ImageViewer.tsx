@@ -14,8 +14,8 @@ import { ROOM_PALETTE } from './roomSheet'
 import { useFullSizeImage } from './useFullSizeImage'
 import { useLivePhoto } from './useLivePhoto'
 import { useMissingDetails } from './useMissingDetails'
+import { useModalLayer } from './useModalLayer'
 import { useMoreActions, type ViewerSheet } from './useMoreActions'
-import { useOwnRoom } from './useOwnRoom'
 import { ROUND_BUTTON, ViewerActionBar } from './ViewerActionBar'
 import { ViewerLayers } from './ViewerLayers'
 import { ViewerSheets } from './ViewerSheets'
@@ -42,7 +42,8 @@ interface ImageViewerProps {
   onDeleted?: () => void
 }
 
-const PIXELS_AT_MOST = 5
+/** At the largest zoom, a pixel of the picture is this many CSS pixels wide. */
+const MAX_PIXEL_SCALE = 5
 
 /** The app's full-screen viewer for pictures: swipe, zoom, rotate, and play live photos. */
 export function ImageViewer(props: ImageViewerProps) {
@@ -73,7 +74,7 @@ export function ImageViewer(props: ImageViewerProps) {
     return true
   })
   const room = getPortalRoot('image-viewer')
-  useOwnRoom(room, onClose)
+  useModalLayer(room, onClose)
 
   // A sheet belongs to the picture for which it was opened: "删除" must never mean the next one.
   const [sheet, setSheet] = useState<{ kind: ViewerSheet; index: number }>()
@@ -140,7 +141,7 @@ export function ImageViewer(props: ImageViewerProps) {
   const maxZoom = () => {
     const natural = sizes[index] && turnSize(sizes[index], degrees)
     const room = { width: innerWidth, height: innerHeight }
-    const most = natural ? (natural.width * PIXELS_AT_MOST) / fitPicture(natural, room).width : 1
+    const most = natural ? (natural.width * MAX_PIXEL_SCALE) / fitPicture(natural, room).width : 1
     // Rounded like the lightbox rounds its zoom. If they differ, a double tap at the largest zoom doesn't zoom out.
     return Number(most.toFixed(5))
   }

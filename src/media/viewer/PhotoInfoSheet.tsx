@@ -14,7 +14,7 @@ import { TimePickerField } from '@/ui/pickers/TimePicker'
 import { keepCorrection } from './photoCorrections'
 import { ROOM_SHEET } from './roomSheet'
 import { composeShotAt, splitShotAt, toLocalMinuteString } from './shotTime'
-import { describePicture } from './viewerSlides'
+import { updatePictureMetadata } from './viewerSlides'
 
 interface PhotoInfoSheetProps {
   open: boolean
@@ -51,7 +51,7 @@ function OpenPhotoInfoSheet({ metadata, onClose }: Omit<PhotoInfoSheetProps, 'op
         ...(chosenTime !== undefined && { shotAt: chosenTime || undefined }),
       }
       keepCorrection(fileId, metadata, correction)
-      describePicture(fileId, () => correction)
+      updatePictureMetadata(fileId, () => correction)
       toast.success('照片信息已更新')
       appLogger.info('[ImageViewer] 照片信息更新成功')
     }, '保存失败，请重试')

@@ -10,18 +10,18 @@ onSessionEnd('traces', () => corrections.clear())
 const timeOf = ({ shotAt }: ShotInfo): number => (shotAt ? Date.parse(shotAt) : 0)
 
 /** Whether `known` dates from before the correction. It may lack a place that the viewer has looked up. */
-const isStill = (known: ShotInfo, before: ShotInfo): boolean =>
+const isFromBefore = (known: ShotInfo, before: ShotInfo): boolean =>
   timeOf(known) === timeOf(before) && (!known.locationName || known.locationName === before.locationName)
 
 /** Stores a correction. `change` contains only the corrected fields. */
 export function keepCorrection(fileId: string, before: ShotInfo, change: ShotInfo): void {
   const earlier = corrections.get(fileId)
-  const isNext = earlier && isStill({ ...earlier.before, ...earlier.after }, before)
+  const isNext = earlier && isFromBefore({ ...earlier.before, ...earlier.after }, before)
   corrections.set(fileId, isNext ? { ...earlier, after: { ...earlier.after, ...change } } : { before, after: change })
 }
 
 /** Applies the stored correction, unless the screen has loaded newer metadata. */
 export function withCorrection<T extends ImageViewerMetadata>(known: T): T {
   const correction = known.fileId ? corrections.get(known.fileId) : undefined
-  return correction && isStill(known, correction.before) ? { ...known, ...correction.after } : known
+  return correction && isFromBefore(known, correction.before) ? { ...known, ...correction.after } : known
 }

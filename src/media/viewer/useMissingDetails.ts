@@ -5,7 +5,7 @@ import { kept } from '@/core/http/writes'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import type { ImageViewerMetadata } from '@/core/navigation/imageViewerStore'
-import { describePicture } from './viewerSlides'
+import { updatePictureMetadata } from './viewerSlides'
 
 /**
  * Requests the description and the place of the current picture if they are missing. Returns true while the server
@@ -37,7 +37,7 @@ export function useMissingDetails(metadata: ImageViewerMetadata, vaultMode: bool
         setDescribing((ids) => [...ids, id])
         try {
           const text = await doAgain(() => apiClient.postText('/ai/image/analyze', { imageFileId: id }))
-          if (text) describePicture(id, (known) => ({ aiDescription: known.aiDescription || text }))
+          if (text) updatePictureMetadata(id, (known) => ({ aiDescription: known.aiDescription || text }))
         } finally {
           setDescribing((ids) => ids.filter((each) => each !== id))
         }
@@ -47,7 +47,7 @@ export function useMissingDetails(metadata: ImageViewerMetadata, vaultMode: bool
       void ask(`place ${id}`, '按需解析地址失败', async () => {
         const place = { fileId: id, latitude, longitude }
         const answer = await kept.post<{ locationName?: string }>('/upload/ai-location', place)
-        describePicture(id, (known) => ({ locationName: known.locationName ?? answer.locationName }))
+        updatePictureMetadata(id, (known) => ({ locationName: known.locationName ?? answer.locationName }))
       })
   })
   useEffect(() => {

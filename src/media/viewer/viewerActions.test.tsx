@@ -10,7 +10,7 @@ import { registerVaultFiles, type VaultFiles } from '@/media/private/vaultFiles'
 import { createTestServer } from '../../../server/testServer'
 import { ImageViewerHost } from './ImageViewerHost'
 import { openImageViewer, type OpenImageOptions } from './openImageViewer'
-import { describePicture } from './viewerSlides'
+import { updatePictureMetadata } from './viewerSlides'
 
 const server = createTestServer()
 const store = () => useImageViewerStore.getState()
@@ -115,7 +115,7 @@ test('a late description is added to its own picture and does not undo a correct
     ],
   })
   // The user clears the place and moves on to the next picture before the server has answered.
-  act(() => describePicture(first, () => ({ locationName: '' })))
+  act(() => updatePictureMetadata(first, () => ({ locationName: '' })))
   act(() => store().setState({ index: 1 }))
   await waitFor(() => expect(store().state?.metadataList?.[0]?.aiDescription).toContain('江边'))
   await act(() => new Promise((resolve) => setTimeout(resolve, 80)))

@@ -23,7 +23,7 @@ export const isPlaceholder = (state: ImageViewerState, index: number): boolean =
  * Changes the metadata of one file in the viewer. `change` gets the current values, so that late answers and
  * corrections don't overwrite each other.
  */
-export function describePicture(
+export function updatePictureMetadata(
   fileId: string,
   change: (known: ImageViewerMetadata) => Partial<ImageViewerMetadata>,
 ): void {

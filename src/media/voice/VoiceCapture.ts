@@ -45,7 +45,7 @@ function recordingType(): string {
   return candidates.find((type) => MediaRecorder.isTypeSupported(type)) ?? otherwise
 }
 
-async function tellSession(call: 'configureForRecording' | 'configureForPlayback'): Promise<void> {
+async function configureAudioSession(call: 'configureForRecording' | 'configureForPlayback'): Promise<void> {
   if (!isNativeApp()) return
   try {
     if (call === 'configureForRecording') await nativePlugins.audioSession[call]({ preferBuiltInMic: true })
@@ -76,7 +76,7 @@ export class VoiceCapture {
   private stream: MediaStream | null = null
   private meter: Meter | null = null
   private startedAt = 0
-  private seconds: ReturnType<typeof setInterval> | undefined
+  private timer: ReturnType<typeof setInterval> | undefined
   private frame = 0
   private onStopped: OnRecording | undefined
 
@@ -106,7 +106,7 @@ export class VoiceCapture {
       const warm = takeWarmMicrophone()
       const [deviceId] = await Promise.all([
         warm ? null : findBuiltInMicrophone(),
-        tellSession('configureForRecording'),
+        configureAudioSession('configureForRecording'),
       ])
       const preparedAt = performance.now()
       this.stream = warm ?? (signal.aborted ? null : await openMicrophoneStream(deviceId))
@@ -147,7 +147,7 @@ export class VoiceCapture {
       // Don't call `requestData` before: Chromium writes the duration, needed for seeking, only into undivided data.
       recorder.stop()
     } else onResult?.(null)
-    this.rest()
+    this.setIdle()
     if (discard) this.state.setState({ recordingTime: 0 })
     // An aborted `start` restores the audio by itself.
     if (wasActive && !this.starting) void this.restoreAudio()
@@ -155,22 +155,22 @@ export class VoiceCapture {
 
   /** Closes the microphone for `speechFocus`, so that other sounds continue. */
   private async restoreAudio(): Promise<void> {
-    await tellSession('configureForPlayback')
+    await configureAudioSession('configureForPlayback')
     // The next recording may have begun meanwhile.
     if (!this.starting && !this.state.getState().isRecording) closeMicrophone(this)
   }
 
   /** Computed from the clock, because timers are slowed down in a hidden page. */
-  private count(): void {
+  private updateRecordingTime(): void {
     this.state.setState({ recordingTime: Math.floor((performance.now() - this.startedAt) / 1000) })
   }
 
-  private rest(): void {
+  private setIdle(): void {
     if (this.state.getState().isRecording) {
-      this.count()
+      this.updateRecordingTime()
       void releaseScreenWakeLock(AWAKE_REASON)
     }
-    clearInterval(this.seconds)
+    clearInterval(this.timer)
     cancelAnimationFrame(this.frame)
     this.state.setState({ isRecording: false, audioLevels: IDLE_LEVELS })
   }
@@ -187,7 +187,7 @@ export class VoiceCapture {
       if (this.recorder !== recorder) return
       // The recorder has ended by itself: the microphone was pulled out.
       if (this.state.getState().isRecording) {
-        this.rest()
+        this.setIdle()
         void this.restoreAudio()
       }
       this.finish(new Blob(chunks, { type }))
@@ -199,9 +199,9 @@ export class VoiceCapture {
     recorder.start(isIos() ? IOS_SLICE_MS : undefined)
     this.startedAt = performance.now()
     this.state.setState({ isRecording: true, recordingTime: 0 })
-    this.seconds = setInterval(() => this.count(), 1_000)
+    this.timer = setInterval(() => this.updateRecordingTime(), 1_000)
     void acquireScreenWakeLock(AWAKE_REASON)
-    this.listen(stream)
+    this.measureLevels(stream)
   }
 
   private finish(blob: Blob): void {
@@ -233,7 +233,7 @@ export class VoiceCapture {
     if (stream) releaseMicrophoneStream(stream, keepWarm)
   }
 
-  private listen(stream: MediaStream): void {
+  private measureLevels(stream: MediaStream): void {
     try {
       const context = new AudioContext()
       void context.resume()

@@ -105,7 +105,7 @@ const KEEP_WARM_MS = 8_000
 
 /** A microphone that was just used stays open for a few seconds, so that the next recording starts at once. */
 let warm: { stream: MediaStream; timer: ReturnType<typeof setTimeout> } | undefined
-let isLeaving = false
+let stopsWhenHidden = false
 
 const stopTracks = (stream: MediaStream): void => stream.getTracks().forEach((track) => track.stop())
 
@@ -141,8 +141,8 @@ export function releaseMicrophoneStream(stream: MediaStream, keepWarm: boolean):
   }
   stopWarmMicrophone()
   warm = { stream, timer: setTimeout(stopWarmMicrophone, KEEP_WARM_MS) }
-  if (isLeaving) return
-  isLeaving = true
+  if (stopsWhenHidden) return
+  stopsWhenHidden = true
   window.addEventListener('pagehide', stopWarmMicrophone)
   document.addEventListener('visibilitychange', () => {
     if (document.visibilityState === 'hidden') stopWarmMicrophone()

@@ -4,7 +4,7 @@ import { useEffect, useEffectEvent, useLayoutEffect } from 'react'
  * The elements below the viewer. Sheets and dialogs that open later share a portal root with earlier ones, but have to
  * work above the viewer: so only the current children of a portal root are included.
  */
-const belowOf = (room: Element): HTMLElement[] =>
+const elementsBelow = (room: Element): HTMLElement[] =>
   Array.from(document.body.children)
     .filter((element) => element !== room)
     .flatMap((element) => ((element as HTMLElement).dataset.portalRoot ? Array.from(element.children) : [element]))
@@ -17,10 +17,10 @@ const isCovered = (room: Element): boolean =>
   )
 
 /** Keeps keyboard and pointer events from everything below the viewer, until something opens above it. */
-export function useOwnRoom(room: HTMLElement, onClose: () => void): void {
+export function useModalLayer(room: HTMLElement, onClose: () => void): void {
   useLayoutEffect(() => {
     const opener = document.activeElement
-    const below = belowOf(room)
+    const below = elementsBelow(room)
     for (const element of below) element.inert = true
     return () => {
       for (const element of below) element.inert = false
@@ -32,7 +32,7 @@ export function useOwnRoom(room: HTMLElement, onClose: () => void): void {
   useEffect(() => {
     const onKeyDown = (event: KeyboardEvent) => {
       // When a sheet closes and the button that opened it no longer exists, nothing has the focus.
-      if (event.target === document.body) handOver(event, room)
+      if (event.target === document.body) focusPictures(event, room)
       // While the user composes text with an input method, Escape only cancels the composition.
       if (event.key !== 'Escape' || event.isComposing || isCovered(room)) return
       event.stopImmediatePropagation()
@@ -49,7 +49,7 @@ export function useOwnRoom(room: HTMLElement, onClose: () => void): void {
   }, [room])
 }
 
-function handOver({ key }: KeyboardEvent, room: HTMLElement): void {
+function focusPictures({ key }: KeyboardEvent, room: HTMLElement): void {
   const pictures = room.querySelector<HTMLElement>('.yarl__container')
   pictures?.focus()
   if (key !== 'Escape') pictures?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))

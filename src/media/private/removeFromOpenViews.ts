@@ -8,7 +8,7 @@ import { closeInPane } from './closeInPane'
  * Removes files that were made private or deleted from the detail pane, the audio player and the snapshot for the next
  * start. The picture viewer closes itself in the tab where the user made the change; in other tabs it is closed here.
  */
-export function closeWhatShows({ fileIds, isDeleted }: PrivacyChange, isOtherTab: boolean): void {
+export function removeFromOpenViews({ fileIds, isDeleted }: PrivacyChange, isOtherTab: boolean): void {
   closeInPane(fileIds)
   const { state, close } = useImageViewerStore.getState()
   const shown = state && (state.metadataList?.[state.index]?.fileId ?? state.fileId)

@@ -4,7 +4,7 @@ import { Button } from '@/ui/form/Button'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { ROOM_SHEET } from '../viewer/roomSheet'
 
-interface RoomPanelProps {
+interface VideoTextPanelProps {
   open: boolean
   onClose: () => void
   title: string
@@ -16,7 +16,7 @@ interface RoomPanelProps {
 }
 
 /** A sheet with text to read while the video plays. Its header stays in place while the text scrolls. */
-export const RoomPanel = ({ open, onClose, title, count, closeLabel, actions, children }: RoomPanelProps) => (
+export const VideoTextPanel = ({ open, onClose, title, count, closeLabel, actions, children }: VideoTextPanelProps) => (
   <BottomSheet
     {...ROOM_SHEET}
     open={open}
