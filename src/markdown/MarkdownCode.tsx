@@ -76,7 +76,7 @@ export function HighlightedCodeBlock({ code, language }: CodeBlockProps) {
 }
 
 /** Growing code is highlighted again when at least this much was added, or after a pause of this length. */
-const LEAP = 300
+const MIN_ADDED_CHARS = 300
 const PAUSE_MS = 200
 /** How far the search for secrets goes back, because a secret may begin in the part that is already highlighted. */
 const SECRET_OVERLAP = 300
@@ -96,7 +96,7 @@ function ColouredCode({ code, language }: CodeBlockProps) {
   const [read, setRead] = useState(() => readCode({ code, language }))
   const isSameCode = language === read.language && code.startsWith(read.code)
   const added = isSameCode ? code.slice(read.code.length) : ''
-  if (!isSameCode || added.length > LEAP + read.code.length / 8) setRead(readCode({ code, language }))
+  if (!isSameCode || added.length > MIN_ADDED_CHARS + read.code.length / 8) setRead(readCode({ code, language }))
   useEffect(() => {
     if (!added) return
     const timer = setTimeout(() => setRead(readCode({ code, language })), PAUSE_MS)

@@ -21,7 +21,7 @@ function endOfSection(text: string): number | undefined {
   if (text.length <= SECTION_LENGTH) return undefined
   let end = 0
   for (const block of markdownBlocks(text)) {
-    if (end >= SECTION_LENGTH && startsForGood(block) && isWhole(text.slice(0, end))) return end
+    if (end >= SECTION_LENGTH && canStartSection(block) && isWhole(text.slice(0, end))) return end
     end += block.length
   }
   return undefined
@@ -31,7 +31,7 @@ function endOfSection(text: string): number | undefined {
  * Whether a section may begin with this block. A dash may still become an item of the list before it, and a picture
  * belongs to the strip before it.
  */
-const startsForGood = (block: string): boolean => !/^(?:!|[-*+\d].{0,10}$)/.test(block)
+const canStartSection = (block: string): boolean => !/^(?:!|[-*+\d].{0,10}$)/.test(block)
 
 /** Whether no tool call is open at the end. A tool call can only be removed if it is within one section. */
 const isWhole = (text: string): boolean => text.lastIndexOf('<tool_calls>') <= text.lastIndexOf('</tool_calls>')
@@ -41,7 +41,7 @@ const readSection = (text: string): TextSection => ({
   pictures: extractMarkdownImageUrls(text).map(resolveImageSrc),
 })
 
-const joined = (before: readonly string[], now: string[]): readonly string[] =>
+const reuseIfEqual = (before: readonly string[], now: string[]): readonly string[] =>
   before.length === now.length && before.every((each, index) => each === now[index]) ? before : now
 
 /**
@@ -63,11 +63,11 @@ export function createSectionReader(): (text: string) => SectionedText {
     }
     known = {
       sections,
-      pictures: joined(
+      pictures: reuseIfEqual(
         known.pictures,
         sections.flatMap((section) => section.pictures),
       ),
-      definitions: joined(known.definitions, findLinkDefinitions(text)),
+      definitions: reuseIfEqual(known.definitions, findLinkDefinitions(text)),
     }
     return known
   }

@@ -38,7 +38,7 @@ interface DocumentPreviewProps {
 }
 
 /** Shown instead of a document that would block the page for minutes. A file from an archive has no `fileId`. */
-function TooMuch({ fileId, ...file }: DocumentPreviewProps) {
+function TooLargeNotice({ fileId, ...file }: DocumentPreviewProps) {
   if (!fileId) return <PreviewFailed text="文件内容过多，请用其他应用打开" />
   return <PreviewDownloadFallback {...file} fileId={fileId} text="文件内容过多，请下载后查看" />
 }
@@ -58,14 +58,16 @@ function ChatRecord(props: DocumentPreviewProps) {
 
 const RENDERERS: Partial<Record<FileKind, (props: DocumentPreviewProps) => ReactNode>> = {
   pdf: ({ blob }) => <Pdf blob={blob} />,
-  docx: (props) => <Docx blob={props.blob} tooMuch={<TooMuch {...props} />} />,
+  docx: (props) => <Docx blob={props.blob} tooLargeNotice={<TooLargeNotice {...props} />} />,
   xlsx: ({ blob }) => <Xlsx blob={blob} />,
   text: ({ blob }) => <Text blob={blob} />,
   markdown: ({ blob, fileId, vaultMode }) => <Markdown {...{ blob, fileId, vaultMode }} />,
   html: ({ blob }) => <Html blob={blob} />,
   code: ({ blob, filename }) => <Code {...{ blob, filename }} />,
-  ppt: (props) => <Pptx blob={props.blob} landscape={props.landscape} tooMuch={<TooMuch {...props} />} />,
-  pptx: (props) => <Pptx blob={props.blob} landscape={props.landscape} tooMuch={<TooMuch {...props} />} />,
+  ppt: (props) => <Pptx blob={props.blob} landscape={props.landscape} tooLargeNotice={<TooLargeNotice {...props} />} />,
+  pptx: (props) => (
+    <Pptx blob={props.blob} landscape={props.landscape} tooLargeNotice={<TooLargeNotice {...props} />} />
+  ),
   zip: (props) => (isWechatRecordZipName(props.filename) ? <ChatRecord {...props} /> : <Archive {...props} />),
 }
 

@@ -13,7 +13,7 @@ import { checkOfficeFile } from './documents/checkOfficeFile'
 import { decodeText, isLikelyUtf8Text } from './documents/decodeText'
 import { DocxPreview } from './documents/DocxPreview'
 import { markdownPieces } from './documents/markdownPieces'
-import { writeOfficeSigns } from './documents/officeSigns'
+import { replaceOfficeSymbols } from './documents/officeSymbols'
 import { openFirstSheet, type SheetCell } from './documents/readWorkbook'
 import { XlsxPreview } from './documents/XlsxPreview'
 import { FilePreviewBody } from './FilePreviewBody'
@@ -193,7 +193,7 @@ test('symbols of Office fonts are shown on devices without these fonts', () => {
   page.innerHTML =
     '<style>p.a:before { content: "\uf0b7\\9"; font-family: Symbol; } p.b:before { content: "\uf0d8"; font-family: Wingdings; }</style>' +
     '<p style="font-family: Wingdings">\uf0fc 完成 <span style="font-family: Symbol">\uf061</span></p>'
-  writeOfficeSigns(page)
+  replaceOfficeSymbols(page)
   expect(page.querySelector('style')!.textContent).toMatch(/"•\\9".*"➢"/)
   expect(page.querySelector('p')!.textContent).toBe('✔ 完成 α')
 })
@@ -224,7 +224,7 @@ test.each([
 ])('a small document that unpacks to %s is not drawn', async (_, name, text, size) => {
   const zip = new ZipWriter(new BlobWriter())
   await zip.add(name, new TextReader(text), size)
-  render(<DocxPreview blob={await zip.close()} tooMuch="太多了" />)
+  render(<DocxPreview blob={await zip.close()} tooLargeNotice="太多了" />)
   await screen.findByText('太多了')
 })
 

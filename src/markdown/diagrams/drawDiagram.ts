@@ -22,7 +22,7 @@ function loadMermaid(): Promise<Mermaid> {
 
 /** Larger diagrams are drawn only if the user asks for it, because they block the page for a moment. */
 const QUICK_EDGES = 60
-const MOST_EDGES = 500
+const MAX_EDGES = 500
 const QUICK_LINES = 150
 const QUICK_LETTERS = 6000
 
@@ -54,7 +54,7 @@ async function drawNow({ code, box, isAskedFor, isWanted }: DrawingRequest): Pro
     throw new LargeDiagramError()
   const mermaid = await loadMermaid()
   if (!isWanted()) return undefined
-  const settings = { ...diagramSettings(box), maxEdges: isAskedFor ? MOST_EDGES : QUICK_EDGES }
+  const settings = { ...diagramSettings(box), maxEdges: isAskedFor ? MAX_EDGES : QUICK_EDGES }
   const text = JSON.stringify(settings)
   // All diagrams share one library. `initialize` resets its state, so it is only called when the settings change.
   if (text !== configuration) {

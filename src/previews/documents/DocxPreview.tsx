@@ -6,35 +6,35 @@ import { ArchiveTooLarge } from '@/media/files/readZipEntry'
 import { cn } from '@/ui/cn'
 import { PreviewFailed, PreviewSpinner } from '../frame/PreviewNotices'
 import { checkOfficeFile } from './checkOfficeFile'
-import { writeOfficeSigns } from './officeSigns'
-import { unwrapWord, writeReadings } from './unwrapWord'
+import { replaceOfficeSymbols } from './officeSymbols'
+import { unwrapWord, writePhoneticGuides } from './unwrapWord'
 import docxStyles from './docx.css?inline'
 
 const EMPTY_PICTURE = 'data:image/gif;base64,R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw=='
 
 /** A Word document on white pages that fit the screen. */
-export function DocxPreview({ blob, tooMuch }: { blob: Blob; tooMuch?: ReactNode }) {
+export function DocxPreview({ blob, tooLargeNotice }: { blob: Blob; tooLargeNotice?: ReactNode }) {
   const pages = useRef<HTMLDivElement>(null)
-  const [state, setState] = useState<'loading' | 'ready' | 'too-much' | 'error'>('loading')
+  const [state, setState] = useState<'loading' | 'ready' | 'too-large' | 'error'>('loading')
   useEffect(() => {
     let isCurrent = true
     drawDocument(blob).then(
       (drawn) => {
         if (!isCurrent) return
-        showApart(pages.current!, drawn)
+        showInShadowRoot(pages.current!, drawn)
         setState('ready')
       },
       (failure: unknown) => {
         if (!isCurrent) return
         appLogger.error('[FileMessage] docx preview failed', { error: failureText(failure) })
-        setState(failure instanceof ArchiveTooLarge ? 'too-much' : 'error')
+        setState(failure instanceof ArchiveTooLarge ? 'too-large' : 'error')
       },
     )
     return () => {
       isCurrent = false
     }
   }, [blob])
-  if (state === 'too-much') return tooMuch
+  if (state === 'too-large') return tooLargeNotice
   if (state === 'error') return <PreviewFailed text="Word 预览失败，请下载后查看" />
   return (
     <>
@@ -50,7 +50,7 @@ export function DocxPreview({ blob, tooMuch }: { blob: Blob; tooMuch?: ReactNode
  * Shows the pages in a shadow root: a document contains its own styles, which must not affect the app. The element
  * around the shadow root keeps positioned content from covering the whole window.
  */
-function showApart(frame: HTMLElement, pages: readonly ChildNode[]): void {
+function showInShadowRoot(frame: HTMLElement, pages: readonly ChildNode[]): void {
   const tree = frame.shadowRoot ?? frame.attachShadow({ mode: 'open' })
   const fitting = document.createElement('style')
   fitting.textContent = docxStyles
@@ -90,8 +90,8 @@ async function drawDocument(blob: Blob): Promise<ChildNode[]> {
     link.setAttribute('target', '_blank')
     link.setAttribute('rel', 'noopener noreferrer')
   }
-  writeOfficeSigns(page)
-  writeReadings(page)
+  replaceOfficeSymbols(page)
+  writePhoneticGuides(page)
   flowTextBoxes(page)
   emptyForeignPictures(page)
   return [...page.childNodes]

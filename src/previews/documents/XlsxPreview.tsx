@@ -4,7 +4,7 @@ import { failureText } from '@/core/log/networkFailures'
 import { EndOfListMarker } from '@/ui/lists/EndOfListMarker'
 import { PreviewFailed, PreviewSpinner } from '../frame/PreviewNotices'
 import type { SheetPiece } from './readWorkbook'
-import { SheetAside } from './SheetAside'
+import { SheetLoader } from './SheetLoader'
 
 /** The first sheet of a workbook as a table. */
 export function XlsxPreview({ blob }: { blob: Blob }) {
@@ -75,8 +75,8 @@ const UNREAD: SheetState = { pieces: [], hasMore: false, hasFailed: false, isRea
 /** Reads the sheet piece by piece, as far as the user has scrolled. */
 function useSheet(blob: Blob) {
   const [state, setState] = useState(UNREAD)
-  const open = useRef<SheetAside>(undefined)
-  const take = (sheet: SheetAside, reading: Promise<SheetPiece>, before: readonly SheetPiece[] = []) =>
+  const open = useRef<SheetLoader>(undefined)
+  const take = (sheet: SheetLoader, reading: Promise<SheetPiece>, before: readonly SheetPiece[] = []) =>
     reading.then(
       (piece) => {
         if (open.current === sheet)
@@ -88,9 +88,9 @@ function useSheet(blob: Blob) {
         setState({ pieces: before, hasMore: false, hasFailed: !before.length, isReading: false })
       },
     )
-  const begin = useEffectEvent((sheet: SheetAside) => void take(sheet, sheet.open(blob)))
+  const begin = useEffectEvent((sheet: SheetLoader) => void take(sheet, sheet.open(blob)))
   useEffect(() => {
-    const sheet = new SheetAside()
+    const sheet = new SheetLoader()
     open.current = sheet
     begin(sheet)
     return () => {

@@ -120,7 +120,7 @@ function cellText(sheet: WorkSheet, address: string): string {
 const CUT_EMOJI = /[\uf300-\uf6ff]/g
 
 /** The parts of a number format that are already quoted, in brackets or escaped, and characters outside of ASCII. */
-const SETTLED_OR_FOREIGN = /"[^"]*"|\[[^\]]*\]|[\\_*].|[^\u0020-\u007e]+/gu
+const QUOTED_OR_NON_ASCII = /"[^"]*"|\[[^\]]*\]|[\\_*].|[^\u0020-\u007e]+/gu
 
 /**
  * Formats a number that the library could not format: it rejects formats such as `¥#,##0.00` and `0.00万` unless such
@@ -128,7 +128,7 @@ const SETTLED_OR_FOREIGN = /"[^"]*"|\[[^\]]*\]|[\\_*].|[^\u0020-\u007e]+/gu
  */
 function formatAgain(value: unknown, format?: string): string | undefined {
   if (typeof value !== 'number' || !format) return undefined
-  const quoted = format.replace(SETTLED_OR_FOREIGN, (part) => (/^["[\\_*]/.test(part) ? part : `"${part}"`))
+  const quoted = format.replace(QUOTED_OR_NON_ASCII, (part) => (/^["[\\_*]/.test(part) ? part : `"${part}"`))
   try {
     return SSF.format(quoted, value) as string
   } catch {

@@ -4,8 +4,8 @@ const PARTS = /^word\/(document|header|footer|footnotes|endnotes|styles)\d*\.xml
 const MARKED =
   /<(w:(sdt|fldSimple|bdo|dir|customXml|ruby|moveTo|ptab|style)|v:group|[\w-]+:AlternateContent)\b|<w:sectPr\b[^]*<w:sectPr\b/
 
-/** The style by which `writeReadings` finds phonetic guides above characters (拼音指南 in Word). */
-const READING = 'reading-above'
+/** The style by which `writePhoneticGuides` finds phonetic guides above characters (拼音指南 in Word). */
+const PHONETIC_GUIDE = 'reading-above'
 
 /** Returns the changed document for the renderer. */
 export async function unwrapWord(blob: Blob): Promise<Uint8Array> {
@@ -37,8 +37,8 @@ function unwrap(text: string): string {
   for (const tab of all('w:ptab')) tab.replaceWith(make(tab, 'w:tab'))
   for (const ruby of all('w:ruby')) {
     const readings = [...(child(ruby, 'w:rt')?.children ?? [])]
-    readings.forEach(markReading)
-    // The base text becomes one run, because `writeReadings` puts the guide above the single element before it.
+    readings.forEach(markPhoneticGuide)
+    // The base text becomes one run, because `writePhoneticGuides` puts the guide above the single element before it.
     const [base, ...others] = child(ruby, 'w:rubyBase')?.children ?? []
     base?.append(...others.flatMap((run) => [...run.children].filter(({ tagName }) => tagName !== 'w:rPr')))
     ruby.parentElement?.replaceWith(...(base ? [base] : []), ...readings)
@@ -81,18 +81,18 @@ const replaceBy = (mark: Element, holder: Element | undefined) => mark.replaceWi
 
 const make = (beside: Element, name: string) => beside.ownerDocument.createElementNS(beside.namespaceURI, name)
 
-function markReading(run: Element): void {
+function markPhoneticGuide(run: Element): void {
   const look = child(run, 'w:rPr') ?? make(run, 'w:rPr')
   const style = make(run, 'w:rStyle')
-  style.setAttributeNS(run.namespaceURI, 'w:val', READING)
+  style.setAttributeNS(run.namespaceURI, 'w:val', PHONETIC_GUIDE)
   child(look, 'w:rStyle')?.remove()
   look.prepend(style)
   run.prepend(look)
 }
 
 /** Puts phonetic guides above their characters in the rendered document. */
-export function writeReadings(page: HTMLElement): void {
-  for (const reading of page.querySelectorAll(`.docx_${READING}`)) {
+export function writePhoneticGuides(page: HTMLElement): void {
+  for (const reading of page.querySelectorAll(`.docx_${PHONETIC_GUIDE}`)) {
     const base = reading.previousSibling
     if (!base) continue
     const ruby = page.ownerDocument.createElement('ruby')

@@ -33,7 +33,10 @@ export class PdfPages {
     private readonly scroller: HTMLElement | null,
     private readonly document: PDFDocumentProxy,
   ) {
-    this.near = new IntersectionObserver((entries) => this.notePlaces(entries), { root: scroller, rootMargin: '100%' })
+    this.near = new IntersectionObserver((entries) => this.updateNearPages(entries), {
+      root: scroller,
+      rootMargin: '100%',
+    })
     this.sizes.observe(container)
   }
 
@@ -77,7 +80,7 @@ export class PdfPages {
     return { number, element, drawnScale: 0, isNear: false }
   }
 
-  private notePlaces(entries: readonly IntersectionObserverEntry[]): void {
+  private updateNearPages(entries: readonly IntersectionObserverEntry[]): void {
     for (const { target, isIntersecting } of entries) {
       const box = this.boxes[Number((target as HTMLElement).dataset.page) - 1]
       if (!box) continue

@@ -20,10 +20,10 @@ export function fillShapes(source: PptxSourceModel): void {
     const master = masterOf(layout)
     for (const shape of shapesOf(slide))
       if (shape.placeholder) fillPlaceholder(shape, shape.placeholder, layout, master)
-    fillWithGround(source, slide, layout, master)
+    fillWithBackground(source, slide, layout, master)
   }
-  for (const layout of slideLayouts) fillWithGround(source, layout, masterOf(layout))
-  for (const master of slideMasters) fillWithGround(source, master)
+  for (const layout of slideLayouts) fillWithBackground(source, layout, masterOf(layout))
+  for (const master of slideMasters) fillWithBackground(source, master)
 }
 
 /** A placeholder inherits its look from its counterpart in the layout, or else from the one in the master. */
@@ -40,20 +40,20 @@ function fillPlaceholder(shape: SourceShape, { index, type }: SourcePlaceholder,
 
 const kindOf = (type = 'body') => ({ ctrTitle: 'title', subTitle: 'body' })[type] ?? type
 
-const ON_GROUND = /<p:sp\b[^>]* useBgFill="(?:1|true)"[^>]*>\s*<p:nvSpPr>\s*<p:cNvPr\b[^>]* id="(\d+)"/g
+const USES_BACKGROUND = /<p:sp\b[^>]* useBgFill="(?:1|true)"[^>]*>\s*<p:nvSpPr>\s*<p:cNvPr\b[^>]* id="(\d+)"/g
 
 /**
  * Fills the shapes that use the slide's background as their fill. `pages` starts with the page that contains the
  * shapes, followed by its layout and its master.
  */
-function fillWithGround({ packageGraph }: PptxSourceModel, ...pages: (Page | undefined)[]): void {
-  const ground = pages.find((page) => page?.background)?.background
+function fillWithBackground({ packageGraph }: PptxSourceModel, ...pages: (Page | undefined)[]): void {
+  const background = pages.find((page) => page?.background)?.background
   const file = packageGraph.rawParts?.find(({ partPath }) => partPath === pages[0]?.partPath)
-  if (!ground || file?.kind !== 'binary') return
-  const ids = [...new TextDecoder().decode(file.bytes).matchAll(ON_GROUND)].map(([, id]) => id)
+  if (!background || file?.kind !== 'binary') return
+  const ids = [...new TextDecoder().decode(file.bytes).matchAll(USES_BACKGROUND)].map(([, id]) => id)
   for (const shape of shapesOf(pages[0])) {
     if (shape.fill || !ids.includes(shape.nodeId)) continue
-    if (ground.kind === 'fill') setLook(shape, { fill: ground.fill })
-    else if (ground.kind === 'styleReference') setLook(shape, { style: { ...shape.style, fillRef: ground } })
+    if (background.kind === 'fill') setLook(shape, { fill: background.fill })
+    else if (background.kind === 'styleReference') setLook(shape, { style: { ...shape.style, fillRef: background } })
   }
 }

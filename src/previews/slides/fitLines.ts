@@ -1,5 +1,5 @@
 /** A line that would have to shrink more than this is meant to run out of the slide. */
-const MOST_SHRINKING = 0.8
+const MIN_FONT_SHARE = 0.8
 const MARGIN_PX = 4
 
 type Measure = (text: string, font: string) => number
@@ -20,7 +20,7 @@ export function fitLines(svg: string, measure: Measure = measureText): string {
       const width = line.reduce((sum, part) => sum + measure(part.textContent, fontOf(part)), 0)
       return roomOf(line[0]!, place, right) / (width * place.scale)
     })
-    const share = Math.min(...shares.filter((each) => each > MOST_SHRINKING))
+    const share = Math.min(...shares.filter((each) => each > MIN_FONT_SHARE))
     if (share >= 1) continue
     hasChanged = true
     // All lines of a text get the same size. Otherwise one would look like a note below the others.

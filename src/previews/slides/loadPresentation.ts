@@ -2,9 +2,9 @@ import type { PptxSourceModel } from '@pptx-glimpse/document'
 import { checkOfficeFile } from '../documents/checkOfficeFile'
 import { fillShapes } from './fillShapes'
 import { fitLines } from './fitLines'
+import { fixSlides } from './fixSlides'
 import { joinDiagrams } from './joinDiagrams'
-import { mendSlides } from './mendSlides'
-import { paintSlides } from './paintSlides'
+import { writeInheritedColours } from './writeInheritedColours'
 
 export interface Presentation {
   source: PptxSourceModel
@@ -20,11 +20,11 @@ const DEFAULT_SHAPE = 16 / 9
 export async function loadPresentation(blob: Blob): Promise<Presentation> {
   await checkOfficeFile(blob)
   const { readPptx } = await import('@pptx-glimpse/document')
-  const source = joinDiagrams(readPptx(await paintSlides(blob)))
+  const source = joinDiagrams(readPptx(await writeInheritedColours(blob)))
   // A file in "Strict Open XML" is read as one without slides.
   if (!source.slides.length) throw new Error('No slides')
   fillShapes(source)
-  mendSlides(source)
+  fixSlides(source)
   const { width = 0, height = 0 } = source.presentation.slideSize ?? {}
   return { source, count: source.slides.length, shape: width > 0 && height > 0 ? width / height : DEFAULT_SHAPE }
 }

@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { cn } from '@/ui/cn'
-import { CagedFrame } from './CagedFrame'
-import { cagePage } from './cagePage'
+import { SandboxedFrame } from './SandboxedFrame'
+import { sandboxPage } from './sandboxPage'
 
 /** In a wider pane the page gets a minimum height, or one built for phones is squeezed into a low pane. */
 const WIDE_FROM_PX = 480
@@ -25,17 +25,17 @@ export function WebPageFrame({ title, html, frameKey = 0, className }: WebPageFr
     observer.observe(container.current!)
     return () => observer.disconnect()
   }, [])
-  const caged = useMemo(() => cagePage(html, { title, sandbox: SANDBOX }), [html, title])
+  const sandboxed = useMemo(() => sandboxPage(html, { title, sandbox: SANDBOX }), [html, title])
   const isShown = shown?.html === html && shown.frameKey === frameKey
   return (
     <div
       ref={container}
       className={cn('h-full min-h-0 w-full flex-1 overflow-x-hidden overflow-y-auto overscroll-contain', className)}
     >
-      <CagedFrame
+      <SandboxedFrame
         key={frameKey}
         title={title}
-        page={caged}
+        page={sandboxed}
         sandbox={SANDBOX}
         onLoad={() => setShown({ html, frameKey })}
         className={cn('block size-full border-0 bg-white', isWide && 'min-h-225', !isShown && 'invisible')}

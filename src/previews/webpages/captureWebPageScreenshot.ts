@@ -6,7 +6,7 @@ const WIDTH = 400
 const MAX_HEIGHT = 667
 const LOAD_TIMEOUT_MS = 8000
 /** No first screen has more elements. Drawing all of a very long page would block the app for seconds. */
-const MOST_ELEMENTS = 1000
+const MAX_ELEMENTS = 1000
 // `base-uri` allows the base that the drawing library adds to its copy; the page's own is removed. `img-src` names the
 // app's server, from which the user's pictures come: it has no https while it runs on this machine.
 const POLICY = `default-src 'none'; base-uri blob:; form-action 'none'; img-src https: data: blob: ${new URL(API_BASE_URL, document.baseURI).origin}; style-src 'unsafe-inline' https:; font-src https: data:`
@@ -17,7 +17,7 @@ export function sanitizePageForPicture(html: string): string {
   page
     .querySelectorAll('script, iframe, frame, object, embed, base, template, meta[http-equiv]')
     .forEach((element) => element.remove())
-  const last = page.body.querySelectorAll('*')[MOST_ELEMENTS - 1]
+  const last = page.body.querySelectorAll('*')[MAX_ELEMENTS - 1]
   last?.replaceChildren()
   for (let node = last; node && node !== page.body; node = node.parentElement ?? undefined)
     while (node.nextSibling) node.nextSibling.remove()

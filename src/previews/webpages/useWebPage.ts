@@ -13,7 +13,7 @@ const MAX_KEPT_LENGTH = 1.5 * 1024 * 1024
  * How long a cached copy is held back until the server has confirmed that the page may still be shown. After that it is
  * shown anyway, for users with a slow connection.
  */
-const LONGEST_HELD_MS = 1_000
+const MAX_HOLD_MS = 1_000
 
 interface LoadedPage {
   /** Null if the page no longer exists, or if this user may no longer see it. */
@@ -115,7 +115,7 @@ function useConfirmed(token: string, isAnswered: boolean): boolean {
   const [confirmed, setConfirmed] = useState<string>()
   if (isAnswered && confirmed !== token) setConfirmed(token)
   useEffect(() => {
-    const timer = setTimeout(() => setConfirmed(token), LONGEST_HELD_MS)
+    const timer = setTimeout(() => setConfirmed(token), MAX_HOLD_MS)
     return () => clearTimeout(timer)
   }, [token])
   return isAnswered || confirmed === token

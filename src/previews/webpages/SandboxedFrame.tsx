@@ -3,9 +3,9 @@ import { flushSync } from 'react-dom'
 import { Button } from '@/ui/form/Button'
 import { guardFocus, isInSecret } from './focusGuard'
 
-interface CagedFrameProps {
+interface SandboxedFrameProps {
   title: string
-  /** The document that `cagePage` has created. */
+  /** The document that `sandboxPage` has created. */
   page: string
   sandbox: string
   onLoad?: () => void
@@ -17,7 +17,7 @@ interface CagedFrameProps {
  * removed until the user asks for it. It is also removed while the user types a password, because even a hidden iframe
  * could take the focus and get the keys.
  */
-export function CagedFrame({ title, page, sandbox, onLoad, className }: CagedFrameProps) {
+export function SandboxedFrame({ title, page, sandbox, onLoad, className }: SandboxedFrameProps) {
   const frame = useRef<HTMLIFrameElement>(null)
   const [isAway, setIsAway] = useState(() => isInSecret(document.activeElement))
   /** Whether the page has taken the focus. If so, only the user can bring the iframe back. */

@@ -1,11 +1,11 @@
 import type { PptxSourceModel } from '@pptx-glimpse/document'
-import { signAt } from '../documents/officeSigns'
+import { readableSymbol } from '../documents/officeSymbols'
 
 /** The length of a point in the unit that presentations use (EMU). */
 const POINT = 12_700
 const HAIRLINE = POINT / 4
 /** A lower row has no room for text. */
-const LEAST_HEIGHT = 8 * POINT
+const MIN_ROW_HEIGHT = 8 * POINT
 const MARGINS = { across: 14.4 * POINT, down: 7.2 * POINT }
 const LINE = 1.2
 const RAISED_SIZE = 2 / 3
@@ -48,12 +48,12 @@ interface Part extends Partial<Run> {
 }
 
 /** Changes what the renderer doesn't support into something that it draws correctly. */
-export function mendSlides({ slides, slideLayouts, slideMasters }: PptxSourceModel): void {
+export function fixSlides({ slides, slideLayouts, slideMasters }: PptxSourceModel): void {
   slides.forEach(({ shapes }, at) => {
     for (const shape of shapes)
       if (shape.kind === 'shape' && shape.placeholder?.type === 'sldNum') writeNumber(shape.textBody, at + 1)
   })
-  ;[...slides, ...slideLayouts, ...slideMasters].forEach(mend)
+  ;[...slides, ...slideLayouts, ...slideMasters].forEach(fix)
 }
 
 /** Writes the slide's number into its placeholder. Some programs only store `<number>` there. */
@@ -62,14 +62,14 @@ function writeNumber(text: TextBody | undefined, number: number): void {
     run.text = run.text.replace(/<(number|#)>/, String(number))
 }
 
-function mend(part: Part): void {
+function fix(part: Part): void {
   const { outline, bullet, bulletFont, table, text, rawSidecars } = part
   // A width of 0 means the thinnest visible line, not an invisible one.
   if (outline?.width === 0) outline.width = HAIRLINE
-  if (bullet?.char && bulletFont) bullet.char = signAt(bullet.char, bulletFont, '•')
-  const signFont = rawSidecars?.find(({ node }) => node.name === 'a:sym')?.node.attributes?.typeface
-  if (text && signFont) part.text = signAt(text, signFont, text)
-  if (table) growRows(table)
+  if (bullet?.char && bulletFont) bullet.char = readableSymbol(bullet.char, bulletFont, '•')
+  const symbolFont = rawSidecars?.find(({ node }) => node.name === 'a:sym')?.node.attributes?.typeface
+  if (text && symbolFont) part.text = readableSymbol(text, symbolFont, text)
+  if (table) estimateRowHeights(table)
   if (part.baseline && part.fontSize) part.fontSize *= RAISED_SIZE
   // The renderer draws arrowheads only for connectors.
   if (part.kind === 'shape' && part.geometry?.preset === 'line' && !part.textBody) part.kind = 'connector'
@@ -78,19 +78,19 @@ function mend(part: Part): void {
     delete part.effects
     delete part.style?.effectRef
   }
-  for (const each of Object.values(part)) if (typeof each === 'object' && each) mend(each as Part)
+  for (const each of Object.values(part)) if (typeof each === 'object' && each) fix(each as Part)
 }
 
 /** Estimates the height of table rows that have none. The renderer would draw them on top of each other. */
-function growRows({ columns, rows }: Table): void {
+function estimateRowHeights({ columns, rows }: Table): void {
   for (const row of rows) {
-    if (row.height >= LEAST_HEIGHT) continue
+    if (row.height >= MIN_ROW_HEIGHT) continue
     const heights = row.cells.map((cell, at) => {
       if (cell.rowSpan > 1 || cell.hMerge || cell.vMerge) return 0
       const width = columns.slice(at, at + cell.gridSpan).reduce((sum, column) => sum + column.width, -MARGINS.across)
       return textHeight(cell.textBody, width)
     })
-    row.height = Math.round(Math.max(LEAST_HEIGHT, ...heights))
+    row.height = Math.round(Math.max(MIN_ROW_HEIGHT, ...heights))
   }
 }
 

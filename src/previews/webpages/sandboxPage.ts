@@ -42,7 +42,7 @@ const asAttribute = (text: string): string => text.replaceAll('&', '&amp;').repl
  * password under the app's header. The `base` hides the app's full URL from the page, which may contain search terms or
  * sign-in data.
  */
-export function cagePage(html: string, { title, sandbox }: { title: string; sandbox: string }): string {
+export function sandboxPage(html: string, { title, sandbox }: { title: string; sandbox: string }): string {
   return `<!doctype html>
 <base href="/">
 <meta http-equiv="Content-Security-Policy" content="frame-src 'none'">

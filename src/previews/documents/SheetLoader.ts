@@ -3,7 +3,7 @@ import type { SheetPiece } from './readWorkbook'
 const TIMEOUT_MS = 60_000
 
 /** Reads a workbook in a worker. For a large one this takes seconds, in which the page must keep responding. */
-export class SheetAside {
+export class SheetLoader {
   private worker: Worker | undefined
   private next: (() => SheetPiece) | undefined
 
