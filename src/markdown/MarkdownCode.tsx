@@ -113,7 +113,8 @@ function ColouredCode({ code, language }: CodeBlockProps) {
   )
 }
 
-const CodeTokens = memo(function CodeTokens({ tokens }: { tokens: readonly CodeToken[] }) {
+/** Highlighted code, each piece in the colour of its type. */
+export const CodeTokens = memo(function CodeTokens({ tokens }: { tokens: readonly CodeToken[] }) {
   return tokens.map((token, index) =>
     typeof token === 'string' ? (
       token

@@ -1,5 +1,5 @@
 import { memo } from 'react'
-import type { CodeToken } from '@/markdown/codeTokens'
+import { CodeTokens } from '@/markdown/MarkdownCode'
 import { PlainText } from '../frame/PlainText'
 import { PreviewFailed, PreviewSpinner } from '../frame/PreviewNotices'
 import { usePreparedContent } from '../frame/usePreparedContent'
@@ -56,17 +56,5 @@ const LineNumbers = memo(function LineNumbers({ count }: { count: number }) {
     >
       {Array.from({ length: count }, (_, at) => at + 1).join('\n')}
     </div>
-  )
-})
-
-const CodeTokens = memo(function CodeTokens({ tokens }: { tokens: readonly CodeToken[] }) {
-  return tokens.map((token, at) =>
-    typeof token === 'string' ? (
-      token
-    ) : (
-      <span key={at} data-token={token.type}>
-        {token.content}
-      </span>
-    ),
   )
 })

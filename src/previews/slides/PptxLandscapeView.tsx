@@ -4,8 +4,7 @@ import { failureText } from '@/core/log/networkFailures'
 import { Button } from '@/ui/form/Button'
 import { Spinner } from '@/ui/page/Spinner'
 import { PreviewFailed } from '../frame/PreviewNotices'
-import { drawSlide, type Presentation } from './loadPresentation'
-import { PPT_FAILED } from './loadPresentation'
+import { drawSlide, PPT_FAILED, type Presentation } from './loadPresentation'
 
 const SWIPE_PX = 50
 
