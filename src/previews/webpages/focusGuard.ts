@@ -48,7 +48,7 @@ export function guardFocus(frame: HTMLIFrameElement, onTheft: () => void): () =>
    */
   let isPointedAt = false
 
-  /** Until the pointer is over the page, the frame lets pointer events through, so that this document gets them. */
+  /** While the user types elsewhere, pointer events pass through the frame: so this document sees a pointer over it. */
   const setPointedAt = (isPointed: boolean) => {
     isPointedAt = isPointed
     frame.style.pointerEvents = isPointed || !field ? '' : 'none'
