@@ -22,7 +22,6 @@ export const removeLinkDefinitions = (text: string, definitions: string | readon
     ? rewriteOutside(text, [REGIONS.fencedCode], (open) => open.replace(DEFINITION, ''))
     : text
 
-/** The definitions that a block of text refers to. */
 export function definitionsFor(text: string, definitions: readonly string[]): string {
   if (!definitions.length || !text.includes('[')) return ''
   const words = text.toLowerCase().replace(/\s+/g, ' ')

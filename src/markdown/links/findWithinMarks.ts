@@ -70,7 +70,6 @@ export function findWithinMarks(text: string, pattern: RegExp): Find[] {
   return finds
 }
 
-/** Replaces matches in a text. */
 export function replaceFinds(text: string, finds: readonly Find[], write: (find: Find) => string): string {
   let at = 0
   const pieces = finds.map((find) => {

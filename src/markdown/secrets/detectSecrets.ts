@@ -157,7 +157,6 @@ export function detectSecrets(text: string): SecretSpan[] {
 
 export const hasSecrets = (text: string): boolean => detectSecrets(text).length > 0
 
-/** Masks all secrets in a text. */
 export function maskSecretsInText(text: string): string {
   if (!text || !HINT.test(text)) return text
   return FORMS.reduce(

@@ -121,7 +121,6 @@ export async function withWaitingCorrections<Image extends { id: string }>(image
   return images.map((image) => (edits?.has(image.id) ? { ...image, ...edits.get(image.id) } : image))
 }
 
-/** Sends a queued correction. */
 export async function sendAlbumImageEdit(item: OutboxItem): Promise<void> {
   await albumImagesApi.patchAlbumImage(...readEdit(item))
 }

@@ -20,7 +20,6 @@ interface CardAudioBarProps {
   children?: ReactNode
 }
 
-/** The playback bar of a card with sound. */
 export function CardAudioBar({ duration, currentTime, canSeek = true, onSeek, className, ...row }: CardAudioBarProps) {
   const seekBar = useAudioSeekBar({
     enabled: canSeek && duration > 0,

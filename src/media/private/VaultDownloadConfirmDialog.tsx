@@ -11,7 +11,6 @@ import {
 
 interface VaultDownloadConfirmDialogProps {
   open: boolean
-  /** How many files. */
   count?: number
   onOpenChange: (open: boolean) => void
   onConfirm: () => void

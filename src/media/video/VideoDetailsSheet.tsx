@@ -7,7 +7,6 @@ import type { VideoFacts } from './useVideoPlayback'
 import { videoNameFromUrl, videoStoragePath } from './videoFileNames'
 import { formatVideoDuration } from './videoTexts'
 
-/** The facts of a video file. */
 export interface VideoFile {
   fileId?: string
   filename?: string

@@ -10,7 +10,6 @@ import { extractAudio } from './videoActions'
 
 interface PlayAsAudioOptions {
   fileId?: string
-  /** The current position of the video. */
   currentSec: number
   pause: () => void
   onClose: () => void

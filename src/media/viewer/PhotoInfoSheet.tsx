@@ -22,7 +22,6 @@ interface PhotoInfoSheetProps {
   metadata: ImageViewerMetadata
 }
 
-/** Corrects when and where a photo was taken. */
 export const PhotoInfoSheet = ({ open, ...props }: PhotoInfoSheetProps) => open && <OpenPhotoInfoSheet {...props} />
 
 function OpenPhotoInfoSheet({ metadata, onClose }: Omit<PhotoInfoSheetProps, 'open'>) {

@@ -35,7 +35,6 @@ function partsOf(text: string): Part[] {
   return parts
 }
 
-/** Plain text with its line breaks. */
 export function PlainText({ text }: { text: string }) {
   const parts = useMemo(() => partsOf(text), [text])
   return (
