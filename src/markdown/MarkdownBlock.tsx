@@ -9,9 +9,9 @@ import { advanceFades, NO_FADES } from './streamFades'
 interface MarkdownBlockProps extends PrepareOptions {
   text: string
   views: MarkdownViews
-  /** Where its links by reference lead. */
+  /** The reference link definitions (`[label]: address`) that the block uses. */
   definitions?: string
-  /** Its newest letters fade in. */
+  /** Newly added text fades in. */
   isFading?: boolean
 }
 
@@ -33,7 +33,7 @@ export const MarkdownBlock = memo(function MarkdownBlock({
   return renderMarkdown(tokens, views, isFading ? fades : [], isStreaming)
 })
 
-/** Remembers what stood here, so that only added letters fade in. */
+/** Remembers the previous text, so that only newly added text fades in. */
 function useFades(text: string) {
   const [memory, setMemory] = useState(NO_FADES)
   if (memory.text === text) return memory.fades

@@ -11,7 +11,7 @@ import { parseCssColorLiteral } from './colorLiteral'
 import { hasSecrets } from './secrets/detectSecrets'
 import { SecretAwareText } from './secrets/SecretAwareText'
 
-/** Inline code: a colour shows itself, a secret hides. */
+/** Inline code. A CSS colour is shown as a swatch, and secrets are masked. */
 export function InlineCode({ code }: { code: string }) {
   const color = parseCssColorLiteral(code)
   if (color) return <ColorSwatchButton value={color} />
@@ -59,7 +59,7 @@ function CodeBox({ children }: { children: ReactNode }) {
   )
 }
 
-/** A block of code as it is written. */
+/** A code block without syntax highlighting. */
 export function PlainCodeBlock({ code }: CodeBlockProps) {
   return (
     <CodeBox>
@@ -68,17 +68,17 @@ export function PlainCodeBlock({ code }: CodeBlockProps) {
   )
 }
 
-/** A block of code in colours, once the library for them is there. */
+/** A code block with syntax highlighting, as soon as the highlighter has loaded. */
 export function HighlightedCodeBlock({ code, language }: CodeBlockProps) {
   const isReady = useSyncExternalStore(onCodeTokenizerReady, isCodeTokenizerReady)
   useEffect(() => void ensureCodeTokenizer(), [])
   return isReady ? <ColouredCode code={code} language={language} /> : <PlainCodeBlock code={code} language={language} />
 }
 
-/** How much may be added before all of it is read again, and how long a pause does the same. */
-const LEAP = 300
+/** Growing code is highlighted again when at least this much was added, or after a pause of this length. */
+const MIN_ADDED_CHARS = 300
 const PAUSE_MS = 200
-/** A secret may have begun in the part that was read before. */
+/** How far the search for secrets goes back, because a secret may begin in the part that is already highlighted. */
 const SECRET_OVERLAP = 300
 
 const readCode = ({ code, language }: CodeBlockProps) => ({
@@ -88,12 +88,15 @@ const readCode = ({ code, language }: CodeBlockProps) => ({
   isSecret: hasSecrets(code),
 })
 
-/** The colours follow a growing code in leaps: reading all of it with every letter would take longer and longer. */
+/**
+ * Highlights growing code only from time to time: highlighting all of it at each step would become slower and slower.
+ * Newly added code is plain until then.
+ */
 function ColouredCode({ code, language }: CodeBlockProps) {
   const [read, setRead] = useState(() => readCode({ code, language }))
   const isSameCode = language === read.language && code.startsWith(read.code)
   const added = isSameCode ? code.slice(read.code.length) : ''
-  if (!isSameCode || added.length > LEAP + read.code.length / 8) setRead(readCode({ code, language }))
+  if (!isSameCode || added.length > MIN_ADDED_CHARS + read.code.length / 8) setRead(readCode({ code, language }))
   useEffect(() => {
     if (!added) return
     const timer = setTimeout(() => setRead(readCode({ code, language })), PAUSE_MS)
@@ -110,7 +113,8 @@ function ColouredCode({ code, language }: CodeBlockProps) {
   )
 }
 
-const CodeTokens = memo(function CodeTokens({ tokens }: { tokens: readonly CodeToken[] }) {
+/** Highlighted code, each piece in the colour of its type. */
+export const CodeTokens = memo(function CodeTokens({ tokens }: { tokens: readonly CodeToken[] }) {
   return tokens.map((token, index) =>
     typeof token === 'string' ? (
       token

@@ -9,11 +9,11 @@ import { createSectionReader } from './textSections'
 interface MarkdownContentProps extends PrepareOptions {
   content: string
   views: MarkdownViews
-  /** How many of its pictures are fetched ahead. */
+  /** How many of its pictures are cached in advance. */
   warmedPictures: number
 }
 
-/** A whole markdown text. However long it has grown, only its last section is read and drawn again. */
+/** A whole markdown text. While it grows, only its last section is parsed and rendered again. */
 export function MarkdownContent({ content, warmedPictures, isStreaming, ...options }: MarkdownContentProps) {
   const [readSections] = useState(createSectionReader)
   const { sections, pictures, definitions } = readSections(content.trim())

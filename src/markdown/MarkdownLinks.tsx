@@ -22,7 +22,7 @@ const take = (event: MouseEvent): void => {
   event.stopPropagation()
 }
 
-/** A link of a text outside the chat. */
+/** A link in a text outside the chat. */
 export function MarkdownLink({ href, children }: LinkProps) {
   if (!isSafeLinkHref(href)) return <span>{children}</span>
   if (isTelHref(href)) return <PhoneLink href={href}>{children}</PhoneLink>
@@ -33,7 +33,7 @@ export function MarkdownLink({ href, children }: LinkProps) {
   )
 }
 
-/** A link whose page is to open inside the app. */
+/** A link that opens its page inside the app. */
 export function MarkdownInternalLink(props: LinkProps) {
   const { href, children } = props
   if (!isSafeLinkHref(href) || isTelHref(href)) return <MarkdownLink {...props} />
@@ -48,13 +48,13 @@ export function MarkdownInternalLink(props: LinkProps) {
   )
 }
 
-/** A link of a reply: to a page of the app, or out into the web. */
+/** A link in a reply. It leads to a page of the app or to the web. */
 export function AppAwareLink(props: LinkProps) {
   const target = resolveAppLink(props.href)
   if (!target) return <LinkAnchor {...props} />
   const open = (event: MouseEvent) => {
     event.stopPropagation()
-    // The browser opens it beside the chat.
+    // With these keys the browser opens the link in a new tab or window.
     if (event.metaKey || event.ctrlKey || event.shiftKey) return
     event.preventDefault()
     appRouter.push(target.href)

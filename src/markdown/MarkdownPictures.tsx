@@ -5,7 +5,7 @@ import { MediaStrip } from '@/media/images/MediaStrip'
 import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
 import type { MarkdownImageRef } from './splitMarkdown'
 
-/** Pictures that stand by themselves: several share one strip, unless a video is among them. */
+/** Pictures without text around them. Several are shown in one strip, unless there is a video among them. */
 export function MarkdownPictures({ pictures }: { pictures: readonly MarkdownImageRef[] }) {
   const isStrip = pictures.length > 1 && !pictures.some(({ src }) => parseMarkdownVideoSrc(src).isVideo)
   if (isStrip)

@@ -13,14 +13,14 @@ import { markdownBlocks, splitDiagramBlocks, splitMarkdownImageRuns } from './sp
 interface MarkdownSectionProps extends PrepareOptions {
   text: string
   views: MarkdownViews
-  /** Where links by reference lead, of the whole text. */
+  /** The reference link definitions of the whole text. */
   definitions: readonly string[]
 }
 
-/** How many blocks at the end of a growing text still fade. */
+/** How many blocks at the end of a growing text may fade in. */
 const FADING_BLOCKS = 2
 
-/** A stretch of a text: diagrams, strips of pictures, and blocks of words that are read one by one. */
+/** A section of a text: diagrams, strips of pictures, and blocks of markdown that are parsed one by one. */
 export const MarkdownSection = memo(function MarkdownSection(props: MarkdownSectionProps) {
   const { text } = props
   return (

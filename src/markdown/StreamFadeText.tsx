@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import type { StreamFade } from './streamFades'
 
-/** A text whose newest letters fade in. */
+/** A text whose newly added parts fade in. */
 export function StreamFadeText({ text, fades }: { text: string; fades: readonly StreamFade[] }) {
   if (!fades.length) return text
   const first = fades[0]!.start
@@ -18,7 +18,7 @@ export function StreamFadeText({ text, fades }: { text: string; fades: readonly 
 }
 
 function FadingSpan({ text, startedAt }: { text: string; startedAt: number }) {
-  // Taken once: a span that is made anew goes on with its fade instead of starting over.
+  // Computed only when the span is mounted. The negative delay lets a fade continue that had begun in an earlier span.
   const [animationDelay] = useState(() => `${Math.min(0, startedAt - performance.now())}ms`)
   return (
     <span className="md-fade-in" style={{ animationDelay }}>

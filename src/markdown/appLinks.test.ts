@@ -27,11 +27,11 @@ test.each([
   expect(wrapAppPathMentions(text)).toBe(marked)
 })
 
-test('the end of a growing text waits', () => {
+test('a path at the end of a growing text is not marked yet', () => {
   expect(wrapAppPathMentions('看 /goals', true)).toBe('看 /goals')
   expect(wrapAppPathMentions('看 /goals 吧', true)).toBe('看 `/goals` 吧')
 })
 
-test('a link written as code is a link', () => {
+test('a link to a page that was written as code becomes a link', () => {
   expect(unwrapCodeAppLinks('`[目标](/goals)` `[甲](/nowhere)`')).toBe('[目标](/goals) `[甲](/nowhere)`')
 })

@@ -28,7 +28,7 @@ const EXCLUDED_APP_LINK_ROUTES = [
   '/call',
 ]
 
-/** "/" is a link only when it says what to open there. */
+/** "/" is a link only if its query has one of these keys. */
 const APP_LINK_ROOT_QUERY_KEYS = [
   'sessionId',
   'messageId',
@@ -43,7 +43,7 @@ const APP_LINK_ROOT_QUERY_KEYS = [
 const queryOf = (href: string): URLSearchParams => new URLSearchParams(href.replace(/#.*$/s, '').split('?')[1] ?? '')
 const routeOf = (href: string): string => normalizeRoutePath(href.replace(/[?#].*$/s, ''))
 
-/** The app's own page behind a path, if a reply may lead there. */
+/** The page of the app that belongs to a path; undefined if a reply must not link to it. */
 export function resolveAppLink(text: string): AppLinkTarget | undefined {
   const path = text.trim()
   // eslint-disable-next-line no-control-regex
@@ -60,13 +60,13 @@ export function resolveAppLink(text: string): AppLinkTarget | undefined {
   return { href, label: themePreviewIdOf(href) ? '打开主题预览' : '打开页面' }
 }
 
-/** The theme that a link to the theme page wants to show first. */
+/** The id of the theme that a link to the theme page shows in a preview. */
 export const themePreviewIdOf = (href: string): string | undefined =>
   routeOf(href) === '/profile/theme' ? queryOf(href).get('themeId') || undefined : undefined
 
 const PATH_MENTION =
   /(^|[^\w\-/`])(\/(?=[?\w-])(?:[\w-]+(?:\/[\w-]+)*\/?)?(?:[?#][^\s\0"'`<>，。、；：！？（）《》【】“”‘’「」『』]*)?)()/g
-/** After these the sentence goes on, not the path. */
+/** Punctuation after a path, which belongs to the sentence. */
 const SENTENCE_MARK = /[),.;]+(?![\w%/?&=#+~-])/
 
 /** Marks mentions of the app's pages as code, which the chat then draws as buttons. */

@@ -1,6 +1,6 @@
-/** Marks that people write without thinking of markdown. */
+/** Finds `*`, `_` and `~` where people did not mean them as markdown. */
 
-/** Each behind its character before: `2*3*4`, `138****5678`, `^_^`, `(*^▽^*)`, `好~~~`. */
+/** Matches one character and the marks after it: `2*3*4`, `138****5678`, `^_^`, `(*^▽^*)`, `好~~~`. */
 const AS_WRITTEN =
   /\d\*+(?=\d)|[\^<>=@.。;￣╯╰-]_(?=[\^<>=@.。;￣╯╰-])|[(（]\*(?=[\^>≧￣])|[\^<≦￣]\*(?=[)）])|[^~]~{3,}/g
 
@@ -9,7 +9,7 @@ const WRITTEN_HERE = new RegExp(`^(?:${AS_WRITTEN.source})`)
 const BEHIND_OPENING_STAR = /^[^\s\d，。、；][^\n]*$/
 const BEFORE_CLOSING_STAR = /^[^\n，。、；]*[^\s，。、；（(“「]$/
 
-/** The star of `牛奶*2，面包*3个`. Those around emphasis may touch a number too: `*重点*3个`, `共*3个重点*内容`. */
+/** Whether a star marks an amount, as in `牛奶*2，面包*3个`, and not emphasis: `*重点*3个`, `共*3个重点*内容`. */
 function isAmount(text: string, at: number): boolean {
   if (text[at] !== '*' || !/^[^\s*]\*\d/.test(text.slice(at - 1, at + 2))) return false
   const last = text.lastIndexOf('*', at - 1)
@@ -18,7 +18,7 @@ function isAmount(text: string, at: number): boolean {
   return next < 0 || /[\d*]/.test(text[next + 1] ?? '') || !BEFORE_CLOSING_STAR.test(text.slice(at + 1, next))
 }
 
-/** How many of the marks that begin at `at` are letters. */
+/** How many characters from `at` on are plain text although they look like markdown. */
 export function countAsWritten(text: string, at: number): number {
   if (!'*_~'.includes(text[at]!)) return 0
   if (isAmount(text, at)) return 1

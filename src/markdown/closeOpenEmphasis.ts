@@ -5,17 +5,17 @@ interface GrowingEnv {
   lastWords?: Token[] | null
 }
 
-/** The words at the very end of a text; nothing when it ends in code or a line. */
+/** The inline token at the very end of a text; undefined if the text ends with code or a horizontal rule. */
 export function lastInline(tokens: readonly Token[]): Token | undefined {
   let at = tokens.length - 1
-  // The cells that fill up a table's row are empty.
+  // Empty cells, with which the parser fills up a table's row, are skipped.
   const isPassed = ({ type, nesting, content }: Token) =>
     nesting === -1 || type === 'td_open' || (type === 'inline' && !content)
   while (at >= 0 && isPassed(tokens[at]!)) at--
   return tokens[at]?.type === 'inline' ? tokens[at] : undefined
 }
 
-/** Only the words at the very end of a growing text wait for closing marks. */
+/** Remembers the inline token at the end of a growing text. Only there may a closing mark still be missing. */
 export function findLastWords({ env, tokens }: StateCore): void {
   const growing = env as GrowingEnv
   if (growing.isGrowing) growing.lastWords = lastInline(tokens)?.children
@@ -25,7 +25,7 @@ export const isLastWords = ({ env, tokens }: StateInline): boolean => (env as Gr
 
 const TAGS: Record<string, string> = { '*': 'em', _: 'em', '**': 'strong', __: 'strong', '~~': 's' }
 
-/** Emphasis that has begun reaches to the end, until its closing mark arrives. */
+/** Closes emphasis at the end of a growing text whose closing mark has not arrived yet. */
 export function closeOpenEmphasis(state: StateInline): void {
   if (!isLastWords(state)) return
   const { tokens, delimiters, Token: NewToken } = state
@@ -35,14 +35,14 @@ export function closeOpenEmphasis(state: StateInline): void {
   for (let at = 0; at < tokens.length; at++) {
     const token = tokens[at]!
     depth += token.nesting
-    // Inside of finished emphasis a mark means itself.
+    // Within complete emphasis, a single mark is plain text.
     if (depth > 0 || !isOpen.has(at) || token.type !== 'text') continue
     const next = tokens[at + 1]
     const isDouble =
       next !== undefined && isOpen.has(at + 1) && next.content === token.content && token.content !== '~~'
     const markup = isDouble ? token.content.repeat(2) : token.content
     const tag = TAGS[markup]
-    // In "2*3" a star is a star.
+    // In "2*3" the star is plain text.
     if (!tag || (tag === 'em' && /\w$/.test(tokens[at - 1]?.content ?? ''))) continue
     Object.assign(token, { type: `${tag}_open`, tag, nesting: 1, markup, content: '' })
     if (isDouble) next.content = ''

@@ -1,4 +1,4 @@
-/** Colours of code come from a library that is loaded with the first code block. */
+/** A piece of code with its type, which decides its colour. The highlighter is loaded with the first code block. */
 export type CodeToken = string | { type: string; content: string }
 
 type Tokenizer = (code: string, language: string) => CodeToken[] | undefined
@@ -13,7 +13,7 @@ export function ensureCodeTokenizer(): Promise<void> {
       tokenizer = tokenizeCodeBlock
       listeners.forEach((listener) => listener())
     },
-    // Code stays plain for this run.
+    // Without the highlighter, code has no colours until the app is started again.
     () => undefined,
   )
   return loading
@@ -31,7 +31,7 @@ export function tokenizeCode(code: string, language: string): CodeToken[] {
     const tokens = tokenizer?.(code, language)
     if (tokens?.length) return tokens
   } catch {
-    // A language that breaks its own grammar is shown plainly.
+    // If the highlighter fails for a language, the code is shown without colours.
   }
   return [code]
 }

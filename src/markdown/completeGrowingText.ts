@@ -2,16 +2,16 @@ import { REGIONS, rewriteOutside } from './links/protectRegions'
 import { fenceAfter } from './splitMarkdown'
 import { replaceWechatEmojiCodes } from './wechatEmoji'
 
-/** A line of marks alone may still become an item, a heading or a rule. */
+/** A line that consists only of marks. It may still become a list item, a heading or a rule. */
 const ONLY_MARKS = /^\s*(?:[-+*_=~`#>|]+|\d{1,3}[.)]?)\s*$/
 const TASK_BOX = /^(\s*(?:[-+*]|\d+[.)])\s+)\[[ xX]?\]?$/
 
-/** Its words and its address may hold a pair of brackets. Double ones may be a card. */
+/** An unfinished link. Text and address may each contain a pair of brackets. `[[card:` and `[[ui:` begin a card. */
 const OPEN_LINK = /\[(?!\[(?:card|ui):)((?:\[[^[\]\n]*\]|[^[\]\n])*)(?:\](?:\((?:[^)\n]|\([^()\n]*\))*|\[[^\]\n]*)?)?$/
 
 /**
- * The end of a text that is still being written, as it will look once its marks are complete. Emphasis is
- * closed by the parser, which knows what is open.
+ * Completes or removes unfinished markdown at the end of a growing text, so that users don't see single marks. Emphasis
+ * is closed by the parser, which knows what is open.
  */
 export function completeGrowingText(text: string): string {
   const start = text.lastIndexOf('\n') + 1
@@ -27,11 +27,11 @@ export function completeGrowingText(text: string): string {
   )
 }
 
-/** Closed code and links are hidden from this step, so a backtick that is left has begun some. */
+/** Complete code and links are hidden during this step, so a backtick that is left opens a code span. */
 function completeWords(text: string): string {
   const [code = '', mark = '', inside = ''] = /(`+)([^`\n]*)`*$/.exec(text) ?? []
   const before = text.slice(0, text.length - code.length)
-  // The code may be the words of a link.
+  // The code may be inside the text of an unfinished link.
   if (inside.trim()) return before.replace(/\[([^\][\n]*)$/, '$1') + mark + inside + mark
   return closeMarkedSpan(before)
     .replace(/\[\[[^\]\n]*\]?$/, '')
@@ -41,7 +41,7 @@ function completeWords(text: string): string {
     .replace(/(?:\*{1,3}|_{1,3}|~{1,2}|={1,2}|!|\\|<\/?(?:u|ht{0,2}|br?\s?\/?)?>?)$/, '')
 }
 
-/** A span that the server marked: `%%{…}words%%`. Its attributes are worth nothing until they are whole. */
+/** Closes a span that the server has marked: `%%{…}text%%`. It is hidden until its attributes are complete. */
 function closeMarkedSpan(text: string): string {
   const start = text.lastIndexOf('%%')
   if (text.split('%%').length % 2) return text
@@ -49,7 +49,7 @@ function closeMarkedSpan(text: string): string {
   return /^(?:\{[^}]*\}?)?$/.test(inside) ? text.slice(0, start) : `${text.slice(0, start)}%%${inside}%%`
 }
 
-/** The first row of a table is one only when the line below it says so. */
+/** Adds the separator line below the header of a growing table. Without it, the parser doesn't recognise a table. */
 function completeTable(text: string): string {
   const paragraph = text.slice(text.lastIndexOf('\n\n') + 1)
   const lines = paragraph.split('\n')

@@ -33,7 +33,7 @@ const a = b ** 2
 
 [1]: https://a.cn/doc`
 
-test('a growing reply never shows a mark whose other half is on its way', () => {
+test('a growing reply never shows a markdown mark that is still incomplete', () => {
   const { container, rerender } = render(<ChatMarkdown content="" isStreaming />)
   const raw: string[] = []
   for (let end = 1; end <= TEXT.length; end++) {

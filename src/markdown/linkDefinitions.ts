@@ -1,12 +1,13 @@
 import { REGIONS, rewriteOutside } from './links/protectRegions'
 
-/** `[label]: address` says where links that name the label lead. Without an address it is a sentence. */
+/** A reference link definition: `[label]: address`. Without an address the line is plain text. */
 const DEFINITION =
   /^ {0,3}\[([^\]\n]+)\]:[ \t]*(?:\n[ \t]+)?<?((?:[a-z][a-z\d+.-]*:|\.{0,2}\/|#)[^\s<>]*)>?(?:[ \t]+(?:"[^"\n]*"|'[^'\n]*'|\([^)\n]*\)))?[ \t]*$/gim
 
 /**
- * Each as `label⇥address`: as plain words they tell a finished block whether anything changed for it. Where no link of
- * the text names any of them, they are sentences: `[官网]: https://a.cn`.
+ * The reference link definitions of a text, each as `label⇥address`. As strings they can be compared, so a finished
+ * block is only rendered again if its own definitions change. If no link uses any of them, they are plain text, as in
+ * `[官网]: https://a.cn`.
  */
 export function findLinkDefinitions(text: string): string[] {
   if (!text.includes(']:')) return []
@@ -15,13 +16,12 @@ export function findLinkDefinitions(text: string): string[] {
   return definitionsFor(words.replace(DEFINITION, ''), definitions) ? definitions : []
 }
 
-/** Definitions are read from the whole text; where they stand, nothing is shown. */
+/** Removes the definitions from a text, because they are not shown. */
 export const removeLinkDefinitions = (text: string, definitions: string | readonly string[]): string =>
   definitions.length && text.includes(']:')
     ? rewriteOutside(text, [REGIONS.fencedCode], (open) => open.replace(DEFINITION, ''))
     : text
 
-/** The definitions that a block of text refers to. */
 export function definitionsFor(text: string, definitions: readonly string[]): string {
   if (!definitions.length || !text.includes('[')) return ''
   const words = text.toLowerCase().replace(/\s+/g, ' ')

@@ -24,7 +24,7 @@ test.each([
 ])('only the words are left: %j', (markdown, words) => expect(markdownToPlainText(markdown)).toBe(words))
 
 test.each([' ', '\\[', '[\\]', '<a'])(
-  'a text of nothing but %j holds nobody up',
+  'a text that repeats %j is processed quickly',
   (mark) => {
     const text = `${mark.repeat(200_000)}.`
     expect(markdownToPlainText(text)).toContain('.')

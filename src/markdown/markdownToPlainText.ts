@@ -8,14 +8,13 @@ const LIST_MARK = /^[ \t]*(?:[-*+]|\d+\.)[ \t]+(?:\[[ xX]\][ \t]+)?/gm
 const BULLET = /^[ \t]*[-*+][ \t]+(?:\[[ xX]\][ \t]+)?/gm
 
 /**
- * The words of a markdown text without its marks, for quotes, previews and excerpts. `keepsNumbers` where the whole
- * text is told: the numbers of a list are words then.
+ * Converts markdown to plain text. With `keepsNumbers` the numbers of lists stay, for places that give the whole text.
  */
 export function markdownToPlainText(markdown: string, { keepsNumbers = false } = {}): string {
-  // In code a mark means itself, so it waits aside.
+  // Code keeps its characters, so it is taken out until the end.
   const kept: string[] = []
   const keep = (text: string) => `\0${kept.push(text) - 1}\0`
-  // The source of a picture is no text to read.
+  // The source of a diagram is not meant to be read, so it is left out.
   const keepBlock = (block: string) =>
     `\n\n${/^\s*`+mermaid\b/.test(block) ? '' : keep(block.replace(OPENING_FENCE, '').replace(CLOSING_FENCE, ''))}\n\n`
   const text = markdown.replaceAll('\0', '').replace(/\r\n?/g, '\n')
@@ -28,7 +27,7 @@ export function markdownToPlainText(markdown: string, { keepsNumbers = false } =
       .replace(/^#{1,6}\s+/gm, '')
       .replace(/^[ \t]*>\s?/gm, '')
       .replace(keepsNumbers ? BULLET : LIST_MARK, '')
-      // Tables: the line below the head, then what stands between the cells.
+      // Tables: removes the separator line below the header, then joins the cells of each row.
       .replace(/^[ \t]*(?:\|[ \t]*)?(?::?-+:?[ \t]*\|[ \t]*)+(?::?-+:?[ \t]*)?\n/gm, '')
       .replace(/^[ \t]*\|(.+)\|[ \t]*$/gm, (_, cells: string) =>
         cells
@@ -37,11 +36,11 @@ export function markdownToPlainText(markdown: string, { keepsNumbers = false } =
           .join('，'),
       )
       .replace(/^[ \t]*(?:-{3,}|\*{3,}|_{3,})[ \t]*$/gm, '')
-      // A picture may be the words of a link.
+      // The text of a link may be a picture.
       .replace(LINK, (_, words: string) => words.replace(LINK, '$1'))
       .replace(/<br\s*\/?>/gi, '\n')
       .replace(/<\/?u>|<(https?:[^\s<>]*)>/gi, '$1')
-      // Marks hug their words. Between Latin letters they belong to a name or a sum.
+      // Marks touch the text between them. Next to Latin letters and digits they are part of a name or a formula.
       .replace(/\*\*(?![\s*])([^*]*[^*\s])\*\*/g, '$1')
       .replace(/(^|[^*A-Za-z\d])\*(?![\s*])([^*\n]*[^*\s])\*(?![*A-Za-z])/gm, '$1$2')
       .replace(/(^|[^\p{L}\d_])(__?)(?![\s_])([^_\n]*[^_\s])\2(?![\p{L}\d_])/gmu, '$1$3')

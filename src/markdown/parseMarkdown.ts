@@ -7,17 +7,17 @@ import { isWord } from './links/findWithinMarks'
 import { SECRET_MARK_LENGTH, secretIndexAt, type PreparedMarkdown } from './prepareMarkdown'
 
 const md = new MarkdownIt({ html: false, breaks: true }).use(cjkFriendly)
-// Storage keys and Chinese names stay as they were written.
+// Links are not percent-encoded: storage keys and Chinese names stay as they were written.
 md.normalizeLink = (url) => url
-// The component of a link decides whether it leads anywhere; otherwise only its words are drawn.
+// Every address is accepted here. The link component checks whether it is safe; if not, only the text is shown.
 md.validateLink = () => true
-// Definitions come from the whole text, not from the block that is parsed.
+// Link definitions come from the whole text, not from the block that is parsed.
 md.disable('reference')
 
 const addRule = (name: string, rule: (state: StateInline, silent: boolean) => boolean) =>
   md.inline.ruler.before('emphasis', name, rule)
 
-/** Text between two marks that is not read as markdown. */
+/** Adds a rule for text between two marks that is not parsed as markdown. */
 function rawSpan(name: string, open: string, close: string, form = /^/): void {
   addRule(name, (state, silent) => {
     const { src, pos, posMax } = state
@@ -32,7 +32,10 @@ function rawSpan(name: string, open: string, close: string, form = /^/): void {
   })
 }
 
-/** Text between two marks whose inside is markdown again. Without `inWords`, `a==b` is no mark but a comparison, and `==>` an arrow. */
+/**
+ * Adds a rule for text between two marks that is parsed as markdown. Without `inWords`, marks next to Latin letters are
+ * plain text: `a==b` is a comparison and `==>` an arrow.
+ */
 function wrappingSpan(tag: string, open: string, close: string, { inWords = true } = {}): void {
   const findEnd = (text: string, from: number): number => {
     const end = text.indexOf(close, from)
@@ -68,7 +71,7 @@ addRule('found_secret', (state, silent) => {
   state.pos += SECRET_MARK_LENGTH
   return true
 })
-// All other brackets are words, or a link's: `[[1]](https://a.cn)`.
+// Other double brackets are plain text or belong to a link: `[[1]](https://a.cn)`.
 rawSpan('double_brackets', '[[', ']]', /^\s*(?:card|ui):/)
 rawSpan('secret_span', '%%', '%%')
 wrappingSpan('mark', '==', '==', { inWords: false })
@@ -83,7 +86,7 @@ md.inline.ruler.before('strikethrough', 'as_written', (state, silent) => {
   return true
 })
 
-// The only way to break a line within a table's cell.
+// `<br>` is the only way to break a line within a table cell.
 addRule('line_break', (state, silent) => {
   const [tag] = /^<br\s*\/?>/i.exec(state.src.slice(state.pos, state.pos + 8)) ?? []
   if (!tag) return false
@@ -94,7 +97,7 @@ addRule('line_break', (state, silent) => {
 
 const TASK_MARK = /^\[([ xX])\] /
 
-/** `- [x] …` is an item with a box: the mark leaves the text and stands on the item. */
+/** `- [x] …` is a list item with a checkbox. The mark is removed from the text and stored in the item's `meta`. */
 md.core.ruler.push('task_items', ({ tokens }) => {
   tokens.forEach((token, index) => {
     const text = token.type === 'list_item_open' ? tokens[index + 2]?.children?.[0] : undefined
@@ -111,15 +114,15 @@ md.inline.ruler2.before('fragments_join', 'open_emphasis', closeOpenEmphasis)
 export type { Token }
 
 interface ParseOptions {
-  /** Where links by reference lead, for those that this text refers to. */
+  /** The reference link definitions that this text uses. */
   definitions?: string
-  /** The text is still being written, so what is open at its end will be closed. */
+  /** The text is still being written, so marks that are open at its end are closed. */
   isGrowing?: boolean
 }
 
 export function parseMarkdown(prepared: PreparedMarkdown, { definitions = '', isGrowing }: ParseOptions = {}): Token[] {
   const references = Object.fromEntries(
-    // Of two definitions the first holds.
+    // If a label is defined twice, the first definition counts.
     readDefinitions(definitions)
       .reverse()
       .map(({ label, href }) => [md.utils.normalizeReference(label), { href, title: '' }]),

@@ -1,7 +1,7 @@
 import { parseMarkdown, type Token } from './parseMarkdown'
 import { prepareMarkdown } from './prepareMarkdown'
 
-/** Links as `<address>`, mentions of pages as `{path}`, secrets as `?secret?`, emphasis as `*`. */
+/** Writes links as `<address>`, mentions of pages as `{path}`, secrets as `?secret?`, and emphasis as `*`. */
 function draw(tokens: Token[]): string {
   const drawOne = ({ type, content, tag, children }: Token) => {
     if (children) return `${draw(children)}\n`
@@ -53,7 +53,7 @@ test.each([
   ['1. a\n    - 密码：abc123456\n    - https://a.cn\n\n    10086', 'a\n?密码：abc123456?\n<https://a.cn>\n<10086>'],
   ['- a\n\n      curl https://a.cn\n- 按 ` 键\n- `https://a.cn`', 'a\ncurl https://a.cn\n按 ` 键\n{https://a.cn}'],
   ['- ```\n  https://a.cn\n  ```\n  密码：abc123456', 'https://a.cn\n?密码：abc123456?'],
-])('what is marked, and what was found between marks: %j', (text, drawn) => {
+])('markdown marks are told apart from links, paths and secrets: %j', (text, drawn) => {
   const prepared = prepareMarkdown(text, { linkAddresses: true, deepLinks: true })
   expect(draw(parseMarkdown(prepared)).trim()).toBe(drawn)
 })

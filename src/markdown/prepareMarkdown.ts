@@ -22,10 +22,10 @@ export interface PrepareOptions {
 const SECRET_MARK = '%\uE000'
 const SECRET_MARK_END = '\uE001'
 
-/** What stands for the secret of this index; no rewriting step touches it. */
+/** The placeholder for a secret in the text. No rewriting step changes it. */
 const secretMark = (index: number): string => SECRET_MARK + String.fromCharCode(0xe100 + index) + SECRET_MARK_END
 
-/** The index of the secret whose mark begins here, or -1. */
+/** The index of the secret whose placeholder begins at `at`, or -1. */
 export const secretIndexAt = (text: string, at: number): number =>
   text.startsWith(SECRET_MARK, at) && text[at + 3] === SECRET_MARK_END ? text.charCodeAt(at + 2) - 0xe100 : -1
 
@@ -33,16 +33,19 @@ export const SECRET_MARK_LENGTH = 4
 
 const CODE_AND_BEFORE = /([^\n`]{0,40})`([^\n`]+)`(?!`)/g
 
-/** `密码：` and then code: the code's own view doesn't know what it shows. What it can tell by itself it hides itself. */
+/**
+ * Whether code is a secret only because of the label before it, such as `密码：`. The code component doesn't know the
+ * label. Secrets that are recognisable by themselves are masked there.
+ */
 const isLabelledSecret = (before: string, code: string): boolean =>
   !detectSecrets(code).length && detectSecrets(before + code).some(({ end }) => end > before.length)
 
-/** A secret is found once and kept aside: written back into the text, a later step would tear it apart. */
+/** Replaces all secrets by placeholders, so that no later step can change or split them. */
 function takeSecretsOut(text: string): PreparedMarkdown {
   const secrets: string[] = []
   const { fencedCode, indentedCode, inlineCode, link, address, tag } = REGIONS
   const code = [fencedCode, indentedCode, inlineCode]
-  // The server marks some itself. They keep their marks, by which the parser tells them.
+  // Some secrets are marked by the server. They keep their `%%`, by which the parser recognises them.
   const rest = text.includes('%%')
     ? rewriteOutside(text, code, (open) => open.replace(/%%[^%\n\0]+%%/g, (span) => secretMark(secrets.push(span) - 1)))
     : text
@@ -65,7 +68,7 @@ function takeSecretsOut(text: string): PreparedMarkdown {
   return { markdown, secrets }
 }
 
-/** At the start of a line `~~~好的` is no code and `>_<` no quote. */
+/** Escapes marks at the start of a line that aren't meant as markdown: `~~~好的` is no code, `>_<` no quote. */
 function keepAsWritten(text: string): string {
   const marks = /^[ \t]*(?:~{3,}|>(?=[^\s<>]{1,3}<))/gm
   if (text.search(marks) < 0) return text
@@ -74,7 +77,7 @@ function keepAsWritten(text: string): string {
   )
 }
 
-/** Everything that happens to a text between the server and the parser, in its one order. */
+/** Runs all rewriting steps between the server's text and the parser. Their order matters. */
 export function prepareMarkdown(text: string, options: PrepareOptions = {}): PreparedMarkdown {
   const { markdown, secrets } = takeSecretsOut(keepAsWritten(replaceWechatEmojiCodes(text)))
   const linked = linkifyPhoneNumbers(options.linkAddresses ? autolinkHttpsUrls(markdown) : markdown)
@@ -82,7 +85,7 @@ export function prepareMarkdown(text: string, options: PrepareOptions = {}): Pre
   return { markdown: wrapAppPathMentions(unwrapCodeAppLinks(linked), options.isStreaming), secrets }
 }
 
-/** The model's tool calls sometimes leak into its text; in code the same words mean themselves. */
+/** Removes tool calls that the model has written into its text by mistake. In code they stay. */
 export function removeToolCalls(text: string): string {
   if (!text.includes('<tool')) return text
   return rewriteOutside(text, [REGIONS.fencedCode, REGIONS.inlineCode], (open) =>

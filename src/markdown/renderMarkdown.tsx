@@ -5,7 +5,7 @@ import type { Token } from './parseMarkdown'
 import { fadesWithin, type StreamFade } from './streamFades'
 import { StreamFadeText } from './StreamFadeText'
 
-/** The pieces that every markdown view draws in its own way. */
+/** The components that each markdown view provides itself. */
 export interface MarkdownViews {
   inlineCode: ComponentType<{ code: string }>
   codeBlock: ComponentType<{ code: string; language: string }>
@@ -14,19 +14,19 @@ export interface MarkdownViews {
   secret: ComponentType<{ secret: string }>
   /** A span that the server marked, with the attributes of its mark. */
   secretSpan: ComponentType<{ content: string }>
-  /** What stands between double brackets; nothing where the view knows no cards. */
+  /** A reference to a card, written in double brackets. */
   reference: ComponentType<{ reference: string }>
-  /** For views that know more of a paragraph than its words; `text` is without marks. */
+  /** For views that draw some paragraphs in a special way. `text` is the paragraph without marks. */
   paragraph?: ComponentType<{ text: string; children: ReactNode }>
 }
 
-/** The plain text of a block's leaves, in their order: what the fades are counted in. */
+/** The text of all text tokens, in order. The positions of fades refer to this text. */
 export const leafText = (tokens: readonly Token[]): string =>
   tokens
     .map((token) => (token.type === 'text' ? token.content : token.children ? leafText(token.children) : ''))
     .join('')
 
-/** Draws parsed markdown. Levels of nesting become elements; everything else is a view's piece. */
+/** Renders parsed markdown: nested tokens as HTML elements, and special content with the components in `views`. */
 export function renderMarkdown(
   tokens: readonly Token[],
   views: MarkdownViews,
@@ -95,7 +95,7 @@ export function renderMarkdown(
           {inner}
         </views.link>
       )
-    // A tight list's paragraphs are marked as hidden: their text stands in the item itself.
+    // In a tight list the parser marks paragraphs as hidden: their text belongs directly to the item.
     if (token.hidden) return <Fragment key={key}>{inner}</Fragment>
     if (token.type === 'list_item_open') return listItem(token, key, inner)
     if (token.type === 'paragraph_open' && views.paragraph)
@@ -108,7 +108,7 @@ export function renderMarkdown(
     const start = token.attrGet('start')
     const props = {
       key,
-      // The page has its own first heading; those of a text stand below it.
+      // The page already has a first-level heading, so headings in a text are one level lower.
       ...(token.type === 'heading_open' && { 'aria-level': Math.min(6, Number(token.tag[1]) + 1) }),
       ...(align && { style: { textAlign: align } }),
       ...(start !== null && { start: Number(start) }),
@@ -140,7 +140,7 @@ function linkText(list: readonly Token[], from: number): string {
   return leafText(list.slice(from + 1, end))
 }
 
-/** An item that begins with a box shows one, which can't be ticked here. */
+/** A list item. If it is a task, it has a checkbox, which can't be ticked here. */
 function listItem({ meta }: Token, key: number, inner: ReactNode[]): ReactNode {
   const isDone = (meta as { isDone?: boolean } | null)?.isDone
   if (isDone === undefined) return <li key={key}>{inner}</li>

@@ -16,7 +16,7 @@ test.each([
   )
 })
 
-test('picture lines join over blank lines, a sound and a sentence part them', () => {
+test('pictures with only blank lines between them form one run; a sound or a sentence ends it', () => {
   const segments = splitMarkdownImageRuns('看\n\n![a](1.png)\n\n![b](2.png "岸")\n\n![c](3.mp3)\n![d](4.png)')
   expect(segments.map(({ type, images, content }) => [type, images.length || content.join('\n')])).toEqual([
     ['text', '看'],
@@ -27,12 +27,12 @@ test('picture lines join over blank lines, a sound and a sentence part them', ()
   expect(segments[1]!.images[1]!.src).toBe('2.png')
 })
 
-test('pictures in code are code', () => {
+test('pictures in code stay code', () => {
   const code = '```md\n![a](1.png)\n```'
   expect(splitMarkdownImageRuns(code)).toMatchObject([{ type: 'text', content: code.split('\n') }])
 })
 
-test('a growing text changes its end only: a lone dash may yet join the list above it', () => {
+test('while a text grows, only its last two blocks change: a lone dash may still join the list above it', () => {
   const text =
     '# 标题\n\n一段\n第二行\n\n- 一\n\n- 二\n  \n  续\n\n1. x\n\n```js\na\n\nb\n```\n\n    code\n\n> 引\n\n' +
     '末'.repeat(5)
@@ -45,7 +45,7 @@ test('a growing text changes its end only: a lone dash may yet join the list abo
   expect(blocksOf(text)).toContain('```js\na\n\nb\n```\n\n    code\n\n')
 })
 
-test('a list without end is cut between its items', () => {
+test('a very long list is cut between its items', () => {
   const blocks = blocksOf('- 一件要做的事情\n'.repeat(1000))
   expect(Math.max(...blocks.map((block) => block.length))).toBeLessThan(1600)
 })
@@ -56,7 +56,7 @@ test('bracketed names become emoji, except in links, pictures and code', () => {
   )
 })
 
-test('a fragment makes a picture a film', () => {
+test('a picture whose address has video fields after # is a video', () => {
   expect(parseMarkdownVideoSrc('a/photo.png#vld=12.4&vlv= f ')).toMatchObject({
     isVideo: true,
     durationSec: 12,

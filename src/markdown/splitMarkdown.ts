@@ -20,7 +20,7 @@ function closingLine(lines: readonly string[], from: number, fence: string): num
   return -1
 }
 
-/** Lifts finished diagram blocks out of a text; one still being written stays text. */
+/** Splits a text into diagrams and the text between them. A diagram that is still being written stays text. */
 export function splitDiagramBlocks(text: string): DiagramPart[] {
   if (!text.includes('```')) return [{ kind: 'text', text }]
   const lines = text.split('\n')
@@ -60,20 +60,20 @@ export interface MarkdownSegment {
   type: 'text' | 'images'
   content: string[]
   images: MarkdownImageRef[]
-  /** Stays while the text grows, so that what is drawn stays too. */
+  /** Stays the same while the text grows, so that React keeps the segment's elements. */
   stableId: string
 }
 
 const FENCE = /^ {0,3}(`{3,}(?!.*`)|~{3,}(?!.*[^\s -}]))/
 
-/** The fence that is open after a line; nothing outside of code. */
+/** The code fence that is open after `line`; empty outside of code. */
 export function fenceAfter(fence: string, line: string): string {
   const mark = FENCE.exec(line)?.[1] ?? ''
   if (!fence) return mark
   return mark.startsWith(fence) && line.trim() === mark ? '' : fence
 }
 
-/** Behind the address a title may stand. */
+/** A line that contains only a picture. A title may follow the address. */
 const PICTURE_LINE = /^!\[([^\]]*)\]\(([^)]+?)(?:\s+(?:"[^"]*"|'[^']*'))?\)$/
 
 function readPicture(line: string): MarkdownImageRef | null {
@@ -81,14 +81,14 @@ function readPicture(line: string): MarkdownImageRef | null {
   return match && !isAudioUrl(match[2]!) ? { alt: match[1]!, src: match[2]! } : null
 }
 
-/** The same picture may stand in a text more than once. */
+/** The same picture may appear more than once in a text, so its id may need a number. */
 function pictureId(segments: readonly MarkdownSegment[], src: string): string {
   const id = `img-${src.slice(-40)}`
   const same = segments.filter(({ stableId }) => stableId === id || stableId.startsWith(`${id}#`)).length
   return same ? `${id}#${same}` : id
 }
 
-/** Gathers lines that are nothing but a picture into runs; blank lines between them do not count. */
+/** Groups lines that contain only a picture into runs. Blank lines between them are ignored. */
 export function splitMarkdownImageRuns(markdown: string): MarkdownSegment[] {
   const segments: MarkdownSegment[] = []
   let fence = ''
@@ -122,12 +122,12 @@ export function splitMarkdownImageRuns(markdown: string): MarkdownSegment[] {
 }
 
 const LIST_ITEM = /^(?:[-*+]|\d{1,9}[.)])[ \t]/
-/** A list this long is cut between its items: a reply that is one endless list must not be read again at each step. */
+/** A longer list is cut between its items, so that a reply with one long list isn't parsed as a whole at each step. */
 const LONG_BLOCK = 1500
 
 /**
- * Cuts a text into blocks that can be read on their own. Only the last one changes while a reply
- * grows, so all the others are neither parsed nor drawn again.
+ * Cuts a text into blocks that can be parsed separately. While a reply grows, only the last ones change, so all others
+ * are neither parsed nor rendered again.
  */
 export function* markdownBlocks(text: string): Generator<string> {
   let start = 0

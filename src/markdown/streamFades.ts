@@ -1,4 +1,4 @@
-/** A stretch of text that has just arrived. */
+/** A range of text that has just arrived. */
 export interface StreamFade {
   start: number
   end: number
@@ -14,7 +14,7 @@ export interface FadeMemory {
 
 export const NO_FADES: FadeMemory = { text: '', fades: [] }
 
-/** What fades in when a text becomes another: what was added. A text that was rewritten just stands there. */
+/** Adds a fade for the text that was appended. If the text was changed elsewhere, nothing fades in. */
 export function advanceFades({ text: before, fades }: FadeMemory, text: string, now = performance.now()): FadeMemory {
   if (!text.startsWith(before)) return { text, fades: [] }
   const fresh = fades.filter(({ startedAt }) => now - startedAt < FADE_MS)
@@ -24,7 +24,7 @@ export function advanceFades({ text: before, fades }: FadeMemory, text: string, 
   }
 }
 
-/** The fades that touch one leaf of the text, counted from its own start. */
+/** The fades within one text token. Their positions count from its start. */
 export const fadesWithin = (fades: readonly StreamFade[], offset: number, length: number): StreamFade[] =>
   fades
     .filter(({ start, end }) => end > offset && start < offset + length)

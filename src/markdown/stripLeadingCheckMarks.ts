@@ -1,6 +1,6 @@
 const CHECKED_LINE = /^(\s*(?:(?:[-*+]|\d+[.、)]|#{1,6})\s+)?)(?:✅|✔\uFE0F|☑\uFE0F|✔|☑|✓)[ \t]*(.*)$/
 
-/** Replies like to begin every line with a tick, as if something had been done. */
+/** Removes check marks from the start of lines. Replies often have them there although nothing was done. */
 export function stripLeadingCheckMarks(text: string): string {
   if (!/[✅✔☑✓]/.test(text)) return text
   const strip = (line: string): string => {

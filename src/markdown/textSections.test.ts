@@ -10,7 +10,7 @@ const TEXT = Array.from({ length: 60 }, (_, index) =>
   ].join('\n\n'),
 ).join('\n\n')
 
-test('what was read once stays as it is while a text grows, and reading all of it at once gives the same', () => {
+test('finished sections stay the same while a text grows, and are those of the complete text', () => {
   const read = createSectionReader()
   let finished: string[] = []
   for (let end = 7; end < TEXT.length; end += 7) {

@@ -2,7 +2,7 @@ import { findLinkDefinitions } from './linkDefinitions'
 import { extractMarkdownImageUrls, resolveImageSrc } from './media/mediaAddresses'
 import { markdownBlocks } from './splitMarkdown'
 
-/** A stretch of whole blocks. */
+/** A part of a text that consists of whole blocks. */
 interface TextSection {
   text: string
   pictures: readonly string[]
@@ -16,21 +16,24 @@ interface SectionedText {
 
 const SECTION_LENGTH = 3000
 
-/** Where the first section ends; nothing while it may still grow. */
+/** Where the first section ends; undefined while it may still grow. */
 function endOfSection(text: string): number | undefined {
   if (text.length <= SECTION_LENGTH) return undefined
   let end = 0
   for (const block of markdownBlocks(text)) {
-    if (end >= SECTION_LENGTH && startsForGood(block) && isWhole(text.slice(0, end))) return end
+    if (end >= SECTION_LENGTH && canStartSection(block) && isWhole(text.slice(0, end))) return end
     end += block.length
   }
   return undefined
 }
 
-/** A dash may yet become an item of the list before it, and a picture belongs to the strip before it. */
-const startsForGood = (block: string): boolean => !/^(?:!|[-*+\d].{0,10}$)/.test(block)
+/**
+ * Whether a section may begin with this block. A dash may still become an item of the list before it, and a picture
+ * belongs to the strip before it.
+ */
+const canStartSection = (block: string): boolean => !/^(?:!|[-*+\d].{0,10}$)/.test(block)
 
-/** Tool calls are cut out of a section as a whole. */
+/** Whether no tool call is open at the end. A tool call can only be removed if it is within one section. */
 const isWhole = (text: string): boolean => text.lastIndexOf('<tool_calls>') <= text.lastIndexOf('</tool_calls>')
 
 const readSection = (text: string): TextSection => ({
@@ -38,12 +41,12 @@ const readSection = (text: string): TextSection => ({
   pictures: extractMarkdownImageUrls(text).map(resolveImageSrc),
 })
 
-const joined = (before: readonly string[], now: string[]): readonly string[] =>
+const reuseIfEqual = (before: readonly string[], now: string[]): readonly string[] =>
   before.length === now.length && before.every((each, index) => each === now[index]) ? before : now
 
 /**
- * Cuts a text into sections and remembers them: of a reply that grows only the last section is read again, and
- * lists that did not change stay the same objects, so that nothing finished is drawn again.
+ * Returns a function that cuts a text into sections and remembers them. While a reply grows, only the last section is
+ * read again. Lists that didn't change stay the same objects, so finished sections are not rendered again.
  */
 export function createSectionReader(): (text: string) => SectionedText {
   let known: SectionedText = { sections: [], pictures: [], definitions: [] }
@@ -60,11 +63,11 @@ export function createSectionReader(): (text: string) => SectionedText {
     }
     known = {
       sections,
-      pictures: joined(
+      pictures: reuseIfEqual(
         known.pictures,
         sections.flatMap((section) => section.pictures),
       ),
-      definitions: joined(known.definitions, findLinkDefinitions(text)),
+      definitions: reuseIfEqual(known.definitions, findLinkDefinitions(text)),
     }
     return known
   }

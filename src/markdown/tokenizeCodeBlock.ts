@@ -53,7 +53,7 @@ const ENTITIES: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"'
 const decode = (text: string): string =>
   text.replace(/&(amp|lt|gt|quot|#x27|#39);/g, (_, name: string) => ENTITIES[name]!)
 
-/** The highlighter's HTML as plain pieces with a type: nothing of it is ever put into the page as HTML. */
+/** Turns the highlighter's HTML into typed pieces of text, so that none of it is inserted into the page as HTML. */
 export function tokenizeCodeBlock(code: string, language: string): CodeToken[] | undefined {
   if (!code || !highlighter.getLanguage(language)) return undefined
   const html = highlighter.highlight(code, { language, ignoreIllegals: true }).value

@@ -16,15 +16,15 @@ function follow(element: HTMLMediaElement, role?: Sound['role']): void {
     leave()
     playing.delete(element)
   }
-  // Another address ends it without a pause.
+  // Setting a new `src` ends playback without a `pause` event: only `emptied` fires.
   for (const event of ['pause', 'emptied']) element.addEventListener(event, end, { once: true })
 }
 
-/** For an element that stands in no page. */
+/** For an element outside the document, such as `new Audio()`, whose events `followPageElements` can't see. */
 export const followElement = (element: HTMLMediaElement, role?: Sound['role']): void =>
   element.addEventListener('play', () => follow(element, role))
 
-/** All videos and sounds of the pages: in cards, texts and previews. Their events don't bubble, but can be captured. */
+/** Registers all video and audio elements of the document. Media events don't bubble, so they are captured. */
 export function followPageElements(): void {
   for (const event of ['play', 'volumechange'])
     document.addEventListener(event, ({ target }) => target instanceof HTMLMediaElement && follow(target), true)

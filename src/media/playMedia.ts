@@ -1,4 +1,6 @@
-/** Plays a video or a sound. What broke off, perhaps with the link, is loaded anew and goes on from its place. */
+/**
+ * Plays a video or audio element. After an error, such as a lost connection, it reloads and continues where it stopped.
+ */
 export function playMedia(element: HTMLMediaElement): Promise<void> {
   if (element.error) {
     const place = element.currentTime

@@ -1,10 +1,13 @@
-/** One voice at a time: all that can sound registers here. What begins pauses the others, and a microphone silences all. */
+/**
+ * Everything that plays sound registers here, so that only one sound plays at a time: a sound that starts pauses the
+ * others, and an open microphone pauses all.
+ */
 export interface Sound {
-  /** A song, white noise and a course's music go on below the guidance through an exercise. */
+  /** `background` sounds (music, white noise) and the spoken `guidance` of an exercise may play together. */
   role?: 'background' | 'guidance'
-  /** Another sound has begun, or the user speaks. */
+  /** Called when another sound starts or a microphone opens. */
   pause: () => unknown
-  /** While the user speaks, in place of `pause`, for a sound that goes on by itself afterwards. */
+  /** Called instead of `pause` when a microphone opens, for a sound that `resume` continues afterwards. */
   suspend?: () => void
   resume?: () => void
 }
@@ -22,14 +25,14 @@ export function registerSound(sound: Sound): () => void {
 const goTogether = (one: Sound, other: Sound): boolean =>
   Boolean(one.role && other.role) && (one.role === 'guidance' || other.role === 'guidance')
 
-/** To be asked before a sound begins. False while the user speaks: then it must not. */
+/** Call before a sound starts: pauses the others. Returns false if it must not start, because a microphone is open. */
 export function beginSound(sound: Sound): boolean {
   if (microphones.size) return false
   for (const other of sounds) if (other !== sound && !goTogether(sound, other)) other.pause()
   return true
 }
 
-/** A recording or a call begins. The same `speaker` closes it, as often as it likes. */
+/** Call when a recording or a call begins, and `closeMicrophone` with the same `speaker` when it ends. */
 export function openMicrophone(speaker: object): void {
   microphones.add(speaker)
   if (microphones.size === 1) for (const sound of sounds) (sound.suspend ?? sound.pause)()
@@ -39,7 +42,7 @@ export function closeMicrophone(speaker: object): void {
   if (microphones.delete(speaker) && !microphones.size) for (const sound of sounds) sound.resume?.()
 }
 
-/** Resolves at once, unless the user speaks: then when the microphone is closed. */
+/** Resolves when no microphone is open any more; at once if none is open. */
 export const whenMicrophoneCloses = (): Promise<void> =>
   new Promise((resolve) => {
     if (!microphones.size) return resolve()

@@ -1,6 +1,6 @@
 import { vi } from 'vitest'
 
-/** Lets videos and sounds of a test play and pause as in a browser, without a picture. Gives the addresses that were started. */
+/** Mocks playing and pausing of media elements for tests. Returns the URLs that were started. */
 export function letMediaPlay(): string[] {
   const started: string[] = []
   const playing = new WeakSet<HTMLMediaElement>()

@@ -3,8 +3,9 @@ import { usePageActivity } from '@/core/activity/PageActivity'
 import { isNativeApp } from '@/core/platform/platform'
 
 /**
- * Pages and segments stay mounted when one leaves them: a player in them would be heard on, without a button to stop it.
- * In a browser a window in the background can be silenced by its tab; a phone has nothing of the kind.
+ * Pauses a player when its page or segment is left. Both stay mounted, so the player would continue without a visible
+ * button to stop it. On a phone the player also pauses when the app goes to the background. In a browser it continues
+ * there, because the user can mute the tab.
  */
 export function usePauseUnseen(pause: () => void): void {
   const { pageActive, segmentActive, foreground } = usePageActivity()

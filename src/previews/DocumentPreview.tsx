@@ -6,7 +6,7 @@ import { chatRecordPreview } from './archive/chatRecordPreview'
 import type { OpenedEntry } from './archive/ZipPreview'
 import { PreviewDownloadFallback, PreviewFailed, PreviewNotice, PreviewSpinner } from './frame/PreviewNotices'
 
-/** Each renderer comes with the first file of its kind: some weigh more than the app. */
+/** Loads each renderer with the first file of its kind, because some are larger than the app itself. */
 const renderer = <Name extends string, Props extends object>(
   load: () => Promise<Record<Name, ComponentType<Props>>>,
   name: Name,
@@ -37,8 +37,8 @@ interface DocumentPreviewProps {
   onDownload?: () => void
 }
 
-/** In place of a document that would hold up the page for minutes. A file of an archive is no stored file. */
-function TooMuch({ fileId, ...file }: DocumentPreviewProps) {
+/** Shown instead of a document that would block the page for minutes. A file from an archive has no `fileId`. */
+function TooLargeNotice({ fileId, ...file }: DocumentPreviewProps) {
   if (!fileId) return <PreviewFailed text="文件内容过多，请用其他应用打开" />
   return <PreviewDownloadFallback {...file} fileId={fileId} text="文件内容过多，请下载后查看" />
 }
@@ -58,20 +58,22 @@ function ChatRecord(props: DocumentPreviewProps) {
 
 const RENDERERS: Partial<Record<FileKind, (props: DocumentPreviewProps) => ReactNode>> = {
   pdf: ({ blob }) => <Pdf blob={blob} />,
-  docx: (props) => <Docx blob={props.blob} tooMuch={<TooMuch {...props} />} />,
+  docx: (props) => <Docx blob={props.blob} tooLargeNotice={<TooLargeNotice {...props} />} />,
   xlsx: ({ blob }) => <Xlsx blob={blob} />,
   text: ({ blob }) => <Text blob={blob} />,
   markdown: ({ blob, fileId, vaultMode }) => <Markdown {...{ blob, fileId, vaultMode }} />,
   html: ({ blob }) => <Html blob={blob} />,
   code: ({ blob, filename }) => <Code {...{ blob, filename }} />,
-  ppt: (props) => <Pptx blob={props.blob} landscape={props.landscape} tooMuch={<TooMuch {...props} />} />,
-  pptx: (props) => <Pptx blob={props.blob} landscape={props.landscape} tooMuch={<TooMuch {...props} />} />,
+  ppt: (props) => <Pptx blob={props.blob} landscape={props.landscape} tooLargeNotice={<TooLargeNotice {...props} />} />,
+  pptx: (props) => (
+    <Pptx blob={props.blob} landscape={props.landscape} tooLargeNotice={<TooLargeNotice {...props} />} />
+  ),
   zip: (props) => (isWechatRecordZipName(props.filename) ? <ChatRecord {...props} /> : <Archive {...props} />),
 }
 
 export const isDocumentKind = (kind: FileKind): boolean => kind in RENDERERS
 
-/** A document as its pages, rows or lines; nothing for kinds that are none. */
+/** Shows a document with the renderer for its kind, and nothing for kinds without one. */
 export function DocumentPreview({ kind, ...props }: DocumentPreviewProps & { kind: FileKind }) {
   return <Suspense fallback={<PreviewSpinner />}>{RENDERERS[kind]?.(props)}</Suspense>
 }

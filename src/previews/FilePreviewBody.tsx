@@ -11,7 +11,7 @@ import type { PreviewContent } from './loading/useFilePreviewBlob'
 import { withMediaType } from './media/mediaTypeOfName'
 import { PreviewMedia } from './media/PreviewMedia'
 
-/** Exported conversations carry their pictures, so more of them is read. */
+/** Exported chats contain their pictures, so they may be larger than other archives. */
 export const zipLimitOf = (filename: string): number =>
   isWechatRecordZipName(filename) ? WECHAT_RECORD_MAX_BYTES : ZIP_PREVIEW_MAX_BYTES
 
@@ -28,7 +28,7 @@ interface FilePreviewBodyProps extends PreviewedFile {
   onOpenEntry?: (entry: OpenedEntry) => void
 }
 
-/** What is in a file, by its kind, or why it cannot be shown. */
+/** Shows a file according to its kind, or the reason why it can't be shown. */
 export function FilePreviewBody(props: FilePreviewBodyProps) {
   const { fileId, filename, vaultMode, onDownload } = props
   const file = useMemo(() => ({ fileId, filename, vaultMode, onDownload }), [fileId, filename, vaultMode, onDownload])

@@ -13,7 +13,7 @@ import { checkOfficeFile } from './documents/checkOfficeFile'
 import { decodeText, isLikelyUtf8Text } from './documents/decodeText'
 import { DocxPreview } from './documents/DocxPreview'
 import { markdownPieces } from './documents/markdownPieces'
-import { writeOfficeSigns } from './documents/officeSigns'
+import { replaceOfficeSymbols } from './documents/officeSymbols'
 import { openFirstSheet, type SheetCell } from './documents/readWorkbook'
 import { XlsxPreview } from './documents/XlsxPreview'
 import { FilePreviewBody } from './FilePreviewBody'
@@ -38,7 +38,7 @@ function Preview({ filename, fileSize }: { filename: string; fileSize?: number }
   return <FilePreviewBody content={content} fileId={filename} filename={filename} />
 }
 
-test('a file opened twice is fetched once; nothing is left after the session', async () => {
+test('a file opened twice is fetched once, and the cache is emptied when the session ends', async () => {
   fetchContent.mockImplementation(async () => new Blob(['海边的风']))
   for (const fetched of [1, 1, 2]) {
     if (fetched === 2) await dropPreviews()
@@ -52,7 +52,7 @@ test('a file opened twice is fetched once; nothing is left after the session', a
 test.each([
   ['when the user wants it', () => void fireEvent.click(screen.getByRole('button', { name: '重试' }))],
   ['when the server is back', () => act(() => networkStatusMonitor.holdOffline(false))],
-])('a file that did not come is asked for again %s', async (_, askAgain) => {
+])('a file that failed to load is requested again %s', async (_, askAgain) => {
   act(() => networkStatusMonitor.holdOffline(true))
   fetchContent.mockRejectedValueOnce(new TypeError('Failed to fetch')).mockResolvedValue(new Blob(['海边的风']))
   render(<Preview filename="信.txt" />)
@@ -62,7 +62,7 @@ test.each([
   act(() => networkStatusMonitor.holdOffline(false))
 })
 
-test('a file that was deleted on another device is told as gone', async () => {
+test('a file that was deleted on another device shows a notice', async () => {
   vi.stubGlobal('fetch', async () => new Response('', { status: 404 }))
   render(<Preview filename="信.txt" />)
   await screen.findByText('文件不存在或已变更，请刷新后重试')
@@ -85,11 +85,11 @@ test.each([
   [new ApiError('x', 500, '', 'PROJECT_WORKSPACE_FILE_NOT_FOUND'), '文件不存在或已变更，请刷新后重试'],
   [new ApiError('磁盘已满', 500), '文件加载失败：磁盘已满'],
   [new ApiError('', 500), '文件加载失败，请稍后重试'],
-])('%o reads %s', (error, text) => {
+])('the message for %o is %s', (error, text) => {
   expect(previewLoadErrorText(error)).toBe(text)
 })
 
-test('texts of a Chinese Windows are readable; bytes are not taken for text', () => {
+test('texts from Chinese Windows are readable, and binary data does not count as text', () => {
   expect(decodeText(Uint8Array.of(0xba, 0xa3, 0xb1, 0xdf))).toBe('海边')
   expect(decodeText(Buffer.from('bb4fc657aabaaa42a4cda141c1c2c1c2', 'hex'))).toBe('臺灣的朋友，謝謝')
   expect(decodeText(new TextEncoder().encode('海边'))).toBe('海边')
@@ -99,7 +99,7 @@ test('texts of a Chinese Windows are readable; bytes are not taken for text', ()
 })
 
 test('a sheet shows dates, results and merged cells as text', async () => {
-  // As the reader gives an emoji that is written by its number.
+  // The spreadsheet library returns this for an emoji that is written as a character reference.
   const coffee = '<b>咖啡\uf61c</b>'
   const sheet = utils.aoa_to_sheet([['三月'], [new Date('2026-03-05T00:00:00Z'), coffee, 18]], { UTC: true })
   sheet['!merges'] = [{ s: { r: 0, c: 0 }, e: { r: 0, c: 2 } }]
@@ -115,13 +115,13 @@ test.each([
   ['¥#,##0.00;[Red]-¥#,##0.00', -3000, '-¥3,000.00'],
   ['[$€-407]#,##0.00"元"', 8, '€8.00元'],
   ['yyyy年m月d日', 46357, '2026年12月1日'],
-])('a figure in the format %s reads as in the spreadsheet', async (z, v, text) => {
+])('a number in the format %s looks as in the spreadsheet', async (z, v, text) => {
   const sheet = { '!ref': 'A1:A1', A1: { t: 'n', v, z } }
   const file = write({ SheetNames: ['一'], Sheets: { 一: sheet } }, { type: 'array', bookType: 'xlsx' }) as ArrayBuffer
   expect((await openFirstSheet(new Blob([file])))().rows).toEqual([[{ text }]])
 })
 
-test('a formula that nobody has calculated yet is shown as it is written', async () => {
+test('a formula without a stored result is shown as text', async () => {
   const sheet = {
     '!ref': 'A1:C1',
     A1: { t: 'n', v: 18 },
@@ -132,21 +132,21 @@ test('a formula that nobody has calculated yet is shown as it is written', async
   expect((await openFirstSheet(new Blob([file])))().rows).toEqual([[{ text: '18' }, { text: '=A1*2' }]])
 })
 
-test('a sheet that claims every column is drawn as far as it is written', async () => {
+test('a sheet whose range includes every column is drawn only as far as it has content', async () => {
   const sheet = { ...utils.aoa_to_sheet([['一月', 18]]), '!ref': 'A1:XFD3' }
   const file = write({ SheetNames: ['一'], Sheets: { 一: sheet } }, { type: 'array', bookType: 'xlsx' }) as ArrayBuffer
   expect((await openFirstSheet(new Blob([file])))().rows).toEqual([[{ text: '一月' }, { text: '18' }]])
 })
 
-test.each([[{}], [{ '!ref': 'B2:D9', B2: { t: 's', v: '' } }]])('an empty sheet is told as such', async (sheet) => {
+test.each([[{}], [{ '!ref': 'B2:D9', B2: { t: 's', v: '' } }]])('an empty sheet shows a notice', async (sheet) => {
   const file = write({ SheetNames: ['一'], Sheets: { 一: sheet } }, { type: 'array', bookType: 'xlsx' }) as ArrayBuffer
   render(<XlsxPreview blob={new Blob([file])} />)
   await screen.findByText('第一张工作表为空')
 })
 
-test('a long sheet is there to its last row, piece by piece', async () => {
+test('a long sheet is read to its last row, piece by piece', async () => {
   const sheet = utils.aoa_to_sheet(Array.from({ length: 9000 }, (_, at) => [at + 1, '咖啡']))
-  // Over the end of the first piece.
+  // This merged cell continues in the second piece.
   sheet['!merges'] = [{ s: { r: 1490, c: 1 }, e: { r: 1509, c: 1 } }]
   const file = write({ SheetNames: ['一'], Sheets: { 一: sheet } }, { type: 'array', bookType: 'xlsx' }) as ArrayBuffer
   const next = await openFirstSheet(new Blob([file]))
@@ -162,7 +162,7 @@ test('a long sheet is there to its last row, piece by piece', async () => {
   ])
 })
 
-test('a long markdown file is drawn as markdown, without cutting its code', async () => {
+test('a long markdown file is split into pieces, but never within a code block', async () => {
   const chapter = `## 三月\n\n见[官网][1]。\n\n\`\`\`\n${'一行\n\n'.repeat(5000)}\`\`\`\n\n`
   const pieces = markdownPieces(`${chapter.repeat(4)}\n[1]: https://a.cn\n`)
   expect(pieces.length).toBeGreaterThan(3)
@@ -170,7 +170,7 @@ test('a long markdown file is drawn as markdown, without cutting its code', asyn
   expect(pieces[0]).toContain('[1]: https://a.cn')
 })
 
-test('a long file keeps its first 3000 lines, and a large one loses its colours', async () => {
+test('a long code file is cut after 3000 lines, and a large one has no syntax highlighting', async () => {
   const long = await readCode(new Blob(['a = 1\r\n'.repeat(5000)]), 'a.py')
   expect(long).toMatchObject({ lineCount: 3000, totalLines: 5000, language: { label: 'Python' } })
   const wide = await readCode(new Blob(['"' + 'x'.repeat(150_000) + '"']), 'a.json')
@@ -188,26 +188,26 @@ test('a document that cannot be drawn can be downloaded', async () => {
   expect(onDownload).toHaveBeenCalled()
 })
 
-test('the signs of Office fonts are there on a device without them', () => {
+test('symbols of Office fonts are shown on devices without these fonts', () => {
   const page = document.createElement('div')
   page.innerHTML =
     '<style>p.a:before { content: "\uf0b7\\9"; font-family: Symbol; } p.b:before { content: "\uf0d8"; font-family: Wingdings; }</style>' +
     '<p style="font-family: Wingdings">\uf0fc 完成 <span style="font-family: Symbol">\uf061</span></p>'
-  writeOfficeSigns(page)
+  replaceOfficeSymbols(page)
   expect(page.querySelector('style')!.textContent).toMatch(/"•\\9".*"➢"/)
   expect(page.querySelector('p')!.textContent).toBe('✔ 完成 α')
 })
 
-test('a drawing from a stranger has no address of the app, where it could run a script in a tab of its own', async () => {
+test('an SVG file is not shown by a blob URL: opened in a tab, it could run scripts with access to the app', async () => {
   const drawing = new Blob(['<svg xmlns="http://www.w3.org/2000/svg"/>'], { type: 'image/svg+xml' })
   render(<PreviewMedia kind="image" name="海边.svg" blob={drawing} />)
   expect((await screen.findByRole<HTMLImageElement>('img')).src).toMatch(/^data:/)
 })
 
-test('a document from a stranger runs nothing', async () => {
+test('a hostile Word document runs no script and loads nothing', async () => {
   const file = await readFile('src/previews/fixtures/hostile.docx')
   const { container } = render(<DocxPreview blob={new Blob([file])} />)
-  // In a tree of its own, or its styles would reach the app.
+  // The document is in a shadow root, so that its styles don't affect the app.
   const pages = await waitFor(() => {
     const { shadowRoot } = container.querySelector('.contain-content > *')!
     expect(shadowRoot?.textContent).toContain('一月')
@@ -221,10 +221,10 @@ const large = { passThrough: true, compressionMethod: 8, crc32: 0, uncompressedS
 test.each([
   ['a million paragraphs', 'word/document.xml', '<w:p/>'.repeat(1_000_000), {}],
   ['more than a phone can hold', 'word/media/a.bmp', '', large],
-])('of a small document that unpacks to %s nothing is drawn', async (_, name, text, size) => {
+])('a small document that unpacks to %s is not drawn', async (_, name, text, size) => {
   const zip = new ZipWriter(new BlobWriter())
   await zip.add(name, new TextReader(text), size)
-  render(<DocxPreview blob={await zip.close()} tooMuch="太多了" />)
+  render(<DocxPreview blob={await zip.close()} tooLargeNotice="太多了" />)
   await screen.findByText('太多了')
 })
 
@@ -234,14 +234,14 @@ test('a small workbook that unpacks to more than the memory holds is not read', 
   await expect(openFirstSheet(await zip.close())).rejects.toThrow(ArchiveTooLarge)
 })
 
-test('a long presentation is measured slide by slide', async () => {
+test('the size limits for text apply to each slide, not to the whole presentation', async () => {
   const zip = new ZipWriter(new BlobWriter())
   for (const name of ['slide1', 'slide2'])
     await zip.add(`ppt/slides/${name}.xml`, new TextReader('<a:p/>'.repeat(6_000)))
   await expect(checkOfficeFile(await zip.close())).resolves.toBeUndefined()
 })
 
-test('files of an archive open one by one; an encrypted one fails alone', async () => {
+test('an encrypted file of an archive shows an error, and the others can be opened', async () => {
   const zip = new ZipWriter(new BlobWriter())
   await zip.add('说明.txt', new TextReader('你好'))
   await zip.add('锁.txt', new TextReader('秘密'), { password: 'x' })
@@ -292,7 +292,7 @@ test('a file of an archive that cannot be shown can be downloaded, except from t
   expect(screen.queryByRole('button', { name: '下载文件' })).toBeNull()
 })
 
-test('pages are drawn as sharp as the screen, within the memory of a phone', () => {
+test('PDF pages are drawn in the resolution of the screen, up to a limit for the memory of phones', () => {
   const a4 = { width: 595.28, height: 841.89, displayWidth: 358, pixelRatio: 3 }
   const scale = pdfTargetScale({ ...a4, zoom: 1 })
   expect([Math.floor(a4.width * scale), Math.floor(a4.height * scale)]).toEqual([1074, 1518])
@@ -305,11 +305,11 @@ test.each([
   [1.3, -1, 1],
   [2, 1, 2.5],
   [3.8, 1, 4],
-])('from %f in direction %i leads to %f', (scale, direction, next) => {
+])('zooming from %f in direction %i leads to %f', (scale, direction, next) => {
   expect(stepZoomScale(scale, direction)).toBe(next)
 })
 
-test('an archive that turns out too large is fetched once', async () => {
+test('an archive that turns out to be too large is fetched only once', async () => {
   const loadBlob = vi.fn(async () => new Blob([new Uint8Array(6_000_000)]))
   const { result } = renderHook(() => useFilePreviewBlob({ fileId: 'a', kind: 'zip', loadBlob }))
   await waitFor(() => expect(result.current.isOversize).toBe(true))

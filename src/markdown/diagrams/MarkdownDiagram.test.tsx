@@ -4,7 +4,7 @@ import { appLogger } from '@/core/log/appLogger'
 import * as drawing from './drawDiagram'
 import { MarkdownDiagram } from './MarkdownDiagram'
 
-test('a diagram whose drawing library did not arrive is drawn when the server is back', async () => {
+test('a diagram whose drawing library could not be loaded is drawn when the server is back', async () => {
   vi.spyOn(appLogger, 'warn').mockReturnValue(undefined)
   const missing = new TypeError('Failed to fetch dynamically imported module')
   vi.spyOn(drawing, 'drawDiagram').mockRejectedValueOnce(missing).mockResolvedValue('<svg><text>早</text></svg>')

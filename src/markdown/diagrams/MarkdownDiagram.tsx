@@ -13,7 +13,7 @@ interface MarkdownDiagramProps {
   className?: string
 }
 
-/** A diagram drawn in the colours of the theme; what cannot be drawn, or not quickly, shows its source. */
+/** Draws a Mermaid diagram in the colours of the theme. If it can't be drawn, or not quickly, its source is shown. */
 export function MarkdownDiagram({ code, className }: MarkdownDiagramProps) {
   const [askedFor, setAskedFor] = useState<string>()
   const isAskedFor = askedFor === code
@@ -29,7 +29,7 @@ export function MarkdownDiagram({ code, className }: MarkdownDiagramProps) {
 }
 
 interface DiagramProps extends MarkdownDiagramProps {
-  /** The user wants to see it, however long it takes. */
+  /** The user has asked for the drawing, however long it takes. */
   isAskedFor: boolean
   onAsk: () => void
 }
@@ -53,12 +53,12 @@ function Diagram({ code, className, isAskedFor, onAsk }: DiagramProps) {
         if (!isLarge)
           appLogger.warn('[MarkdownDiagram] A diagram failed, its source is shown', { error: String(failure) })
         setDrawing({ state: isLarge ? 'large' : 'error' })
-        // Without a link the drawing library itself may be missing.
+        // Offline, the drawing library itself may not have loaded.
         if (!isLarge) stopWaiting ??= whenServerReturns(() => void draw())
       }
     }
     void draw()
-    // The old picture stands until the one in the new colours is there.
+    // When the theme changes, the old drawing stays until the new one is ready.
     const themeObserver = new MutationObserver(() => void draw())
     themeObserver.observe(document.documentElement, { attributeFilter: ['data-theme', 'data-custom-theme'] })
     return () => {

@@ -2,7 +2,7 @@ import { cleanDrawing } from './cleanDrawing'
 
 const draw = (inner: string) => cleanDrawing(`<svg xmlns="http://www.w3.org/2000/svg">${inner}</svg>`)
 
-test('shapes, words and links to the web stay, whatever loads, sends or runs goes', () => {
+test('shapes, texts and web links stay; everything that loads files, sends data or runs code is removed', () => {
   const kept = '<g style="fill:url(#a)"><foreignObject><div>早饭<br></div></foreignObject></g>'
   expect(draw(kept)).toContain(kept)
   expect(draw('<a href="https://a.cn"><text>甲</text></a>')).toContain('rel="noopener noreferrer"')

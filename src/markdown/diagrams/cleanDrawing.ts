@@ -1,6 +1,6 @@
 import { isSafeLinkHref } from '@/core/navigation/safeLinks'
 
-/** Shapes and words, and what a label is made of in the kinds of diagram that write theirs as HTML. */
+/** The allowed elements: shapes and texts, and the HTML elements that some kinds of diagrams have in their labels. */
 const HARMLESS = new Set(
   (
     'svg g defs symbol use marker clippath mask pattern lineargradient radialgradient stop filter ' +
@@ -13,8 +13,8 @@ const HARMLESS = new Set(
 const loadsSomething = (style: string): boolean => /@import|url\((?!\s*["']?#)|image-set|\\/i.test(style)
 
 /**
- * A drawing made from foreign text comes into the page as markup. Only shapes, words and links
- * to the web pass: a form in a label could send a typed password to a stranger.
+ * Sanitises a drawing, which is inserted into the page as markup although its text may come from a stranger. Only
+ * shapes, texts and web links remain: a form in a label, for example, could send a password to someone else.
  */
 export function cleanDrawing(svg: string): string {
   // Nothing in a template is loaded or run.

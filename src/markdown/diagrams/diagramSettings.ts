@@ -1,4 +1,4 @@
-/** The library's settings in the colours of the theme that holds at this place. */
+/** The settings for Mermaid, with the theme colours that apply to `box`. */
 export function diagramSettings(box: HTMLElement) {
   const style = getComputedStyle(box)
   const read = (name: string, otherwise: string) => style.getPropertyValue(name).trim() || otherwise
@@ -12,7 +12,7 @@ export function diagramSettings(box: HTMLElement) {
     startOnLoad: false,
     securityLevel: 'strict' as const,
     suppressErrorRendering: true,
-    // A text may bring settings of its own; none of those that lead to foreign markup, styles or long work.
+    // The text of a diagram may contain settings, but not these: they could add markup or styles, or block the page.
     secure: [
       'secure',
       'securityLevel',

@@ -20,26 +20,26 @@ function loadMermaid(): Promise<Mermaid> {
   return loading
 }
 
-/** More edges than these are drawn only when asked for: they stop the page for a moment. */
+/** Larger diagrams are drawn only if the user asks for it, because they block the page for a moment. */
 const QUICK_EDGES = 60
-const MOST_EDGES = 500
+const MAX_EDGES = 500
 const QUICK_LINES = 150
 const QUICK_LETTERS = 6000
 
-/** The library cannot draw it without stopping the page. */
+/** The diagram is too large to be drawn without blocking the page. */
 export class LargeDiagramError extends Error {}
 
 interface DrawingRequest {
   code: string
-  /** Where it will stand: its colours hold. */
+  /** The element that will contain the drawing. Its theme colours are used. */
   box: HTMLElement
-  /** The user asked for it, however long it takes. */
+  /** The user has asked for the drawing, however long it takes. */
   isAskedFor: boolean
-  /** Asked when its turn comes. */
+  /** Checked when the drawing is about to start, because it may have waited for others. */
   isWanted: () => boolean
 }
 
-/** Draws one diagram after the other, as markup that may stand in the page. Nothing when it is no longer wanted. */
+/** Draws one diagram after the other. Resolves with sanitised markup, or undefined if it is no longer needed. */
 export function drawDiagram(request: DrawingRequest): Promise<string | undefined> {
   const drawing = lastDrawing.then(() => (request.isWanted() ? drawNow(request) : undefined))
   lastDrawing = drawing.catch(() => undefined)
@@ -48,15 +48,15 @@ export function drawDiagram(request: DrawingRequest): Promise<string | undefined
 
 async function drawNow({ code, box, isAskedFor, isWanted }: DrawingRequest): Promise<string | undefined> {
   if (!code.trim()) throw new Error('empty diagram')
-  // A shape that is a picture is loaded from wherever the text says.
+  // An image shape would load a picture from any address in the text.
   if (/@\{[^}]*\bimg\b/.test(code)) throw new Error('picture in a diagram')
   if (!isAskedFor && (code.length > QUICK_LETTERS || code.split('\n').length > QUICK_LINES))
     throw new LargeDiagramError()
   const mermaid = await loadMermaid()
   if (!isWanted()) return undefined
-  const settings = { ...diagramSettings(box), maxEdges: isAskedFor ? MOST_EDGES : QUICK_EDGES }
+  const settings = { ...diagramSettings(box), maxEdges: isAskedFor ? MAX_EDGES : QUICK_EDGES }
   const text = JSON.stringify(settings)
-  // One library draws for all diagrams, and starting it anew throws away what it knows.
+  // All diagrams share one library. `initialize` resets its state, so it is only called when the settings change.
   if (text !== configuration) {
     mermaid.initialize(settings)
     configuration = text
@@ -68,7 +68,7 @@ async function drawNow({ code, box, isAskedFor, isWanted }: DrawingRequest): Pro
     if (!isAskedFor && /edge limit exceeded/i.test(String(failure))) throw new LargeDiagramError()
     throw failure
   } finally {
-    // While drawing, the library leaves elements of its own in the page.
+    // The library may leave its temporary elements in the page.
     document.getElementById(id)?.remove()
     document.getElementById(`d${id}`)?.remove()
   }

@@ -11,7 +11,7 @@ const bare = (url: string) => (
   </LinkAnchor>
 )
 
-test('links to one page ask for its title once, and show it with the host; a machine of the house is not asked about', async () => {
+test('links to the same page request its title once and show it with the host; no title is requested for a local address', async () => {
   const get = vi.spyOn(apiClient, 'get').mockResolvedValue({ title: '首页' })
   const url = 'https://example.com/first'
   render(

@@ -8,7 +8,7 @@ import { getUrlHostname, isBareUrlLink } from './linkAddresses'
 import { LinkDisplayContext } from './LinkDisplayContext'
 import { useLinkTitle } from './useLinkTitle'
 
-/** A hand is never quite still. */
+/** If the pointer moved further than this, the user was selecting text. Clicks may move it a little. */
 const SLOP_PX = 5
 
 interface LinkAnchorProps {
@@ -17,7 +17,10 @@ interface LinkAnchorProps {
   children: ReactNode
 }
 
-/** A link in a reply. A bare address reads as its page's title; one switch shows all addresses of the message. */
+/**
+ * A link in a reply. A bare URL is shown as its page's title. The icon switches the whole message between titles and
+ * URLs.
+ */
 export function LinkAnchor({ href, text, children }: LinkAnchorProps) {
   if (!isSafeLinkHref(href)) return <span>{children}</span>
   if (isTelHref(href)) return <PhoneLink href={href}>{children}</PhoneLink>
@@ -34,7 +37,8 @@ function WebLink({ href, text, children }: LinkAnchorProps) {
   const isHttps = /^\s*https:/i.test(href)
   const pressedAt = useRef(0)
   const open = (event: MouseEvent) => {
-    // The release after its words were selected is a click, too. From its first letter on, browsers select nothing.
+    // Selecting the link's text also ends with a click. Browsers select nothing if the drag begins at the first letter,
+    // so the distance counts too.
     const isDragged = event.detail > 0 && Math.abs(event.clientX - pressedAt.current) > SLOP_PX
     const isSelecting = isDragged || selectionWithin(event.currentTarget) !== undefined
     if (!isHttps && !isSelecting) return
@@ -43,7 +47,7 @@ function WebLink({ href, text, children }: LinkAnchorProps) {
     if (!isSelecting) openExternalLink(href.trim())
   }
   return (
-    // Dragged, it would give its address away instead of selecting its words.
+    // Not draggable, so that a drag selects the link's text.
     <a
       href={href}
       title={href}
@@ -102,7 +106,7 @@ function LinkContent({ href, isBare, title, loading, children }: LinkContentProp
   )
 }
 
-/** Copying a part of a title gives that part, not the link around it. */
+/** Copies only the selected part of a title, without the link around it. */
 function copySelection(event: ClipboardEvent<HTMLElement>): void {
   const selected = selectionWithin(event.currentTarget)
   if (selected === undefined) return
@@ -110,7 +114,7 @@ function copySelection(event: ClipboardEvent<HTMLElement>): void {
   event.clipboardData.setData('text/plain', selected)
 }
 
-/** The selected words, when all of them lie in the element. */
+/** The selected text, if the whole selection is inside the element. */
 function selectionWithin(element: Element): string | undefined {
   const selection = document.getSelection()
   if (!selection || selection.isCollapsed) return undefined

@@ -6,7 +6,7 @@ import { Button } from '@/ui/form/Button'
 import { copyWithToast } from '@/ui/form/copyWithToast'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 
-/** Tablets say that they are desktops; their touch points give them away. */
+/** iPads report that they are Macs, but have several touch points. */
 const canDial = (): boolean =>
   isNativeApp() || isMobileUserAgent() || (navigator.platform === 'MacIntel' && navigator.maxTouchPoints > 1)
 
@@ -57,7 +57,7 @@ export function PhoneActionSheet({ open, phone, onClose }: PhoneActionSheetProps
   )
 }
 
-/** The sheet to place beside a phone link, and what opens it. */
+/** Returns a sheet, which the caller has to render, and the function that opens it for a phone number. */
 export function usePhoneSheet() {
   const [phone, setPhone] = useState<string>()
   return {

@@ -2,7 +2,7 @@ import type { MouseEvent, ReactNode } from 'react'
 import { telHrefToNumber } from '@/core/navigation/safeLinks'
 import { usePhoneSheet } from './PhoneActionSheet'
 
-/** A phone number in a text: asks what to do with it. */
+/** A phone number in a text. A tap opens a sheet with its actions. */
 export function PhoneLink({ href, children }: { href: string; children: ReactNode }) {
   const { openPhoneSheet, phoneSheet } = usePhoneSheet()
   const phone = telHrefToNumber(href)

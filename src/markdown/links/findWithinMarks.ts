@@ -1,18 +1,18 @@
 export interface Find {
   start: number
   end: number
-  /** What was looked for, without the marks that close after it. */
+  /** The range of the text that was searched for, without markdown marks that close after it. */
   from: number
   to: number
 }
 
-/** Marks are read differently between Latin letters. */
+/** Whether a character is a Latin letter or a digit. Next to these, markdown marks may be plain text. */
 export const isWord = (character = ''): boolean => /[A-Za-z\d]/.test(character)
 
-/** The line below a table's head. Without it bars are letters. */
+/** The separator line below a table's header. Without it, `|` is plain text. */
 const TABLE = /^[ \t>]*(?:\|[ \t]*)?:?-+:?[ \t]*\|/m
 
-/** Follows what stands open in the line. Each character is read once, however many finds a long line has. */
+/** Keeps track of the marks that are open in a line. Each character is read only once, even with many matches. */
 class OpenMarks {
   private readonly open = new Set<string>()
   private readTo = 0
@@ -31,7 +31,7 @@ class OpenMarks {
     }
   }
 
-  /** Where a find ends: before what closes an open mark, or a table's next bar. */
+  /** Where a match ends: before a mark that closes an earlier one, or before the next `|` of a table. */
   endOf(from: number, to: number): number {
     if (!/[*_|]|~~|==/.test(this.text.slice(from, to))) return to
     for (const { mark, opens } of this.marksBetween(this.readTo, from)) {
@@ -48,9 +48,9 @@ class OpenMarks {
 }
 
 /**
- * All finds of a pattern with three groups: what stands before, what is looked for, what stands after. Addresses, paths
- * and passwords may hold the characters that markdown is marked with, but what closes a mark that was open before them
- * is no part of them: `**官网：https://a.cn**`.
+ * Finds all matches of a pattern with three groups: the text before, the text that is searched for, and the text after.
+ * URLs, paths and passwords may contain markdown characters. But a mark that closes one from before the match doesn't
+ * belong to it: `**官网：https://a.cn**`.
  */
 export function findWithinMarks(text: string, pattern: RegExp): Find[] {
   const marks = new OpenMarks(text)
@@ -64,13 +64,12 @@ export function findWithinMarks(text: string, pattern: RegExp): Find[] {
     const to = marks.endOf(from, end - after.length)
     const isWhole = to === from + found.length
     if (to > from) finds.push({ start, from, to, end: isWhole ? end : to })
-    // What was taken in with the marks may hold the next find.
+    // The match was cut off at a mark, so the next match may begin right there.
     pattern.lastIndex = isWhole ? end : to
   }
   return finds
 }
 
-/** Writes something else in the place of finds. */
 export function replaceFinds(text: string, finds: readonly Find[], write: (find: Find) => string): string {
   let at = 0
   const pieces = finds.map((find) => {

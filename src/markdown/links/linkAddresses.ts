@@ -3,7 +3,7 @@ import { REGIONS, rewriteOutside } from './protectRegions'
 
 const SPACES = '[ \\t\\u00a0\\u3000]*'
 const LETTER = '[^\\s()[\\]"\'`<>\\0，。、；：！？（）《》【】“”‘’「」『』]'
-/** A bracket belongs to an address when it opens and closes there: `(https://a.cn/b_(c))`. */
+/** Brackets belong to a URL only in pairs: `(https://a.cn/b_(c))`. */
 const HTTPS_ADDRESS = new RegExp(
   `(${SPACES})(https://(?:${LETTER}|\\(${LETTER}*\\)|\\[${LETTER}*\\])+)(${SPACES})`,
   'g',
@@ -23,7 +23,7 @@ export function autolinkHttpsUrls(text: string): string {
       const marks = found.slice(address.length)
       const before = from > start && !isLineEdge(open[start - 1]) ? ' ' : ''
       const after = end > to && !isLineEdge(open[end]) ? ' ' : ''
-      // What would be markdown in words is a part of an address: "a~~b~~c".
+      // These characters are escaped, because they are not meant as markdown in a URL: "a~~b~~c".
       const label = address.replace(/[*_~=[\]]/g, '\\$&')
       return `${before}[${label}](${address})${marks}${after}`
     }),

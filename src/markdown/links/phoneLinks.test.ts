@@ -23,7 +23,7 @@ test.each([
   expect(linkifyPhoneNumbers(text)).toBe(linked)
 })
 
-test('addresses that run or leave quietly are no links', () => {
+test('only web, mail and phone addresses are links', () => {
   expect(['https://a.cn', ' HTTP://a.cn', 'mailto:a@b.cn', 'TEL:10086'].every(isSafeLinkHref)).toBe(true)
   expect(['javascript:alert(1)', 'data:text/html,x', 'ftp://a', '/goals', '', undefined].some(isSafeLinkHref)).toBe(
     false,

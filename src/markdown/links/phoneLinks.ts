@@ -15,17 +15,17 @@ const PHONE = new RegExp(
   'g',
 )
 
-/** The number of a hidden region, which stands between two marks. */
+/** Whether the digits at `at` are the number of a hidden region, between two `\0` (see `rewriteOutside`). */
 const isMark = (text: string, at: number): boolean =>
   text[at - 1] === '\0' && text.slice(0, at).split('\0').length % 2 === 0
 
-/** Turns phone numbers in markdown into links that dial; code, links and addresses keep theirs. */
+/** Turns phone numbers in markdown into `tel:` links, except in code, links and URLs. */
 export function linkifyPhoneNumbers(text: string): string {
   if (!text || !/\d{3}/.test(text)) return text
   const { fencedCode, indentedCode, inlineCode, link, address, email, anchor } = REGIONS
   return rewriteOutside(text, [fencedCode, indentedCode, inlineCode, link, address, email, anchor], (open) =>
     open.replace(PHONE, (number: string, at: number) => {
-      // A lookbehind would do, but older web views cannot read it.
+      // The pattern has no lookbehind for this, because older web views don't support it.
       const isPartOfLonger = isWord(open[at - 1]) || /\d/.test(open[at + number.length] ?? '')
       const href = isPartOfLonger || isMark(open, at) ? '' : toTelHref(number)
       return href ? `[${number}](${href})` : number

@@ -5,16 +5,17 @@ type Region = RegExp | ((text: string, hide: Hide) => string)
 
 const ADDRESS = /()(https?:\/\/[^\s<>"'`\0，。、；：！？（）《》【】“”‘’「」『』]+)()/g
 
-/** Words and address may both hold a pair of brackets: `[[1]](https://a.cn/b_(c))`. */
+/** A link or picture. Its text and its address may each contain a pair of brackets: `[[1]](https://a.cn/b_(c))`. */
 export const LINK = /!?\[((?:\\.|\[(?:\\.|[^[\]\\\n])*\]|[^[\]\\]){0,5000})\]\((?:[^()\n]|\([^()\n]*\))*\)/g
 const ESCAPE_OR_LINK = new RegExp(`\\\\.|${LINK.source}`, 'g')
 
 /**
- * Regions of markdown that rewriting steps must leave as they are. Each pattern ends at the next beginning of its like:
- * a text of nothing but beginnings would else be read to its end at every one of them, for minutes.
+ * Regions of markdown that rewriting steps must not change. Each pattern stops where the next region of its kind
+ * begins. Otherwise a text with thousands of opening marks would be searched to its end for each of them, which takes
+ * minutes.
  */
 export const REGIONS = {
-  /** Also within quotes and items. Behind tildes only Latin letters name a language: `~~~好的` are words. */
+  /** Also in quotes and list items. After `~~~` only Latin letters name a language: `~~~好的` is plain text. */
   fencedCode:
     /(^|\n)(?:[ \t>]|[-*+][ \t]|\d{1,9}[.)][ \t])*(`{3,}(?![^`\n]*`)|~{3,}(?![^\n]*[^\s -}]))[^\n]*(?:\n[\s\S]*?(?:\n[ \t>]*\2[ \t\r]*(?=\n|$)|$(?![\s\S]))|$(?![\s\S]))/g,
   indentedCode: hideIndentedCode,
@@ -29,7 +30,7 @@ export const REGIONS = {
 
 const columns = (blank: string): number => blank.replace(/\t/g, '    ').length
 
-/** Lines indented by four are code only after a blank line, and in a list only from four beyond its words. */
+/** Lines indented by four spaces are code only after a blank line. In a list, they count from the item's text. */
 function hideIndentedCode(text: string, hide: Hide): string {
   if (!/^(?: {4}| {0,3}\t)/m.test(text)) return text
   let margin = 0
@@ -49,14 +50,17 @@ function hideIndentedCode(text: string, hide: Hide): string {
   return text.split('\n').map(readLine).join('\n')
 }
 
-/** An escaped bracket begins no link. Escapes are read as well, and left, or each of them would be tried as one. */
+/**
+ * An escaped bracket doesn't begin a link. The pattern also matches escapes, which stay unchanged, so that the search
+ * for a link doesn't start at each of them.
+ */
 function hideLinks(text: string, hide: Hide): string {
   return text.replace(ESCAPE_OR_LINK, (found: string) => (found.startsWith('\\') ? found : hide(found)))
 }
 
 /**
- * A lone backtick has no other half in the next paragraph, item or row. Backticks without another half are read as
- * well, and left, or each of them would be tried again.
+ * A code span doesn't continue in the next paragraph, list item or table row. The pattern also matches backticks
+ * without a closing one, which stay unchanged, so that the search doesn't start again at each of them.
  */
 function hideInlineCode(text: string, hide: Hide): string {
   return text.replace(
@@ -66,9 +70,9 @@ function hideInlineCode(text: string, hide: Hide): string {
 }
 
 /**
- * Runs a rewriting step on a text in which the given regions are hidden. Later patterns see
- * the marks of earlier ones, so nothing inside a code block is taken for a link. A text that brings such marks
- * itself would be put together for ever.
+ * Runs `rewrite` on a text in which the given regions are hidden: each is replaced by its number between two `\0`.
+ * Regions are hidden one after the other, so a link inside a code block is not found. `\0` is removed from the text
+ * first, or it could be mistaken for a hidden region.
  */
 export function rewriteOutside(text: string, regions: readonly Region[], rewrite: (text: string) => string): string {
   const saved: string[] = []
@@ -78,7 +82,7 @@ export function rewriteOutside(text: string, regions: readonly Region[], rewrite
     text.replaceAll('\0', ''),
   )
   let result = rewrite(hidden)
-  // Marks may stand inside saved regions too.
+  // A hidden region may contain others.
   for (let depth = 0; depth < regions.length && result.includes('\0'); depth++)
     result = result.replace(/\0(\d+)\0/g, (mark, index: string) => saved[Number(index)] ?? mark)
   return result

@@ -46,7 +46,7 @@ function knownTitle(url: string): LinkTitle {
   return metadata ? { title: metadata.title ?? '', loading: false } : { title: url, loading: true }
 }
 
-/** The title of the page behind an address; the address itself until it is known. */
+/** The title of the page at a URL. Until it is known, the URL itself. */
 export function useLinkTitle(url: string): LinkTitle {
   const [answer, setAnswer] = useState<{ url: string; title: string }>()
   useEffect(() => {

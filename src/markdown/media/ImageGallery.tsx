@@ -4,19 +4,19 @@ import { resolveImageSrc, assetMapKey, type MarkdownAssetMap } from './mediaAddr
 
 interface ImageGallery {
   urls: readonly string[]
-  /** `from` is the picture that was tapped: the same one may stand in a text twice. */
+  /** `from` is the element that was tapped, because the same picture may appear twice in a text. */
   open(url: string, from: Element): void
 }
 
 const GalleryContext = createContext<ImageGallery | null>(null)
 
 interface GalleryProps {
-  /** As the text names them. */
+  /** The addresses as written in the text. */
   urls: readonly string[]
   children: ReactNode
 }
 
-/** All pictures of one text: tapping one leads through them all. */
+/** Provides all pictures of one text, so that the viewer can swipe through them. */
 export function MarkdownImageGalleryProvider({ urls: written, children }: GalleryProps) {
   const resolve = useAssetUrlResolver()
   const urls = written.map(resolve)
@@ -27,7 +27,7 @@ export function MarkdownImageGalleryProvider({ urls: written, children }: Galler
   return <GalleryContext value={gallery}>{children}</GalleryContext>
 }
 
-/** How often a picture already stands above this place of its text. Each carries its address as `data-picture`. */
+/** How many times the same picture appears in the text before this one. Each picture has its URL in `data-picture`. */
 function sameBefore(picture: Element): number {
   const pictures = picture.closest('.markdown')?.querySelectorAll<HTMLElement>('[data-picture]') ?? []
   const address = (picture as HTMLElement).dataset.picture
@@ -47,10 +47,10 @@ export function openMarkdownImageGallery(urls: readonly string[], url: string, s
 
 const AssetMapContext = createContext<MarkdownAssetMap>(new Map())
 
-/** Files that belong to a text, which it may name without an address. */
+/** The files that belong to a text. The text may mention them by name, without a URL. */
 export const MarkdownAssetMapProvider = AssetMapContext
 
-/** Turns what a text says of a picture into the address to load. */
+/** Returns a function that turns an address from a text into the URL to load. */
 export function useAssetUrlResolver(): (address: string) => string {
   const assets = useContext(AssetMapContext)
   return (address) => {

@@ -12,7 +12,7 @@ interface MarkdownImageProps {
   alt?: string
 }
 
-/** A picture of a text; the same mark may also name a video or a sound. */
+/** A picture in a text. Videos and sounds are written in the same way. */
 export function MarkdownImage({ src, alt = '' }: MarkdownImageProps) {
   const resolve = useAssetUrlResolver()
   const gallery = useMarkdownImageGallery()

@@ -1,6 +1,6 @@
 import { getApiBaseUrl } from '@/core/platform/apiHost'
 
-/** What the address of a picture in markdown says about a video. */
+/** The address of a picture in markdown, which may also describe a video. */
 export interface MarkdownVideoSrc {
   cleanSrc: string
   isVideo: boolean
@@ -16,7 +16,7 @@ const withoutQuery = (address: string): string => address.replace(/[?#].*$/s, ''
 
 export const isAudioUrl = (address: string): boolean => AUDIO_FILE.test(withoutQuery(address))
 
-/** Reads the part behind "#", where a video's file, poster and length may stand. */
+/** Reads the part after "#", which may contain a video's file id, poster and duration. */
 export function parseMarkdownVideoSrc(address: string): MarkdownVideoSrc {
   const cut = address.indexOf('#')
   const cleanSrc = cut < 0 ? address : address.slice(0, cut)
@@ -33,14 +33,14 @@ export function parseMarkdownVideoSrc(address: string): MarkdownVideoSrc {
   return { cleanSrc, isVideo, ...details }
 }
 
-/** Pictures written as storage keys come through the server. */
+/** Pictures written as a storage key (`oss://…`) are loaded through the server. */
 export const resolveImageSrc = (address: string): string =>
   address.startsWith('oss://') ? `${getApiBaseUrl()}/api/oss/image?key=${address.slice(6)}` : address
 
 export const ossImageUrlForKey = (key: string): string =>
   `${getApiBaseUrl()}/api/oss/image?key=${encodeURIComponent(key)}`
 
-/** The pictures of a text in their order, without videos, sounds and what stands in code. */
+/** The addresses of all pictures in a text, in order. Videos, sounds and code are left out. */
 export function extractMarkdownImageUrls(markdown: string): string[] {
   if (!markdown.includes('![')) return []
   const text = markdown.replace(/(^|\n)[ \t]{0,3}```[\s\S]*?```/g, '$1')
@@ -54,7 +54,7 @@ export type MarkdownAssetMap = ReadonlyMap<string, string>
 
 const HAS_OWN_PLACE = /^(?:https?:|data:|blob:|\/\/|#)/i
 
-/** The bare file name by which a text may mention a file that belongs to it. */
+/** The file name by which a text may mention a file that belongs to it; undefined for a complete URL. */
 export function assetMapKey(address: string): string | undefined {
   if (!address || HAS_OWN_PLACE.test(address)) return undefined
   const name = withoutQuery(address).split('/').pop()!

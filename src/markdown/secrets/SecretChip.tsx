@@ -35,7 +35,7 @@ function Chip({ text, state, onToggle }: ChipProps) {
   )
 }
 
-/** A secret found in a text: hidden until it is asked for. */
+/** A secret in a text. It is masked until the user wants to see it. */
 export function SecretChip({ secret }: { secret: string }) {
   const [isRevealed, setIsRevealed] = useState(false)
   return (
@@ -47,7 +47,7 @@ export function SecretChip({ secret }: { secret: string }) {
   )
 }
 
-/** A secret that lies on the server; this page knows only its masked form. */
+/** A secret that is stored on the server. Until the user wants to see it, this page has only its masked form. */
 function SecretRefChip({ secretId, masked }: { secretId: string; masked: string }) {
   const [state, setState] = useState<ChipProps['state']>('masked')
   const [value, setValue] = useState<string>()
@@ -86,7 +86,7 @@ function SecretRefChip({ secretId, masked }: { secretId: string; masked: string 
 const ATTRIBUTES = /^\{([^}\n]*)\}/
 const ID = /(?:^|\s)id=(?:"([^"]*)"|'([^']*)'|([^\s}]+))/
 
-/** A span that its writer marked: with an id it names a stored secret, without secrets it is plain text. */
+/** A span marked with `%%`. With an id it refers to a stored secret; without one, only a secret in it is masked. */
 export function SecretSpan({ content }: { content: string }) {
   const attributes = ATTRIBUTES.exec(content)
   const text = attributes ? content.slice(attributes[0].length) : content

@@ -22,14 +22,14 @@ test.each([
   expect(detectSecrets(text).length > 0).toBe(text !== masked)
 })
 
-test("a stranger's long row of blanks holds nobody up", () =>
+test('a very long row of blanks is processed quickly', () =>
   expect(detectSecrets(`卡号${' '.repeat(200_000)}`)).toEqual([]))
 
-test('finds that overlap become one', () => {
+test('overlapping secrets become one', () => {
   const text = `密码：sk-${key} 完`
   expect(detectSecrets(text).map(({ secret }) => secret)).toEqual([`密码：sk-${key}`])
 })
 
-test('a secret of no known shape shows nothing of itself', () => {
+test('a secret of an unknown form is masked completely', () => {
   expect(maskSecretForDisplay('绿萝的名字')).toBe('*****')
 })

@@ -1,4 +1,4 @@
-/** Finds credentials in a text, so that no view shows them in the clear. */
+/** Finds credentials in a text, so that every view can mask them. */
 import { findWithinMarks, replaceFinds, type Find } from '../links/findWithinMarks'
 
 export interface SecretSpan {
@@ -7,7 +7,7 @@ export interface SecretSpan {
   secret: string
 }
 
-/** Keys that name themselves: the prefix stays readable, the rest is hidden. */
+/** Keys with a known prefix. The prefix stays readable, the rest is masked. */
 const KEY_SHAPES = [
   ['[a-z]{2}_sk_', '[\\w-]{16,}'],
   ['sk-(?:proj-|ant-|svcacct-|admin-)?', '[\\w-]{20,}'],
@@ -26,14 +26,14 @@ const KEY_SHAPES = [
 const ASSIGNED_NAMES =
   'api[_-]?key|access[_-]?token|refresh[_-]?token|client[_-]?secret|app[_-]?secret|secret[_-]?key|token|password|passwd'
 const TOKEN_VALUE = '[\\w.~+/=-]{20,}'
-/** Bold ends on either side of the sign: `**密码**：…`, `**密码：**…`, `密码：**…**`. */
+/** Bold text may end before or after the colon: `**密码**：…`, `**密码：**…`, `密码：**…**`. */
 const BOLD = '\\s*(?:\\*{1,3}\\s*)?'
-/** The sign may be left out. No two parts may share the blanks: a stranger's long row of them would be read for minutes. */
+/** The colon is optional. No two parts may match the same blanks, or a very long row of blanks takes minutes. */
 const MAYBE_SIGN = `${BOLD}(?:[：:=]\\s*)?(?:\\*{1,3}\\s*)?`
 const CARD_DIGITS = '\\d[\\d -]{13,21}\\d'
 
 interface SecretForm {
-  /** Three groups: what stays, the value, what stays after it. */
+  /** Three groups: the text before the value, the value, and the text after it. Only the value is masked. */
   pattern: RegExp
   mask: (value: string) => string
   isSecret: (value: string) => boolean
@@ -44,7 +44,7 @@ const stars = (): string => '*****'
 
 const KEY_FORMS: SecretForm[] = KEY_SHAPES.map((pattern) => ({ pattern, mask: stars, isSecret: notPlaceholder }))
 
-/** Values that only their label gives away. The label belongs to what is hidden. */
+/** Values that are only recognisable by their label. The label counts as part of the secret. */
 const LABELLED_FORMS: SecretForm[] = [
   {
     pattern: new RegExp(`\\b((?:${ASSIGNED_NAMES})${BOLD}[:=]${BOLD}["'\`]?)(${TOKEN_VALUE})(["'\`]?)`, 'gi'),
@@ -96,7 +96,7 @@ const BARE_CARD: SecretForm = {
 export const isPlaceholderSecret = (value: string): boolean =>
   /your[_-]|xxx|\*\*\*|<[^>]*>|placeholder|change[_-]?me|process\.env|env\[|\.env/i.test(value)
 
-/** 16 to 19 digits whose last one checks the others. */
+/** Whether a text has 16 to 19 digits with a valid check digit. */
 export function isCardNumber(value: string): boolean {
   const digits = value.replace(/\D/g, '')
   if (digits.length < 16 || digits.length > 19) return false
@@ -118,11 +118,11 @@ export function maskSecretValue(value: string): string {
 
 const FORMS = [...KEY_FORMS, ...LABELLED_FORMS, BARE_CARD, ...CODE_FORMS]
 
-/** One look that spares most texts the whole search. */
+/** A quick check that saves most texts the full search. */
 const HINT =
   /_|sk-|xox|AKIA|LTAI|AIza|token|key|secret|pass|pwd|密码|口令|Bearer|卡|card|\d{4}[ -]\d{4}|有效期|exp|valid|cv[cv]|安全码|校验码/i
 
-/** What closes the sentence around a password is no part of it: `(密码：abc123456), …`. */
+/** Punctuation after a password doesn't belong to it: `(密码：abc123456), …`. */
 function withoutSentenceMarks(text: string, find: Find): Find {
   const value = text.slice(find.from, find.to)
   const [marks] = (value.includes('(') ? /[,;]+$/ : /[,;)]+$/).exec(value) ?? []
@@ -135,7 +135,7 @@ const findSecrets = (text: string, { pattern, isSecret }: SecretForm): Find[] =>
     .map((find) => withoutSentenceMarks(text, find))
     .filter(({ from, to }) => isSecret(text.slice(from, to)))
 
-/** A label with marks of its own stays in the text: hidden, it would take one of a pair along. */
+/** A label that contains `*` is not part of the secret: hiding it would remove one of two matching marks. */
 const spanOf = (text: string, { start, from, to, end }: Find) =>
   text.slice(start, from).includes('*') ? { start: from, end: to } : { start, end }
 
@@ -157,7 +157,6 @@ export function detectSecrets(text: string): SecretSpan[] {
 
 export const hasSecrets = (text: string): boolean => detectSecrets(text).length > 0
 
-/** The text as anyone may see it. */
 export function maskSecretsInText(text: string): string {
   if (!text || !HINT.test(text)) return text
   return FORMS.reduce(

@@ -10,7 +10,7 @@ export interface StoredSecret {
 
 const isTextOrAbsent = (value: unknown): boolean => value === undefined || value === null || typeof value === 'string'
 
-/** The full text of a secret that the server keeps; asked for only when the user wants to see it. */
+/** Requests the full text of a stored secret. Call it only when the user wants to see the secret. */
 export async function fetchSecret(wanted: string): Promise<StoredSecret> {
   const id = wanted.trim()
   if (!id) throw new Error('缺少密钥 id')

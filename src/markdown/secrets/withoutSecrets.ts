@@ -1,6 +1,6 @@
 import { REGIONS, rewriteOutside } from '../links/protectRegions'
 import { maskSecretsInText } from './detectSecrets'
 
-/** A text for whoever reads it outside its chat, masked as the chat shows it: an address without its key leads nowhere. */
+/** Masks the secrets of a text outside its chat. URLs stay complete, because they don't work without their keys. */
 export const withoutSecrets = (text: string): string =>
   rewriteOutside(text, [REGIONS.link, REGIONS.address], maskSecretsInText)

@@ -23,7 +23,7 @@ beforeEach(async () => {
 })
 afterEach(async () => {
   server.dispose()
-  // What a test has changed would have the next one's lists ask once more.
+  // Change notifications are sent with a delay. Wait for this one, or it would reload the lists of the next test.
   const told = new Promise<void>((resolve) => subscribeLocalFirstInvalidation(() => resolve()))
   recordsChanged('album')
   await told
@@ -57,7 +57,7 @@ const openAlbum = () => {
 }
 const names = (list: PagedList<AlbumImage>) => list.getState().items.map(({ filename }) => filename)
 
-test('corrections made without a link wait as one, with the last values', async () => {
+test('corrections made offline are queued as one, with the latest values', async () => {
   const id = await upload('海.png')
   const offline = goOffline()
   await albumImagesApi.updateImage(id, { locationName: '山', latitude: 36.1 })
@@ -69,23 +69,23 @@ test('corrections made without a link wait as one, with the last values', async 
     latitude: null,
   })
   offline.mockRestore()
-  // The link is back, but the first correction has not gone out: this one must not be overtaken by it.
+  // Online again, but the first correction is still queued. Sent directly, this one would be overwritten by it later.
   await albumImagesApi.updateImage(id, { locationName: '海滩', shotAt: null })
   const waiting = await db.outbox.toArray()
   expect(waiting).toHaveLength(1)
-  // Until then the server's lists say what it was before.
+  // The server still has the old values; the list shows the queued ones.
   const shown = { locationName: '海滩', shotAt: null, latitude: 36.1 }
   expect((await albumImagesApi.listImages()).images).toMatchObject([shown])
   await sendAlbumImageEdit(waiting[0]!)
   expect(stored()).toMatchObject([shown])
 })
 
-test('a correction that the server refuses reaches the caller and does not wait', async () => {
+test('a correction that the server refuses reaches the caller and is not queued', async () => {
   await expect(albumImagesApi.updateImage('unknown', { locationName: '山' })).rejects.toThrow('不存在')
   expect(await db.outbox.count()).toBe(0)
 })
 
-test('a visited album opens without a link, with what was corrected there', async () => {
+test('an album that was opened before also opens offline, with the corrections made there', async () => {
   const ids = [await upload('一.png'), await upload('二.png'), await upload('三.png')]
   const visit = openAlbum()
   await vi.waitFor(() => expect(names(visit.list)).toHaveLength(2))
@@ -103,7 +103,7 @@ test('a visited album opens without a link, with what was corrected there', asyn
   close()
 })
 
-test('after a deletion the list is read again as far as it was shown', async () => {
+test('after a deletion the list reloads all pages that were shown', async () => {
   const [first] = [await upload('一.png'), await upload('二.png'), await upload('三.png'), await upload('四.png')]
   const { list, close } = openAlbum()
   await vi.waitFor(() => expect(names(list)).toHaveLength(2))
@@ -114,7 +114,7 @@ test('after a deletion the list is read again as far as it was shown', async () 
   close()
 })
 
-test('after a photo was deleted, album and drive open without a link as before, without that photo', async () => {
+test('after a photo was deleted, album and drive still open offline, without that photo', async () => {
   const ids = [await upload('一.png'), await upload('二.png'), await upload('三.png')]
   const visit = openAlbum()
   await vi.waitFor(() => expect(names(visit.list)).toHaveLength(2))
@@ -138,9 +138,9 @@ test('after a photo was deleted, album and drive open without a link as before, 
   close()
 })
 
-test('a list that fails says so, and comes when it is asked for again', async () => {
+test('a list that fails to load reports it, and loads when it is refreshed', async () => {
   await upload('一.png')
-  // Until it is seen: what the test before has deleted may have the list read twice.
+  // Requests fail until the list shows it: because of the deletion in the previous test, the list may load twice.
   const mend = server.fail({ path: '/images', status: 500 })
   const { list, close } = openAlbum()
   await vi.waitFor(() => expect(list.getState()).toMatchObject({ loading: false, hasFailed: true }))
@@ -150,7 +150,7 @@ test('a list that fails says so, and comes when it is asked for again', async ()
   close()
 })
 
-test('whoever asks for the next page as soon as one has come gets it', async () => {
+test('the next page can be requested as soon as the previous one has arrived', async () => {
   for (const name of ['一.png', '二.png', '三.png', '四.png', '五.png']) await upload(name)
   const { list, close } = openAlbum()
   await vi.waitFor(() => expect(names(list)).toHaveLength(2))
@@ -163,7 +163,7 @@ test('whoever asks for the next page as soon as one has come gets it', async () 
   leave()
 })
 
-test('a first page that is renewed late leaves the next one loading', async () => {
+test('a late refresh of the first page does not end the loading state of the next page', async () => {
   for (const name of ['一.png', '二.png', '三.png']) await upload(name)
   const visit = openAlbum()
   await vi.waitFor(() => expect(names(visit.list)).toHaveLength(2))
@@ -173,13 +173,13 @@ test('a first page that is renewed late leaves the next one loading', async () =
   const { list, states, close } = openAlbum()
   await vi.waitFor(() => expect(names(list)).toHaveLength(2))
   await list.loadMore()
-  // The search for a photo goes on when the loading ends.
+  // A search through all pages continues when `loadingMore` ends, so the new items must be there by then.
   const isSettled = ({ loadingMore }: { loadingMore: boolean }) => !loadingMore
   expect(states.slice(states.findIndex(({ loadingMore }) => loadingMore)).find(isSettled)?.items).toHaveLength(3)
   close()
 })
 
-test('after an upload the next visit begins with the new photo, and misses none of the others', async () => {
+test('after an upload the album opens offline with the new photo first, and with all the others', async () => {
   for (const name of ['一.png', '二.png', '三.png']) await upload(name)
   const visit = openAlbum()
   await vi.waitFor(() => expect(names(visit.list)).toHaveLength(2))

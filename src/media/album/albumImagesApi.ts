@@ -22,12 +22,12 @@ export interface AlbumImage {
   filename?: string | null
   mimeType?: string | null
   size?: number | null
-  /** At the object store. */
+  /** Its key in the object store. */
   key?: string | null
   cameraMake?: string | null
   cameraModel?: string | null
   shotAt?: string | null
-  /** When it was stored. */
+  /** When it was uploaded. */
   createdAt?: string | null
   locationName?: string | null
   aiDescription?: string | null
@@ -44,7 +44,7 @@ export interface AlbumImagePage {
 
 export interface AlbumImageEdit {
   locationName?: string
-  /** Null when the photo has none. */
+  /** Null removes the date. */
   shotAt?: Date | string | null
   latitude?: number | null
   longitude?: number | null
@@ -55,7 +55,7 @@ interface QueuedEdit {
   data: AlbumImageEdit
 }
 
-/** As it waits. Older releases kept the fields in `data`. */
+/** An edit as it is stored in the outbox. Older releases nested the fields in `data`. */
 type WaitingEdit = AlbumImageEdit & Pick<QueuedEdit, 'fileId'> & Partial<Pick<QueuedEdit, 'data'>>
 
 const ENTITY = 'album-image'
@@ -68,11 +68,11 @@ export const albumImagesApi = {
     return { ...answer, images: await withWaitingCorrections(answer.images) }
   },
 
-  /** Corrects where and when a photo was taken. Without the server the correction waits on this device. */
+  /** Corrects where and when a photo was taken. Offline, the correction is queued on this device. */
   async updateImage(id: string, edit: AlbumImageEdit): Promise<Partial<AlbumImage>> {
     const data = { ...edit, ...(edit.shotAt && { shotAt: new Date(edit.shotAt).toISOString() }) }
     await Promise.all(['album', 'drive'].map((namespace) => changeInCopies(namespace, id, () => data)))
-    // One that waits already would go out after this one and put the older values back.
+    // A correction that is already queued would be sent after this one and restore the older values.
     if (networkStatusMonitor.canRequest() && !(await hasWaitingEdit(id)))
       try {
         return await albumImagesApi.patchAlbumImage(id, data)
@@ -90,7 +90,7 @@ export const albumImagesApi = {
   patchAlbumImage: async (id: string, data: AlbumImageEdit) =>
     changing(kept.patch<AlbumImage>(`/images/${pathSegment(id)}`, data), 'album', 'drive'),
 
-  /** A later correction of the same photo joins the one that waits. */
+  /** Queues a correction, merged into one that is already queued for the same photo. */
   enqueueAlbumImageUpdate: ({ fileId, data }: QueuedEdit) =>
     enqueueOfflineWrite({
       entity: ENTITY,
@@ -115,20 +115,20 @@ function readEdit({ payload }: OutboxItem): [fileId: string, edit: AlbumImageEdi
   return [fileId, { ...data, ...fields }]
 }
 
-/** The photos as they will be when the server has heard of every correction. */
+/** Applies queued corrections, which the server doesn't know yet, to photos from the server. */
 export async function withWaitingCorrections<Image extends { id: string }>(images: readonly Image[]): Promise<Image[]> {
   const edits = await inTime(waitingEdits())
   return images.map((image) => (edits?.has(image.id) ? { ...image, ...edits.get(image.id) } : image))
 }
 
-/** Sends a correction that waited. */
 export async function sendAlbumImageEdit(item: OutboxItem): Promise<void> {
   await albumImagesApi.patchAlbumImage(...readEdit(item))
 }
 
 /**
- * Photos were deleted for good, and with them the messages that had nothing else. The others only lose the photo. There
- * is more room for files afterwards.
+ * Updates the local data after photos were deleted for good. `deletedMessageIds` are the messages that were deleted
+ * with them because they had no other content. The subscription is reloaded too, because it says how much storage is
+ * used.
  */
 export async function refreshAlbumAfterDelete(
   deletedMessageIds: readonly string[] = [],
@@ -143,7 +143,7 @@ export async function refreshAlbumAfterDelete(
   recordsChanged('subscriptions')
 }
 
-/** The lists that were seen before open without a link too, only without these files. */
+/** Removes files from the cached lists too, so that they don't reappear offline. */
 export async function takeOutOfLists(fileIds: readonly string[]): Promise<void> {
   closeInPane(fileIds)
   const lists = ['album', 'map'].map((namespace) => takeOutOfCopies(namespace, fileIds))
@@ -155,7 +155,7 @@ const deleteLocalMessages = (ids: readonly string[]): Promise<unknown> =>
   db.transaction('rw', db.noteMessages, () =>
     Promise.all([
       db.noteMessages.bulkDelete([...ids]),
-      // One that was written here keeps the id of this device.
+      // Messages written on this device have a local id as their key.
       db.noteMessages.where('serverId').anyOf(ids).delete(),
     ]),
   )

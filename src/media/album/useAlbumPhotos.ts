@@ -5,7 +5,7 @@ import { hasExpired } from '@/media/hasExpired'
 import { usePicturePrewarm } from '@/media/images/usePicturePrewarm'
 import { albumImagesApi, type AlbumImage } from './albumImagesApi'
 
-/** A picture as the album lays it out. Its size is a guess where the server knows none. */
+/** A picture as the album shows it. `width` and `height` are estimates if the server doesn't know them. */
 export interface AlbumPhoto extends Pick<
   ImageViewerMetadata,
   | 'filename'
@@ -34,7 +34,7 @@ export interface AlbumPhoto extends Pick<
 
 type Given<T> = { [Field in keyof T]: Exclude<T[Field], null> }
 
-/** The server says null for what it does not know. */
+/** The server sends null for unknown values. */
 const withoutNulls = <T extends object>(record: T): Given<T> =>
   Object.fromEntries(Object.entries(record).filter(([, value]) => value !== null)) as Given<T>
 
@@ -54,7 +54,7 @@ export function toAlbumPhoto(image: AlbumImage): AlbumPhoto {
   }
 }
 
-/** Every list signs its addresses anew. Those that still serve stay, or all pictures would load a second time. */
+/** Every response has newly signed URLs. Valid ones that are shown are kept, or all pictures would load again. */
 const renew = (shown: AlbumPhoto, fresh: AlbumPhoto): AlbumPhoto =>
   hasExpired(shown.originalUrl) ? fresh : { ...fresh, src: shown.src, originalUrl: shown.originalUrl }
 

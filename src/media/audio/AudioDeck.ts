@@ -10,18 +10,18 @@ export interface AudioDeckEvents {
   onLength: (duration: number) => void
   onEnded: () => void
   onFailure: () => void
-  /** Paused by itself or by the phone, not by a call of the deck's. */
+  /** Called on every pause, also one by the phone or a media key. */
   onPause: () => void
-  /** Playing, perhaps by a media key and not by a call of the deck's. */
+  /** Called whenever playback starts, also by a media key. */
   onPlay: () => void
-  /** The platform would not play. */
+  /** The platform refused to play. */
   onRefusal: () => void
 }
 
-/** An address for the log, without its signature. */
+/** The URL for the log, without its signature. */
 const unsigned = (url: string): string => url.split('?')[0]!
 
-/** The one audio element of the player, made when it is needed, with the fade that runs on it. */
+/** The player's only audio element, created when it is first needed, with the volume fade that runs on it. */
 export class AudioDeck {
   private element: HTMLAudioElement | null = null
   private source: { url: string; isOwnCopy: boolean; plainUrl?: string } | null = null
@@ -41,13 +41,13 @@ export class AudioDeck {
   get playing(): HTMLAudioElement | null {
     return this.element && !this.element.paused ? this.element : null
   }
-  /** Whether the element still holds the track that was asked for, somewhere before its end. */
+  /** Whether the requested track is still loaded and has not reached its end. */
   get isInterrupted(): boolean {
     const { element, source } = this
     return Boolean(element && source && !element.ended && !element.error && element.src.includes(source.url))
   }
 
-  /** To be called within the tap: some browsers let an element sound after a wait only if it was touched then. */
+  /** Call during a tap: some browsers only let an element play later if it was loaded in response to a tap. */
   unlock(): void {
     if (this.element) return
     this.element = this.create()
@@ -74,7 +74,7 @@ export class AudioDeck {
     this.cancelFade()
     this.fade = { isOut: false, cancel: fadeInAudio(element) }
     playMedia(element).catch((failure: unknown) => {
-      // A newer source or a pause cut the start short; what can't be loaded has an event of its own.
+      // Not an error: a newer source or a pause interrupted `play()`. Loading errors are reported by the `error` event.
       if (source !== this.source || element.error || isAbortLikeError(failure)) return
       appLogger.error('[AudioPlayerStore] 播放失败', { error: String(failure) })
       this.cancelFade()
@@ -127,14 +127,14 @@ export class AudioDeck {
     this.releaseSource()
   }
 
-  /** Only copies that this player took out of the cache are its own to give back. */
+  /** Revokes the URL if this player created it for a cached copy. Other URLs belong to their creators. */
   private releaseSource(): void {
     if (this.source?.isOwnCopy) revokeMediaUrls([this.source.url])
     this.source = null
   }
 
-  /** Some hosts refuse to be read by other pages, but let the sound play all the same. */
-  private retryPlainly(element: HTMLAudioElement): boolean {
+  /** Tries again without CORS: some hosts refuse it, but still let the sound play. */
+  private retryWithoutCors(element: HTMLAudioElement): boolean {
     const url = this.source?.plainUrl
     if (!url) return false
     const wasPlaying = !element.paused
@@ -148,7 +148,7 @@ export class AudioDeck {
   private create(): HTMLAudioElement {
     const element = new Audio()
     element.preload = 'auto'
-    /** Events of an element that was given up are dropped. */
+    /** Ignores events of an element that was released. */
     const listen = (name: string, react: () => void) =>
       element.addEventListener(name, () => {
         if (this.element === element) react()
@@ -163,7 +163,7 @@ export class AudioDeck {
     listen('pause', () => this.events.onPause())
     listen('play', () => this.events.onPlay())
     listen('error', () => {
-      if (this.retryPlainly(element)) return
+      if (this.retryWithoutCors(element)) return
       this.cancelFade()
       appLogger.error('[AudioPlayerStore] 音频播放出错', {
         errorCode: element.error?.code ?? -1,
@@ -176,7 +176,7 @@ export class AudioDeck {
   }
 }
 
-/** Loading a source, also after a failure, puts the speed back to the default. */
+/** Loading a source resets `playbackRate` to `defaultPlaybackRate`, so both are set. */
 function setRate(element: HTMLAudioElement, rate: number): void {
   element.defaultPlaybackRate = rate
   element.playbackRate = rate

@@ -9,7 +9,7 @@ interface AudioPlaybackRowProps {
   /** How much has been played, from 0 to 1. */
   progress: number
   timeText: string
-  /** The same for those who hear it. */
+  /** `timeText` for screen readers. */
   srText: string
   playLabel: string
   pauseLabel: string
@@ -17,10 +17,10 @@ interface AudioPlaybackRowProps {
   onToggle: () => void
   /** Between the icon and the time. */
   children?: ReactNode
-  /** Gives the row a play button of its own beside what stands in it. */
+  /** Shows a small play button, `summary` and `close` side by side, instead of one button as wide as the row. */
   controls?: { summary: ReactNode; close: ReactNode }
   compact?: boolean
-  /** "top" for a row on top of a card. */
+  /** "top" rounds only the upper corners, for a row at the top of a card. */
   shape?: 'inherit' | 'top'
 }
 

@@ -20,7 +20,6 @@ interface CardAudioBarProps {
   children?: ReactNode
 }
 
-/** The playing part of a card with sound. */
 export function CardAudioBar({ duration, currentTime, canSeek = true, onSeek, className, ...row }: CardAudioBarProps) {
   const seekBar = useAudioSeekBar({
     enabled: canSeek && duration > 0,
@@ -33,7 +32,7 @@ export function CardAudioBar({ duration, currentTime, canSeek = true, onSeek, cl
   return (
     <div
       {...{ [NO_PANEL_SWIPE_ATTR]: '' }}
-      // A press on the sound is not one on the card.
+      // A click on the bar must not count as a click on the card.
       onClick={(event) => event.stopPropagation()}
       onKeyDown={(event) => event.stopPropagation()}
       className={cn('overflow-hidden rounded-inner bg-fill', className)}

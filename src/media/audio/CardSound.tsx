@@ -9,27 +9,27 @@ import { fadeInAudio, fadeOutAudio } from './fadeAudio'
 
 interface CardSoundProps {
   url: string
-  /** How long it is, until the sound itself has told. */
+  /** The duration that is shown until the file's own duration is known. */
   expectedSeconds?: number
   playLabel: string
   pauseLabel: string
-  /** For the log. */
+  /** The log message for a playback failure. */
   failed: string
   className?: string
   children?: ReactNode
 }
 
-/** Sound that plays in its card. It rests while the page isn't seen. */
+/** A sound that plays in its card. It pauses while its page is hidden. */
 export function CardSound({ url, expectedSeconds = 0, failed, ...bar }: CardSoundProps) {
   const element = useRef<HTMLAudioElement>(null)
   const fade = useRef<{ isOut: boolean; cancel: () => void }>(undefined)
   const [isPlaying, setPlaying] = useState(false)
   const [currentTime, setCurrentTime] = useState(0)
   const [duration, setDuration] = useState(0)
-  const { source, tryPlainly } = useReadableSource(url)
+  const { source, retryWithoutCors } = useReadableSource(url)
 
   const readLength = ({ duration: seconds }: HTMLAudioElement) => setDuration(Number.isFinite(seconds) ? seconds : 0)
-  // It loads while the chat still waits for another card: what it tells then, React misses.
+  // The duration may be loaded before React attaches `onDurationChange`, while the chat waits for another card.
   useEffect(() => {
     if (element.current) readLength(element.current)
   }, [])
@@ -77,7 +77,7 @@ export function CardSound({ url, expectedSeconds = 0, failed, ...bar }: CardSoun
         onPause={() => setPlaying(false)}
         onTimeUpdate={({ currentTarget }) => setCurrentTime(currentTarget.currentTime)}
         onDurationChange={({ currentTarget }) => readLength(currentTarget)}
-        onError={tryPlainly}
+        onError={retryWithoutCors}
         onEnded={({ currentTarget }) => {
           endFade()
           currentTarget.currentTime = 0

@@ -25,7 +25,7 @@ function Player({ src, label = '音频', className, onError }: InlineAudioPlayer
   const [state, setState] = useState<'idle' | 'loading' | 'playing' | 'failed'>('idle')
   const [duration, setDuration] = useState(0)
   const [currentTime, setCurrentTime] = useState(0)
-  const { source, tryPlainly } = useReadableSource(src)
+  const { source, retryWithoutCors } = useReadableSource(src)
   usePauseUnseen(() => audio.current?.pause())
   const seekBar = useAudioSeekBar({
     enabled: duration > 0,
@@ -50,7 +50,7 @@ function Player({ src, label = '音频', className, onError }: InlineAudioPlayer
     }
     setState('loading')
     element.play().catch((refusal: unknown) => {
-      // A newer press has taken its place.
+      // Not an error: a later press interrupted `play()`.
       if (isAbortLikeError(refusal)) setState('idle')
       else fail()
     })
@@ -82,7 +82,7 @@ function Player({ src, label = '音频', className, onError }: InlineAudioPlayer
         onPause={() => setState('idle')}
         onEnded={() => setState('idle')}
         onError={() => {
-          if (!tryPlainly()) fail()
+          if (!retryWithoutCors()) fail()
         }}
       />
       <AudioPlaybackRow

@@ -6,7 +6,7 @@ import { FloatingPill } from '@/ui/overlays/FloatingPill'
 
 interface PlayerPillProps {
   isVisible: boolean
-  /** The name of the button that covers it. */
+  /** The accessible name of the button that covers the pill. */
   label: string
   title?: string
   text?: string
@@ -18,7 +18,7 @@ interface PlayerPillProps {
   testId?: string
 }
 
-/** The player, wherever the user goes; not in a call, which silences it. */
+/** The small floating player on every page. It is hidden during a call, which pauses the sound. */
 export function PlayerPill(props: PlayerPillProps) {
   const { isVisible, label, title, text, isPlaying, initialY, onOpen, onToggle, onStop, testId } = props
   const isCalling = usePathname() === '/call'

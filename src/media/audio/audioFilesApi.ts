@@ -12,7 +12,7 @@ type AudioPage = Awaited<ReturnType<typeof driveApi.listAudios>>
 
 const isAway = (failure: unknown): boolean => shouldUseLocalFallback(failure) || !networkService.getStatus()
 
-/** The user's uploaded sounds. Pages seen before are there without a link, too. */
+/** The user's uploaded audio files. What was loaded before is also available offline. */
 export const audioFilesApi = {
   async listAudios(page = 1, pageSize = 30): Promise<AudioPage> {
     try {
@@ -36,14 +36,14 @@ export const audioFilesApi = {
     }
   },
 
-  /** Into the trash. */
+  /** Moves the file to the trash. */
   async deleteAudio(id: string): Promise<void> {
     await UploadApi.deleteFile(id)
     await forgetDriveItems([id])
   },
 }
 
-/** The server says null for what it does not know. */
+/** The server sends null for unknown values; a track has undefined instead. */
 export const trackOf = ({ id, url, filename, title, artist, duration, size, loops }: AudioFileRecord): AudioTrack => ({
   id,
   url,
@@ -55,7 +55,7 @@ export const trackOf = ({ id, url, filename, title, artist, duration, size, loop
   loops,
 })
 
-/** The queue around one of them: a song is followed by songs, and not by the user's own voice messages. */
+/** The playlist for the file `id`: songs are only followed by songs, and voice recordings by voice recordings. */
 export function queueAround(id: string | null, audios: readonly AudioFileRecord[]): AudioTrack[] {
   const isSpoken = ({ purpose }: AudioFileRecord) => purpose === 'recording'
   const wantsSpoken = audios.some((audio) => audio.id === id && isSpoken(audio))

@@ -2,7 +2,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { nativePlugins } from '@/core/platform/nativePlugins'
 import { isNativeApp } from '@/core/platform/platform'
 
-/** Where the sound goes: headphones are plugged in, a loudspeaker connects, and what plays has to follow. */
+/** Detects a change of the audio output, such as headphones being plugged in, and moves playing sound there. */
 
 const listeners = new Set<() => void>()
 let hasStarted = false
@@ -45,7 +45,7 @@ async function chooseOutput(element: RoutableAudio): Promise<boolean> {
   }
 }
 
-/** Moves a playing element to the present output; where none can be chosen, playing anew finds it. */
+/** Moves a playing element to the current output. Where the browser can't choose one, it restarts playback. */
 export async function rerouteAudioElement(element: HTMLAudioElement): Promise<void> {
   if (await chooseOutput(element)) return
   element.pause()

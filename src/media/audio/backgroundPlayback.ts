@@ -2,7 +2,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { nativePlugins, type NowPlayingInfo } from '@/core/platform/nativePlugins'
 import { isNativeApp } from '@/core/platform/platform'
 
-/** Keeps the phone app playing while it is out of sight. Several players share it: it is on while any of them needs it. */
+/** Keeps the phone app playing in the background, as long as at least one of its players needs it. */
 
 const MEDIA_COMMANDS = ['play', 'pause', 'next', 'prev'] as const
 export type MediaCommand = (typeof MEDIA_COMMANDS)[number]
@@ -14,7 +14,7 @@ async function resetNative(): Promise<void> {
   try {
     await backgroundPlayback.reset()
   } catch {
-    // Older builds cannot reset; they count, so they are told more often than they were switched on.
+    // Older app versions have no `reset`, but count the calls of `enable`: `disable` is called more often than that.
     for (let call = 0; call < 10; call++) backgroundPlayback.disable().catch(() => undefined)
   }
 }
@@ -31,7 +31,7 @@ export async function setBackgroundPlaybackActive(active: boolean, owner = 'defa
   try {
     await nativePlugins.backgroundPlayback.enable()
   } catch {
-    // The next player tries anew.
+    // Lets the next call try again.
     owners.delete(owner)
   }
 }
@@ -40,7 +40,7 @@ export async function updateNowPlaying(info: NowPlayingInfo): Promise<void> {
   if (isNativeApp()) await nativePlugins.backgroundPlayback.setNowPlaying(info).catch(() => undefined)
 }
 
-/** Listeners of one native event; the phone is asked for it with the first of them. */
+/** Lets several listeners share one native event. The phone is asked for the event when the first one is added. */
 function nativeEvent<Value>(name: string, start: (tell: (value: Value) => void) => Promise<unknown>) {
   const listeners = new Set<(value: Value) => void>()
   let hasStarted = false
@@ -60,7 +60,7 @@ function nativeEvent<Value>(name: string, start: (tell: (value: Value) => void) 
   }
 }
 
-/** The user pressed a button of the phone's own player notice. */
+/** The user pressed a button in the phone's playback notification. */
 export const onMediaCommand = nativeEvent<MediaCommand>('媒体命令', (tell) =>
   nativePlugins.backgroundPlayback.addListener('audioCommand', ({ command }) => {
     const known = MEDIA_COMMANDS.find((each) => each === command)
@@ -68,12 +68,12 @@ export const onMediaCommand = nativeEvent<MediaCommand>('媒体命令', (tell) =
   }),
 )
 
-/** The user pressed the notice itself: the page that plays is to open. */
+/** The user tapped the notification itself: the given page has to open. */
 export const onPlayerRouteRequest = nativeEvent<string>('播放页路由', (tell) =>
   nativePlugins.backgroundPlayback.addListener('playerRoute', ({ route }) => {
     if (route) tell(route)
   }),
 )
 
-/** Nothing from an earlier load of the page stays switched on. */
+/** Switches off what an earlier load of this page may have left on. */
 if (isNativeApp()) void resetNative()

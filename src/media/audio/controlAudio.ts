@@ -1,6 +1,6 @@
 import { useAudioPlayerStore } from './useAudioPlayerStore'
 
-/** The assistant's hand on the audio player: what it did, in words for the user. */
+/** Lets the assistant control the audio player. Returns what was done, in words for the user. */
 export function controlAudio({ action }: Record<string, unknown>): string | undefined {
   const { current, isPlaying, playlist, playlistIndex, toggle, stop, playAtIndex, playNext, playPrev } =
     useAudioPlayerStore.getState()
@@ -18,7 +18,7 @@ export function controlAudio({ action }: Record<string, unknown>): string | unde
     case 'next':
     case 'previous':
       if (playlist.length < 2) return '播放列表里只有一首'
-      // Rain stands in no list: the first of it follows.
+      // The current track, such as a rain sound, is not in the playlist: start at the first one.
       if (playlistIndex < 0) playAtIndex(0)
       else if (action === 'next') playNext()
       else playPrev()

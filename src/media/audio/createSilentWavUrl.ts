@@ -4,7 +4,7 @@ interface SilentWavOptions {
   durationSeconds: number
 }
 
-/** Made once for each format. */
+/** The URLs by format and duration, so that each file is created only once. */
 const made = new Map<string, string>()
 
 /** A silent recording. Played in a loop it keeps the loudspeaker awake between spoken words. */
@@ -36,7 +36,7 @@ export function silentWav(sampleRate: number, bits: 8 | 16, durationSeconds: num
   view.setUint16(34, bits, true)
   write(36, 'data')
   view.setUint32(40, length, true)
-  // Samples of one byte have no sign: their silence lies in the middle.
+  // Samples of 8 bits are unsigned: silence is the middle value.
   if (bits === 8) new Uint8Array(file, 44).fill(128)
   return file
 }

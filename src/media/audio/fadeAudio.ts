@@ -14,7 +14,7 @@ function fade(element: HTMLAudioElement, from: number, to: number, durationMs: n
   return () => clearInterval(timer)
 }
 
-/** Lets a sound come up. The returned function ends it at full volume. */
+/** Fades a sound in. The returned function ends the fade at full volume. */
 export function fadeInAudio(element: HTMLAudioElement, durationMs = 400): () => void {
   const stop = fade(element, 0, 1, durationMs)
   return () => {
@@ -23,7 +23,7 @@ export function fadeInAudio(element: HTMLAudioElement, durationMs = 400): () => 
   }
 }
 
-/** Lets a sound go down, then calls `done`. The returned function takes it back. */
+/** Fades a sound out, then calls `done`. The returned function cancels this and restores the volume. */
 export function fadeOutAudio(element: HTMLAudioElement, done: () => void, durationMs = 400): () => void {
   const start = element.volume > 0 ? element.volume : 1
   const stop = fade(element, start, 0, durationMs, done)

@@ -1,31 +1,33 @@
 export interface Tone {
   frequency: number
-  /** Seconds, as all below. It begins so long after the call. */
+  /** Delay before the tone starts. All times are in seconds. */
   start?: number
   length: number
-  /** Its loudest, from 0 to 1; from there it dies away. */
+  /** The highest volume, from 0 to 1. The tone fades out from there. */
   volume: number
-  /** How long it takes to become that loud. */
+  /** How long the tone takes to reach its highest volume. */
   attack?: number
   type?: OscillatorType
 }
 
-/** One for the whole app: some web views allow only a few. */
+/** One audio context for the whole app, because some web views allow only a few. */
 let output: AudioContext | undefined
 
-/** Short tones made on the spot. Phones let none sound unless the first comes within a tap. */
+/** Plays short generated tones. On phones they are silent unless the first call is made during a tap. */
 export function playTones(tones: readonly Tone[]): void {
   try {
     output ??= new AudioContext()
-    // After a call or a long pause the phone has put it to rest.
+    // The phone suspends the context after a call or a long pause.
     if (output.state !== 'running') void output.resume().catch(() => undefined)
     for (const tone of tones) play(output, tone)
   } catch {
-    // Older web views have no such output: everything goes on without tones.
+    // Older web views have no AudioContext: the app works without tones.
   }
 }
 
-/** After many tones: an open output keeps the phone's sound awake. The next tone opens another. */
+/**
+ * Call after a series of tones: an open context keeps the phone's audio output active. The next tone opens a new one.
+ */
 export function closeTones(): void {
   void output?.close().catch(() => undefined)
   output = undefined

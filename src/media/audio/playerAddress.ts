@@ -4,7 +4,7 @@ interface FilePlayerOptions {
   isPrivate?: boolean
 }
 
-/** The player's page with a sound of the drive. */
+/** The URL of the player page for an audio file in the drive. */
 export function filePlayerAddress(fileId: string, { name, autoPlay, isPrivate }: FilePlayerOptions = {}): string {
   const query = new URLSearchParams({ fileId })
   if (name) query.set('name', name)
@@ -13,5 +13,5 @@ export function filePlayerAddress(fileId: string, { name, autoPlay, isPrivate }:
   return `/audio-player?${query.toString()}`
 }
 
-/** The player's page with a track it holds, or with the sound of a message. */
+/** The URL of the player page for the player's current track, or for the sound of a message. */
 export const playerAddress = (id: string): string => `/audio-player?id=${encodeURIComponent(id)}`

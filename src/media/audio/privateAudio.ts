@@ -1,6 +1,9 @@
 import type { AudioTrack } from './useAudioPlayerStore'
 
-/** The recordings of the private space, each with what decrypts it. They come from above; without it there are none. */
+/**
+ * Lists the recordings of the private space, each with the function that decrypts it. The private space registers this
+ * function at start-up, because this folder may not import from there.
+ */
 export let listPrivateTracks = async (): Promise<AudioTrack[]> => []
 
 export function registerPrivateTracks(list: () => Promise<AudioTrack[]>): void {

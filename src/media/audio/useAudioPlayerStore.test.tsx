@@ -11,7 +11,7 @@ vi.mock('@/localdata/files/mediaWarmup', () => ({
 const getAudioById = vi.hoisted(() => vi.fn())
 vi.mock('./audioFilesApi', () => ({ audioFilesApi: { getAudioById } }))
 
-/** Plays and pauses as a browser does, without a sound. */
+/** The audio elements that the player has created. They play and pause like in a browser, without sound. */
 const elements: FakeAudio[] = []
 class FakeAudio extends EventTarget {
   attributes = new Map<string, string>()
@@ -78,7 +78,7 @@ beforeEach(() => {
   player().stop()
 })
 
-test('a list plays on to its end and waits there; a random order never repeats the track', async () => {
+test('a playlist stops at its end; shuffle never plays the same track twice in a row', async () => {
   player().loadSource(list[1]!, list, 1, true)
   await settle()
   elements.at(-1)!.end()
@@ -96,7 +96,7 @@ test('a list plays on to its end and waits there; a random order never repeats t
   player().cyclePlayMode()
 })
 
-test('a second tap during the fade goes on playing; what the phone interrupts starts again', async () => {
+test('a second tap during the fade-out keeps the sound playing; after an interruption by the phone it plays again', async () => {
   player().loadSource(list[0]!, list, 0, true)
   await settle()
   player().toggle()
@@ -112,7 +112,7 @@ test('a second tap during the fade goes on playing; what the phone interrupts st
   expect([player().isPlaying, elements.at(-1)!.paused]).toEqual([false, true])
 })
 
-test('what is ready late never replaces a newer choice, nor sounds after the stop', async () => {
+test('a track that loads slowly neither replaces a newer one nor plays after a stop', async () => {
   let decrypted = (_url: string) => undefined as void
   const resolveUrl = () => new Promise<string>((resolve) => (decrypted = resolve))
   player().loadSource(song('private', { url: '', resolveUrl }), [], -1, true)
@@ -130,7 +130,7 @@ test('what is ready late never replaces a newer choice, nor sounds after the sto
   expect([player().current, player().isPlaying]).toEqual([null, false])
 })
 
-test('a recording pauses what plays, and only that plays on', async () => {
+test('a recording pauses the player, which resumes only if it was playing before', async () => {
   player().loadSource(list[0]!, list, 0, true)
   await settle()
   player().suspendForRecording()
@@ -144,7 +144,7 @@ test('a recording pauses what plays, and only that plays on', async () => {
   expect(player().isPlaying).toBe(false)
 })
 
-test('a phone that pauses again and again is obeyed', async () => {
+test('when the phone pauses the player again and again, it stays paused', async () => {
   player().loadSource(list[0]!, list, 0, true)
   await settle()
   for (let pauses = 0; pauses < 4; pauses += 1) {
@@ -154,7 +154,7 @@ test('a phone that pauses again and again is obeyed', async () => {
   expect([player().isPlaying, elements.at(-1)!.paused]).toEqual([false, true])
 })
 
-test('in a browser a media key pauses and plays on', async () => {
+test('in a browser a media key pauses and resumes the player', async () => {
   vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(false)
   player().loadSource(list[0]!, list, 0, true)
   await settle()
@@ -166,7 +166,7 @@ test('in a browser a media key pauses and plays on', async () => {
   expect([player().isPlaying, elements.at(-1)!.volume]).toEqual([true, 1])
 })
 
-test('what broke off with the link plays on from its place at the next tap', async () => {
+test('a sound that stopped because the connection was lost resumes at the same position at the next tap', async () => {
   player().loadSource(list[0]!, list, 0, true)
   await settle()
   const element = elements.at(-1)!
@@ -179,7 +179,7 @@ test('what broke off with the link plays on from its place at the next tap', asy
   expect([player().isPlaying, element.paused, element.currentTime]).toEqual([true, false, 42])
 })
 
-test('an address that has ended is asked for anew, and the track goes on from its place', async () => {
+test('an expired URL is renewed, and the track resumes at the same position', async () => {
   getAudioById.mockResolvedValue({ url: 'https://files.example/a.mp3?signed=today' })
   const old = song('a', { url: 'https://files.example/a.mp3?signed=yesterday' })
   player().loadSource(old, [old], 0, true)
@@ -198,7 +198,7 @@ test('an address that has ended is asked for anew, and the track goes on from it
   await vi.waitFor(() => expect(player()).toMatchObject({ isPlaying: false, hasFailed: true }))
 })
 
-test('a host that refuses to be read is asked once more, plainly', async () => {
+test('a host that refuses CORS is asked once more without it', async () => {
   vi.stubEnv('VITE_CORS_MEDIA_HOSTS', '.media.example')
   const url = 'https://a.media.example/sea.mp3'
   player().loadSource(song('sea', { url }), [], -1, true)

@@ -10,9 +10,9 @@ import { onMediaCommand, setBackgroundPlaybackActive, updateNowPlaying } from '.
 export interface AudioTrack {
   /** Two entries with one id are one track. */
   id: string
-  /** Empty when it has to be made first. */
+  /** Empty if `resolveUrl` has to create it. */
   url: string
-  /** Decrypts a private recording. The caller releases the address. */
+  /** Decrypts a private recording and returns its URL. The player never revokes it. */
   resolveUrl?: () => Promise<string>
   filename: string
   title?: string
@@ -21,9 +21,9 @@ export interface AudioTrack {
   duration?: number
   /** Bytes. */
   size?: number
-  /** Where it goes on, in seconds: for a sound that was heard elsewhere before. */
+  /** Start position in seconds, for a sound that was partly played elsewhere. */
   startAt?: number
-  /** Begins again at its end, whatever the mode: rain, or another sound to sleep by. */
+  /** Repeats in every play mode, such as rain or another sound for falling asleep. */
   loops?: boolean
 }
 
@@ -35,12 +35,12 @@ const OWNER = 'audio-player'
 const NOW_PLAYING_EVERY_MS = 1_000
 
 interface AudioPlayerState {
-  /** The player means to play, even while the sound still fades or the phone has interrupted it. */
+  /** Whether the player is meant to play. Stays true during a fade-out or an interruption by the phone. */
   isPlaying: boolean
   currentTime: number
   duration: number
   loading: boolean
-  /** The track could not be had, perhaps for want of a link. The next play tries again. */
+  /** The track could not be loaded, for example offline. The next play tries again. */
   hasFailed: boolean
   loopEnabled: boolean
   playMode: PlayMode
@@ -51,12 +51,12 @@ interface AudioPlayerState {
   playlistIndex: number
   /** The page that shows the current track. */
   playerRoute: string | null
-  /** No small player while paused: the page that played it was left on purpose. */
+  /** Hides the floating player while the sound is paused, because the user has left the player page. */
   floatingSuppressed: boolean
 }
 
 interface AudioPlayerStore extends AudioPlayerState {
-  /** To be called within the press, when the track has to be waited for. */
+  /** Call during a tap if the track is only known later, or some browsers won't play it. */
   unlock: () => void
   loadSource: (track: AudioTrack, playlist: readonly AudioTrack[], index: number, autoPlay: boolean) => void
   playAtIndex: (index: number) => void
@@ -74,7 +74,7 @@ interface AudioPlayerStore extends AudioPlayerState {
   setFloatingSuppressed: (suppressed: boolean) => void
 }
 
-/** A phone that pauses again and again means it. */
+/** How often the player resumes after a pause by the phone. After more pauses it stays paused. */
 const REPLAYS = { most: 3, withinMs: 10_000 }
 
 const EMPTY = {
@@ -91,7 +91,7 @@ const EMPTY = {
 
 const after = <Value>(list: readonly Value[], value: Value): Value => list[(list.indexOf(value) + 1) % list.length]!
 
-/** Of a file in the user's library. */
+/** Requests a new URL for one of the user's files. */
 async function findUrl(id: string): Promise<string | undefined> {
   try {
     const { audioFilesApi } = await import('./audioFilesApi')
@@ -101,25 +101,25 @@ async function findUrl(id: string): Promise<string | undefined> {
   }
 }
 
-/** Whether the sound is on its way out: a page that closes now leaves a paused player. */
+/** Whether the sound is fading out, and so about to pause. `isPlaying` is still true then. */
 export let isFadingOut = (): boolean => false
 
-/** The app's one audio player. Nothing of it outlives the run. */
+/** The app's only audio player. Its state is lost when the app closes. */
 export const useAudioPlayerStore = create<AudioPlayerStore>()((set, get) => {
-  /** Every load takes a number; an answer that comes after a newer load, or after the stop, is dropped. */
+  /** The number of the newest load. Results of an earlier load, or from before a stop, are ignored. */
   let newestLoad = 0
   let isSuspended = false
   let wasPlaying = false
   let lastPush = 0
   let replays: number[] = []
-  /** The track whose address was asked for anew, until it can be heard. */
+  /** The track whose URL was just renewed, until it has loaded. The URL isn't renewed a second time. */
   let renewedId: string | undefined
 
   const pushNowPlaying = () => {
     const { isPlaying, currentTime, duration, current } = get()
     if (isPlaying && currentTime > 0 && Date.now() - lastPush < NOW_PLAYING_EVERY_MS) return
     lastPush = Date.now()
-    // The lock screen shows it: a private recording has no name there.
+    // The lock screen shows this information, so the name of a private recording is left out.
     const { title, filename, artist } = (!current?.resolveUrl && current) || {}
     void updateNowPlaying({
       playing: isPlaying,
@@ -130,7 +130,7 @@ export const useAudioPlayerStore = create<AudioPlayerStore>()((set, get) => {
       route: '/audio-player',
     })
   }
-  /** After every change of what plays, or whether it does. */
+  /** Call after every change of `current` or `isPlaying`. */
   const synchronise = () => {
     const { isPlaying, floatingSuppressed, current } = get()
     if (isPlaying && floatingSuppressed) set({ floatingSuppressed: false })
@@ -144,7 +144,7 @@ export const useAudioPlayerStore = create<AudioPlayerStore>()((set, get) => {
   }
   const play = () => {
     if (!beginSound(sound)) {
-      // It begins once the microphone is closed.
+      // Playback starts when the microphone is closed.
       isSuspended = true
       wasPlaying = true
       deck.pauseNow()
@@ -195,7 +195,7 @@ export const useAudioPlayerStore = create<AudioPlayerStore>()((set, get) => {
       if (!current || !isPlaying || isSuspended || deck.isFadingOut || !deck.isPaused || !deck.isInterrupted) return
       const now = Date.now()
       replays = [...replays.filter((time) => now - time < REPLAYS.withinMs), now]
-      // In a browser it is the user who pauses: by a media key, or by taking the headphones off.
+      // In a browser only the user pauses: with a media key, or by taking off the headphones.
       if (!isNativeApp() || replays.length > REPLAYS.most) settle({ isPlaying: false })
       else deck.play()
     },
@@ -203,7 +203,7 @@ export const useAudioPlayerStore = create<AudioPlayerStore>()((set, get) => {
       if (get().current && !get().isPlaying && !deck.isPaused) play()
     },
   })
-  /** Addresses end after a while, those of yesterday's list at the latest: the file is asked for a new one, once. */
+  /** Signed URLs expire, so after a failure the file's URL is renewed, once. */
   const renew = async () => {
     const { current } = get()
     if (!current) return
@@ -245,7 +245,7 @@ export const useAudioPlayerStore = create<AudioPlayerStore>()((set, get) => {
       if (autoPlay && deck.isPaused) play()
       return
     }
-    // Its pause must not be taken for an interruption.
+    // Otherwise the pause caused by the new source would count as an interruption by the phone.
     set({ isPlaying: false })
     deck.load(url, isOwnCopy, { loops: playMode === 'loop' || !!track.loops, rate: playbackRate })
     settle({
@@ -290,7 +290,7 @@ export const useAudioPlayerStore = create<AudioPlayerStore>()((set, get) => {
           (url) => isNewest() && start({ ...track, url }, playlist, index, autoPlay, url, false),
           (failure: unknown) => {
             appLogger.error('[AudioPlayer] 解密隐私音频失败', { fileId: track.id, error: String(failure) })
-            // What played before still does.
+            // The previous track may still be playing.
             if (isNewest()) settle({ loading: false, isPlaying: !deck.isPaused })
           },
         )

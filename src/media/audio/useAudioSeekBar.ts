@@ -11,14 +11,14 @@ interface SeekBarOptions {
   onSeek: (fraction: number) => void
 }
 
-/** A position that was chosen and has not been reached yet; the fill waits there. */
+/** A position that the user chose and the playback hasn't reached yet. The bar already shows it. */
 interface PendingSeek {
   fraction: number
   from: number
 }
 
 const MOVE_PX = 8
-/** Browsers follow a touch with mouse events of their own. */
+/** Browsers send simulated mouse events after a touch. */
 const AFTER_TOUCH_MS = 500
 const REACHED = 0.001
 const STEP_WITHOUT_DURATION = 0.05
@@ -137,7 +137,7 @@ export function useAudioSeekBar({ enabled, fraction, stepSeconds, duration = 0, 
     setMouseStart(event.clientX)
   }
   const onClickCapture = (event: MouseEvent) => {
-    // Clicks made by the keyboard have no detail.
+    // Clicks made by the keyboard have `detail` 0.
     if (!suppressesClick.current || !event.detail) return
     suppressesClick.current = false
     event.preventDefault()

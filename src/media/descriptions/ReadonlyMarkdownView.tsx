@@ -5,14 +5,17 @@ interface ReadonlyMarkdownViewProps {
   className?: string
 }
 
-/** Texts draw pictures and videos themselves, so what draws them comes from above. */
+/**
+ * Shows markdown. The real renderer is registered at start-up: it imports this folder's pictures and videos, so
+ * importing it here would be circular.
+ */
 let View: ComponentType<ReadonlyMarkdownViewProps> = ({ content, className }) => <p className={className}>{content}</p>
 
 export function registerMarkdownView(view: ComponentType<ReadonlyMarkdownViewProps>): void {
   View = view
 }
 
-/** What the assistant has written about a picture or a video. */
+/** Shows the assistant's description of a picture or video. */
 export const ReadonlyMarkdownView = (props: ReadonlyMarkdownViewProps) => (
   <Suspense>
     <View {...props} />

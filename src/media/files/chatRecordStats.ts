@@ -1,6 +1,5 @@
 import { formatClockTime, formatDateKey, formatFullDateLabel, type DateLike } from '@/core/text/dateTexts'
 
-/** What is known of an imported conversation. */
 export interface ChatRecordStats {
   messageCount?: number | null
   participants?: readonly string[] | null

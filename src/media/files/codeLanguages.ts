@@ -1,4 +1,4 @@
-/** The id is the highlighter's, the label the reader's. */
+/** `id` is the language's name in the syntax highlighter, `label` the name that users read. */
 export interface CodeLanguage {
   id: string
   label: string
@@ -50,7 +50,7 @@ const byExtension = new Map(
   LANGUAGES.flatMap(([id, , extensions]) => extensions.split(' ').map((each) => [each, byId.get(id)!])),
 )
 
-/** Files that are known by their whole name; the first that fits counts. */
+/** Files whose language follows from their whole name. The first matching pattern counts. */
 const NAMES: readonly (readonly [name: RegExp, id: string])[] = [
   [/^(docker|container)file(\..*)?$/i, 'dockerfile'],
   [/^(gnu)?makefile(\..*)?$/i, 'makefile'],

@@ -3,7 +3,7 @@ import { fileExtension } from './fileKinds'
 // oxlint-disable-next-line no-control-regex -- these are what a file name must not hold
 const FORBIDDEN = /[\\/:*?"<>|\u0000-\u001F]/g
 
-/** A name that is one file in a folder of the device, whatever a message calls it. */
+/** Turns a name from a message into a valid file name without folders. */
 export function sanitizeFileName(name: string): string {
   const clean = name.replace(FORBIDDEN, '_').replace(/^[.\s]+|[.\s]+$/g, '')
   if (clean) return clean
@@ -11,14 +11,14 @@ export function sanitizeFileName(name: string): string {
   return `file_${Date.now()}${/^[a-z0-9]{1,8}$/.test(extension) ? `.${extension}` : ''}`
 }
 
-/** The system's installer stumbles over most signs in a path. */
+/** Android's installer fails if the path contains anything but Latin letters, digits and a few signs. */
 export function safeApkCacheName(name: string): string {
   const extension = fileExtension(name)
   const stem = extension ? name.slice(0, -extension.length - 1) : name
   return /^[\w\-()%.]+$/.test(stem) ? name : `file_${Date.now()}${extension && `.${extension}`}`
 }
 
-/** Some Android apps refuse an address whose last part is not wholly encoded. */
+/** Some Android apps refuse a URI whose file name isn't fully percent-encoded. */
 export function encodeUriLastSegment(uri: string): string {
   const cut = uri.lastIndexOf('/') + 1
   if (!cut) return uri

@@ -4,7 +4,7 @@ import { nativePlugins } from '@/core/platform/nativePlugins'
 import { downloadRemoteFileToDevice } from '../saving/saveToDevice'
 import { downloadFileMessage, installApkFromFileMessage, openFileMessageExternally } from './fileActions'
 
-/** The phone's folders: what lies where, and where it came from. */
+/** The files on the phone: the path of each, and the URL from which it was downloaded. */
 let disk: Record<string, string> = {}
 const at = ({ directory, path }: { directory?: string; path: string }) => `${directory}/${path}`
 const move = (from: string, to: string) => {
@@ -59,11 +59,11 @@ beforeEach(() => {
 })
 
 test.each([
-  // Known by its name alone: an ending would make another file of it.
+  // A Dockerfile is recognised by its whole name, so it must not get an extension.
   ['Dockerfile', { 'DOCUMENTS/Dockerfile': expect.stringContaining('/upload/1/content') }],
   ['../a/b:c.txt', { 'DOCUMENTS/_a_b_c.txt': expect.any(String) }],
   ['海.heic', { 'DOCUMENTS/海.heic': expect.any(String) }],
-])('%s is saved on the phone, and leaves nothing behind', async (name, files) => {
+])('%s is saved on the phone, and no temporary file remains', async (name, files) => {
   await downloadFileMessage('1', name)
   expect([disk, library]).toEqual([files, []])
   expect(toast.success).toHaveBeenCalledWith('文件已保存到本地')
@@ -78,7 +78,7 @@ test.each([
   expect([disk, library]).toEqual([files, pictures])
 })
 
-test('a package is never handed to other apps, whatever it is called', async () => {
+test('an installation package is never shared with other apps, whatever its name is', async () => {
   const type = 'application/vnd.android.package-archive'
   vi.stubGlobal('fetch', async () => new Response('', { headers: { 'Content-Type': type } }))
   await openFileMessageExternally('1', '照片.jpg')
@@ -90,7 +90,7 @@ test('a package is never handed to other apps, whatever it is called', async () 
   expect(shared).toEqual(['file:///CACHE/%E7%85%A7%E7%89%87%201.jpg'])
 })
 
-test('a package is installed only when the user allows it', async () => {
+test('an installation package is installed only if the user allows it', async () => {
   mayInstall = false
   await installApkFromFileMessage('1', 'app.apk')
   expect([installed, disk]).toEqual([[], {}])

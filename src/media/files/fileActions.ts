@@ -16,7 +16,7 @@ import {
 } from '../saving/saveToDevice'
 import { encodeUriLastSegment, safeApkCacheName, sanitizeFileName } from './deviceFileNames'
 
-/** What can be done with a stored file outside the app. Each tells the user how it went, and none rejects. */
+/** Actions that bring a file out of the app. Each shows its result in a toast, and none of them rejects. */
 
 export const isAndroidNative = (): boolean => isNativeApp() && getPlatformName() === 'android'
 
@@ -31,14 +31,14 @@ async function attempt(log: string, apology: string, act: () => Promise<unknown>
 
 const underWay = new Map<string, Promise<void>>()
 
-/** A second press while a file is coming doesn't fetch it again. */
+/** A second press during a download doesn't start another one. */
 export function downloadFileMessage(fileId: string, name: string): Promise<void> {
   const download = underWay.get(fileId) ?? fetchAndSave(fileId, name).finally(() => underWay.delete(fileId))
   underWay.set(fileId, download)
   return download
 }
 
-/** On the phone the file goes from the server to the disk: a large one would not fit into the page's memory. */
+/** On a phone the file is downloaded directly to the disk, because a large one would not fit into the page's memory. */
 const fetchAndSave = (fileId: string, name: string): Promise<void> =>
   attempt('download failed', '下载失败，请重试', async () => {
     if (isNativeApp()) {
@@ -47,7 +47,7 @@ const fetchAndSave = (fileId: string, name: string): Promise<void> =>
     } else saveInBrowser(await AiApi.getFileContent(fileId), name)
   })
 
-/** For a file that was taken out of an archive, and is stored nowhere. */
+/** Saves a file that was extracted from an archive and has no id on the server. */
 export const saveExtractedFile = (content: Blob, name: string): Promise<void> =>
   attempt('download failed', '下载失败，请重试', async () => {
     if (isNativeApp()) {
@@ -73,7 +73,7 @@ async function openOnPhone(file: FileAddress, name: string): Promise<void> {
   else await offerToApps(await fetchFromServer(file, sanitizeFileName(name)), name)
 }
 
-/** Its head alone says what a file is. */
+/** Reads the file's type from the response headers, without downloading the file. */
 async function readType({ url, headers }: FileAddress): Promise<string | null> {
   const answer = await fetch(url, { headers })
   void answer.body?.cancel()
@@ -81,7 +81,7 @@ async function readType({ url, headers }: FileAddress): Promise<string | null> {
   return answer.headers.get('Content-Type')
 }
 
-/** For a file taken out of an archive, which has no id at the server. */
+/** Opens a file that was extracted from an archive and has no id on the server. */
 export const openBlobExternally = (content: Blob, name: string): Promise<void> =>
   attempt('open zip entry with external app failed', '打开失败，请重试', () => handOver(content, name))
 
@@ -110,7 +110,7 @@ async function offerToApps(uri: string, name: string): Promise<void> {
       files: [isAndroidNative() ? encodeUriLastSegment(uri) : uri],
     })
   } catch (failure) {
-    // A system's sheet that was closed is a change of mind, no failure.
+    // The user has closed the system's share sheet: this is not an error.
     if (!/cancel/i.test(failureText(failure))) throw failure
   }
 }

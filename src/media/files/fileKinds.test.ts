@@ -38,7 +38,7 @@ test.each([
   expect(`${label} · ${formatPreviewSize(size)}${fileKindHint(fileKindFromName(name), size)}`).toBe(line)
 })
 
-test('a type says more than a name, but for code that browsers take for a film', () => {
+test('the MIME type counts more than the name, except for code that browsers report as video', () => {
   expect([mediaKindOf('clip.bin', 'video/mp4'), mediaKindOf('photo.JPG')]).toEqual(['video', 'image'])
   expect(mediaKindOf('main.ts', 'video/mp2t')).toBeUndefined()
 })

@@ -16,7 +16,7 @@ import {
 import { isWechatRecordZipName } from './chatRecordNames'
 import { isCodeFileName } from './codeLanguages'
 
-/** What a file's name says of it: how it is shown, and which preview opens it. */
+/** The kind of a file, according to its name. It decides how the file looks in a list and which preview opens it. */
 export type FileKind =
   | 'image'
   | 'video'
@@ -72,7 +72,10 @@ function mediaKindOfExtension(extension: string): MediaKind | undefined {
   return AUDIO_EXTENSIONS.has(extension) ? 'audio' : undefined
 }
 
-/** The type decides where there is one: phones name their files as they like. But browsers take TypeScript for a film. */
+/**
+ * The MIME type counts more than the name, because phones choose names freely. Browsers report TypeScript files (.ts)
+ * as video, so these are excluded.
+ */
 export function mediaKindOf(name: string, mimeType = ''): MediaKind | undefined {
   const typed = /^(image|video|audio)\//.exec(mimeType.toLowerCase())?.[1]
   if (typed === 'video' && isCodeFileName(name)) return undefined
@@ -127,7 +130,7 @@ export function fileKindStyle(name: string): FileKindStyle {
   return STYLES.get(extension) ?? { icon: File, label: '文件' }
 }
 
-/** What a tap on the card does, after its size. */
+/** Says what a tap on the card does. This text follows the file's size. */
 export function fileKindHint(kind: FileKind, size?: number): string {
   if (kind === 'apk') return ' · 仅支持下载'
   if (kind === 'image') return ' · 点击查看大图'

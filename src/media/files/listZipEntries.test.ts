@@ -2,7 +2,7 @@ import { TextReader, Uint8ArrayWriter, ZipWriter } from '@zip.js/zip.js'
 import { listZipEntries } from './listZipEntries'
 import { ArchiveTooLarge } from './readZipEntry'
 
-/** Names its one file as often as is asked for. */
+/** Creates an archive that lists its only file `times` times. */
 async function packRepeated(times: number): Promise<Blob> {
   const zip = new ZipWriter(new Uint8ArrayWriter())
   await zip.add('a', new TextReader(''))
@@ -15,7 +15,7 @@ async function packRepeated(times: number): Promise<Blob> {
   return new Blob([bytes.slice(0, start), ...Array<BlobPart>(times).fill(names), bytes.slice(end.byteOffset)])
 }
 
-test('an archive that names files without measure is refused before they fill the memory', async () => {
+test('an archive that lists too many files is refused before the list fills the memory', async () => {
   expect(await listZipEntries(await packRepeated(3))).toHaveLength(3)
   await expect(listZipEntries(await packRepeated(60_000))).rejects.toThrow(ArchiveTooLarge)
 })

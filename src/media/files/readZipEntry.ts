@@ -1,6 +1,6 @@
 import type { FileEntry } from '@zip.js/zip.js'
 
-/** How much may still be inflated of one archive: many entries of a bearable size would fill the memory as well. */
+/** How many bytes may still be unpacked from one archive in total, because many small files can fill the memory too. */
 export interface UnpackAllowance {
   bytesLeft: number
 }
@@ -11,7 +11,7 @@ export class ArchiveTooLarge extends Error {
   }
 }
 
-/** Inflates an entry, but never beyond the allowance: what an archive says of its sizes need not be true. */
+/** Unpacks one file of an archive. The real bytes are counted, because the size given in the archive may be false. */
 export async function readZipEntry(entry: FileEntry, allowance: UnpackAllowance, type?: string): Promise<Blob> {
   if (entry.uncompressedSize > allowance.bytesLeft) throw new ArchiveTooLarge()
   const parts: BlobPart[] = []

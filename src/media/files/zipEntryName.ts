@@ -1,6 +1,6 @@
 import type { Entry } from '@zip.js/zip.js'
 
-/** Archives from Windows in China name their files in GBK and don't say so. */
+/** Archives made on Chinese Windows have file names in GBK, but don't say so. */
 export function zipEntryName({ filename, filenameUTF8, rawFilename }: Entry): string {
   if (filenameUTF8) return filename
   try {

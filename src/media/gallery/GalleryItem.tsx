@@ -13,7 +13,7 @@ interface GalleryItemProps {
   onOpen: (place: number) => void
 }
 
-/** Keeps its place in the strip; what it shows is loaded when it comes near. */
+/** One tile of the strip. Its picture or video is loaded when it comes near the visible part. */
 export const GalleryItem = memo(function GalleryItem({ item, place, onOpen }: GalleryItemProps) {
   const [size, setSize] = useState<Pick<GalleryMedia, 'width' | 'height'>>({})
   const [hasLoaded, setHasLoaded] = useState(false)
@@ -29,7 +29,7 @@ export const GalleryItem = memo(function GalleryItem({ item, place, onOpen }: Ga
     <div
       ref={frame}
       style={{ height: GALLERY_ROW_HEIGHT, width }}
-      // The next one always shows a little, so that one sees there is more.
+      // A part of the next tile always stays visible, so that users see that there is more.
       className="group relative max-w-full shrink-0 overflow-hidden rounded-card bg-fill not-only:max-w-[calc(100%-42px)]"
     >
       <button

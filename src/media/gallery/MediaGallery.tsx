@@ -10,7 +10,7 @@ interface MediaGalleryProps {
   items: readonly GalleryMedia[]
   /** When they were sent. */
   createdAt?: string
-  /** For pictures that belong to a longer row; else the viewer leads through those of this set. */
+  /** Opens a picture that belongs to a longer series. Without it, the viewer shows the pictures of this set. */
   onOpenImage?: (url: string, urls: string[], place: number) => void
 }
 
@@ -30,7 +30,7 @@ export function MediaGallery({ items, createdAt, onOpenImage }: MediaGalleryProp
     if (onOpenImage) onOpenImage(item.url!, urls, index)
     else openImageViewer(item.url!, urls, { explicitIndex: index, metadataList: pictures.map(describe) })
   }
-  // One picture that has arrived must not draw the other ninety-nine again.
+  // The callback never changes, so that one picture that was uploaded doesn't make all others render again.
   const latest = useRef(open)
   useEffect(() => {
     latest.current = open
@@ -40,7 +40,7 @@ export function MediaGallery({ items, createdAt, onOpenImage }: MediaGalleryProp
     <>
       <MediaStrip>
         {items.map((item, place) => (
-          // The id changes when the file has arrived; its place does not.
+          // The key is the index, because the id changes when the file is uploaded.
           <GalleryItem key={place} item={item} place={place} onOpen={openStable} />
         ))}
       </MediaStrip>
@@ -56,7 +56,7 @@ export function MediaGallery({ items, createdAt, onOpenImage }: MediaGalleryProp
   )
 }
 
-/** One that has not arrived yet is unknown to the server. */
+/** A file that isn't uploaded yet has a local id, which the server doesn't know. */
 const storedId = ({ id }: GalleryMedia) => (id?.startsWith('local-') ? undefined : id)
 
 const describe = (item: GalleryMedia) => ({

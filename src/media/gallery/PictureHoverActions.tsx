@@ -7,7 +7,10 @@ import { CopyMark } from '@/ui/form/CopyMark'
 import { useBusy } from '@/ui/form/useBusy'
 import { useCopied } from '@/ui/form/useCopied'
 
-/** For a mouse over a picture: its tile is a `group`. A finger finds both in the viewer. */
+/**
+ * Buttons that appear while the mouse is over a picture's tile, which needs the class `group`. On touch screens the
+ * viewer has both actions.
+ */
 export function PictureHoverActions({ url }: { url: string }) {
   const { run } = useBusy()
   return (

@@ -13,7 +13,7 @@ export interface GalleryMedia {
   /** 0 to 100. */
   progress?: number
   uploadError?: boolean
-  /** Of a video. */
+  /** Only for videos. */
   aiDescription?: string
   aiSegments?: unknown
 }
@@ -22,7 +22,7 @@ export const GALLERY_ROW_HEIGHT = 192
 
 export const isVideoItem = ({ kind, type }: GalleryMedia): boolean => (kind ?? type) === 'video'
 
-/** Each keeps its shape; extremes stay easy to press, and a video leaves room for its neighbours. */
+/** The width that keeps the proportions. Narrow items stay wide enough to tap, and videos leave room for others. */
 export function galleryItemWidth(item: GalleryMedia): number {
   const { width = 0, height = 0 } = item
   const natural = width > 0 && height > 0 ? Math.round((GALLERY_ROW_HEIGHT * width) / height) : 0

@@ -24,7 +24,7 @@ const SHAPES = {
   block: 'my-2 min-h-[120px] w-full flex-col gap-2 rounded-inner',
 }
 
-/** Stands where a picture should be: while it comes, or saying why it does not. */
+/** Shown in place of a picture while it loads, or when it can't be loaded. */
 export function ImagePlaceholder(props: ImagePlaceholderProps) {
   const { size = 'card', offline = false, loading = false, label, alt = '', title, className, style } = props
   const text = label ?? (offline ? '离线未缓存' : '图片无法加载')

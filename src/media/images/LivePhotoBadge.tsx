@@ -5,7 +5,7 @@ const RING = Array.from({ length: 16 }, (_, index) => {
   return [12 + 10 * Math.cos(angle), 12 + 10 * Math.sin(angle)] as const
 })
 
-/** Marks a photo that moves. */
+/** Marks a live photo: a photo with a short video. */
 export const LivePhotoBadge = ({ className, iconSize = 16 }: { className?: string; iconSize?: number }) => (
   <span
     role="img"

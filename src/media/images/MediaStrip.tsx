@@ -7,10 +7,10 @@ import { gentleScroll } from '@/ui/layout/reducedMotion'
 const SCROLL_STEP = 464
 const NEAR_PAGE_MARGIN = '600px'
 
-/** The strip, once it has come near the visible part of the page. */
+/** The strip's element once it is near the viewport, null before that. */
 const NearStrip = createContext<HTMLElement | null>(null)
 
-/** Pictures and videos side by side. A mouse, which cannot swipe, gets a button at each end that hides more. */
+/** Pictures and videos in a row that scrolls sideways, with buttons for users who can't swipe. */
 export function MediaStrip({ className, children }: { className?: string; children: ReactNode }) {
   const strip = useRef<HTMLDivElement>(null)
   const [edges, setEdges] = useState({ canGoBack: false, canGoOn: false })
@@ -27,7 +27,7 @@ export function MediaStrip({ className, children }: { className?: string; childr
       setThumb({ width: Math.min(1, clientWidth / (scrollWidth || 1)), start: scrollLeft / (scrollWidth || 1) })
     }
     const observer = new ResizeObserver(measure)
-    // Its items too: they take their width when they have loaded.
+    // The items are observed too, because their width changes when they load.
     for (const each of [element, ...element.children]) observer.observe(each)
     element.addEventListener('scroll', measure, { passive: true })
     return () => {
@@ -60,7 +60,7 @@ export function MediaStrip({ className, children }: { className?: string; childr
   )
 }
 
-/** True from when an item of the strip has first come near its visible part: a hundred pictures don't load at once. */
+/** True once the item has been near the visible part of the strip, so that a hundred pictures don't load at once. */
 export function useNearInStrip(item: RefObject<HTMLElement | null>, width: number): boolean {
   const strip = useContext(NearStrip)
   const [isNear, setNear] = useState(typeof IntersectionObserver === 'undefined')

@@ -7,7 +7,7 @@ const link = (isUp: boolean) => act(async () => networkStatusMonitor.holdOffline
 
 afterEach(() => link(true))
 
-test('a picture that is shown stays, however often the link goes and comes', async () => {
+test('a picture that is shown stays when the connection is lost and comes back', async () => {
   render(<OfflineAwareImage src={URL_ELSEWHERE} alt="海" />)
   fireEvent.load(await screen.findByAltText('海'))
   for (const isUp of [false, true, false]) {
@@ -16,7 +16,7 @@ test('a picture that is shown stays, however often the link goes and comes', asy
   }
 })
 
-test('without a link a picture that is not on the device says so, and comes with the link', async () => {
+test('offline, a picture without a cached copy shows a notice, and it loads when the connection is back', async () => {
   await link(false)
   render(<OfflineAwareImage src={URL_ELSEWHERE} alt="海" />)
   await screen.findByRole('img', { name: '离线未缓存：海' })
@@ -24,7 +24,7 @@ test('without a link a picture that is not on the device says so, and comes with
   expect((await screen.findByAltText<HTMLImageElement>('海')).src).toBe(URL_ELSEWHERE)
 })
 
-test('a picture chosen without a link gives way to the one at the server', async () => {
+test('a picture chosen offline is replaced by its uploaded copy', async () => {
   await link(false)
   const { rerender } = render(<OfflineAwareImage src="blob:chosen" alt="海" />)
   fireEvent.load(await screen.findByAltText('海'))
@@ -33,7 +33,7 @@ test('a picture chosen without a link gives way to the one at the server', async
   expect((await screen.findByAltText<HTMLImageElement>('海')).src).toBe(URL_ELSEWHERE)
 })
 
-test('a picture that a server in trouble did not give comes when it answers again', async () => {
+test('a picture that failed to load while the server was down loads when the server is back', async () => {
   render(<OfflineAwareImage src={URL_ELSEWHERE} alt="海" />)
   fireEvent.error(await screen.findByAltText('海'))
   await screen.findByRole('img', { name: '图片无法加载：海' })

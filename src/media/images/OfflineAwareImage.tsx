@@ -16,7 +16,7 @@ interface OfflineAwareImageProps extends Omit<ImgHTMLAttributes<HTMLImageElement
   rootMargin?: string
 }
 
-/** A picture that works without a network: the device's copy stands in, and comes first when it is there. */
+/** An image that also works offline: it prefers the copy that is cached on the device. */
 export function OfflineAwareImage({
   src,
   alt = '',
@@ -33,10 +33,10 @@ export function OfflineAwareImage({
   const { visible, canWork } = usePageActivity()
   const { ref, isNear } = useNearViewport(loading === 'lazy', rootMargin)
   const source = useImageSource(src, isNear)
-  const { url, isLocal, isAgain, hasLoaded, hasFailed, isOffline, isReadable, markLoaded, tryNext } = source
+  const { url, isLocal, isInBrowserCache, hasLoaded, hasFailed, isOffline, isReadable, markLoaded, tryNext } = source
 
-  // What came over the network is kept for the time without one.
-  const isWorthKeeping = cacheable && canWork && hasLoaded && !isLocal && !isAgain
+  // Caches a picture that came over the network, for offline use.
+  const isWorthKeeping = cacheable && canWork && hasLoaded && !isLocal && !isInBrowserCache
   useEffect(() => {
     if (isWorthKeeping) void warmMediaCache(src, 'image').catch(() => false)
   }, [isWorthKeeping, src])
@@ -61,7 +61,7 @@ export function OfflineAwareImage({
     <img
       {...rest}
       ref={ref}
-      // Without an address a browser draws a broken picture.
+      // Browsers draw an image without `src` as broken.
       style={mayLoad ? style : { ...style, visibility: 'hidden' }}
       alt={alt}
       src={mayLoad ? (url ?? undefined) : undefined}

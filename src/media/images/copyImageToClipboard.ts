@@ -9,10 +9,10 @@ async function readAsPng(url: string): Promise<Blob> {
   return picture.type === 'image/png' ? picture : encodeCanvas(await drawPicture(picture), 'image/png')
 }
 
-/** True when it was copied, which the user is told; a failure is the caller's to tell. */
+/** Copies a picture and confirms it with a toast. Returns false on a failure, which the caller has to report. */
 export async function copyImageToClipboard(url: string): Promise<boolean> {
   try {
-    // Handed over before it is there: some browsers refuse a copy that begins long after the press.
+    // `ClipboardItem` gets a promise: some browsers refuse to copy if `write` is called too long after the click.
     await navigator.clipboard.write([new ClipboardItem({ 'image/png': readAsPng(url) })])
     toast.success('图片已复制到剪贴板')
     return true

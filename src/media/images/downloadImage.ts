@@ -8,10 +8,10 @@ import { nameWithExtension } from '../saving/fileNames'
 import { drawPicture, encodeCanvas, readPicture } from './readPicture'
 
 const QUALITY = 0.92
-/** The rows of one reading: all pixels of a large photo would fill the memory. */
+/** The number of rows that are read at a time: all pixels of a large photo would take too much memory. */
 const BAND = 256
 
-/** Saves a picture through the browser. Where its bytes can't be had, a new tab shows it, and nothing was saved. */
+/** Downloads a picture through the browser. If its data can't be read, it is opened in a new tab instead. */
 export async function downloadImage(url: string): Promise<'saved' | 'opened'> {
   const stem = downloadStem(url, new Date())
   let picture: Blob
@@ -27,7 +27,10 @@ export async function downloadImage(url: string): Promise<'saved' | 'opened'> {
   return 'saved'
 }
 
-/** JPEG has no transparency: a black code on a clear ground would become a black rectangle. Photographs are far smaller in it. */
+/**
+ * Encodes photos as JPEG, which is far smaller, but pictures with transparency as PNG: in a JPEG a black QR code on a
+ * transparent background would become a black rectangle.
+ */
 async function encode(picture: Blob): Promise<Blob> {
   if (picture.type === 'image/jpeg' || (await isAnimated(picture))) return picture
   const canvas = await drawPicture(picture)
@@ -44,7 +47,7 @@ function isSeeThrough(canvas: HTMLCanvasElement): boolean {
   return false
 }
 
-/** The time of the download, and the beginning of the name that the store gave the picture. */
+/** A file name made of the download time and the first characters of the picture's key in the object store. */
 export function downloadStem(url: string, now: Date): string {
   const date = `${now.getFullYear()}${twoDigits(now.getMonth() + 1)}${twoDigits(now.getDate())}`
   const time = [now.getHours(), now.getMinutes(), now.getSeconds()].map(twoDigits).join('')

@@ -9,6 +9,6 @@ const placeholder = (
 <g text-anchor="middle" font-family="system-ui, 'PingFang SC', sans-serif"><text x="32" y="48" font-size="4.6" fill="#c9c9d1">${offline ? '离线未缓存' : '图片无法加载'}</text>
 <text x="32" y="54" font-size="3.4" fill="#8b8b96">${offline ? '联网后会自动加载' : '请稍后重试'}</text></g></svg>`
 
-/** A drawn notice in the place of a picture that can't be shown, as an address for an image element. */
+/** An SVG with an error message, as a data URL for the `src` of an image that can't be shown. */
 export const imageErrorNotice = (offline: boolean): string =>
   `data:image/svg+xml;charset=utf-8,${encodeURIComponent(placeholder(offline))}`

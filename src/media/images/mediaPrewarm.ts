@@ -10,10 +10,10 @@ interface PrewarmItem {
 }
 
 let pending: Required<PrewarmItem>[] = []
-/** Waiting or under way: nothing is fetched twice at once. */
+/** URLs that are queued or being fetched, so that none is fetched twice. */
 const known = new Set<string>()
 let running = 0
-/** Raised by a cancel; what began before no longer starts anything. */
+/** Increased by a cancel. Fetches that began before it no longer start the next ones. */
 let generation = 0
 
 const concurrency = (): number => (isNativeApp() ? 4 : 3)

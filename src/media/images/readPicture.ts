@@ -1,7 +1,7 @@
 import { getStoredToken } from '@/core/http/httpCore'
 import { API_BASE_URL } from '@/core/platform/apiHost'
 
-/** A picture's bytes by way of the server: most hosts let a page show them, not read them. */
+/** Fetches a picture's data through the app's server, because most hosts don't allow other pages to read it (CORS). */
 async function fetchImageViaProxy(url: string): Promise<Blob> {
   const token = getStoredToken()
   const answer = await fetch(`${API_BASE_URL}/upload/proxy-image?url=${encodeURIComponent(url)}`, {
@@ -11,14 +11,14 @@ async function fetchImageViaProxy(url: string): Promise<Blob> {
   return answer.blob()
 }
 
-/** Decrypted here, or only just chosen: no server knows it. */
+/** Whether a picture exists only in this page, such as a decrypted or newly chosen one: the server can't fetch it. */
 export const isOnlyHere = (url: string): boolean => /^(blob|data):/i.test(url)
 
 /** The bytes of any picture on the screen. */
 export const readPicture = async (url: string): Promise<Blob> =>
   isOnlyHere(url) ? (await fetch(url)).blob() : fetchImageViaProxy(url)
 
-/** `longestSide` makes larger ones smaller. */
+/** Draws a picture on a canvas, reduced so that no side is longer than `longestSide`. */
 export async function drawPicture(picture: Blob, longestSide = Infinity): Promise<HTMLCanvasElement> {
   const url = URL.createObjectURL(picture)
   const image = new Image()

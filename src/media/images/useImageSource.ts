@@ -5,37 +5,43 @@ import { withCorsParam } from '@/core/platform/corsMedia'
 import { getCachedMediaUrl, revokeMediaUrls } from '@/localdata/files/mediaWarmup'
 
 interface Shown {
-  /** Which attempt this belongs to. */
+  /** The attempt to load the picture that this state belongs to. */
   cycle: string
   url: string | null
-  /** The device's own copy. */
+  /** Whether `url` is the copy cached on the device. */
   isLocal: boolean
   hasFailed: boolean
   hasLoaded: boolean
-  /** The browser has it from a moment ago: the device's copy is neither read nor written again. */
-  isAgain: boolean
+  /** Loaded earlier in this session, so it is in the browser's cache: the device's copy is neither read nor written. */
+  isInBrowserCache: boolean
 }
 
-const MOST_KNOWN = 2000
-/** Came over the network in this run. Tiles of long lists come and go, and each asks for its picture anew. */
-const loadedHere = new Set<string>()
+const MAX_LOADED_SOURCES = 2000
+/**
+ * Pictures loaded over the network in this session. While the user scrolls a long list, they are mounted again and
+ * again.
+ */
+const loadedSources = new Set<string>()
 
 function remember(src: string): void {
-  loadedHere.add(src)
-  if (loadedHere.size > MOST_KNOWN) loadedHere.delete(loadedHere.values().next().value!)
+  loadedSources.add(src)
+  if (loadedSources.size > MAX_LOADED_SOURCES) loadedSources.delete(loadedSources.values().next().value!)
 }
 
 const isOfflineNow = (): boolean => networkStatusMonitor.get().state === 'offline' || !browserIsOnline()
 
-/** Chosen or decrypted here: no link is needed for it. */
+/** Chosen or decrypted on this device: it can be shown offline. */
 const isOnDevice = (src: string): boolean => /^(blob|data|file|capacitor):|_capacitor_file_/i.test(src)
 
-/** Decides what a picture shows: the network's copy, the device's, or neither. Far from the view it asks for none. */
+/**
+ * Decides whether a picture comes from the network or from the device's cache, or can't be shown. The cache is only
+ * read once the picture `isNear`.
+ */
 export function useImageSource(src: string, isNear = true) {
   const readable = withCorsParam(src)
   const [isOffline, setIsOffline] = useState(isOfflineNow)
   const [attempt, setAttempt] = useState({ src, count: 0, isOffline })
-  // A picture chosen without a link becomes that of the server: the link is asked about anew.
+  // The `src` has changed, for example from a file chosen offline to its uploaded copy: check the connection again.
   if (attempt.src !== src) setAttempt({ src, count: attempt.count + 1, isOffline })
   const cycle = `${attempt.count} ${src}`
   const needsLink = attempt.isOffline && !isOnDevice(src)
@@ -45,7 +51,7 @@ export function useImageSource(src: string, isNear = true) {
     isLocal: false,
     hasFailed: false,
     hasLoaded: false,
-    isAgain: !needsLink && loadedHere.has(src),
+    isInBrowserCache: !needsLink && loadedSources.has(src),
   }
   const [state, setState] = useState<Shown>(beginning)
   const shown = state.cycle === cycle ? state : beginning
@@ -61,8 +67,8 @@ export function useImageSource(src: string, isNear = true) {
     if (url) showLocal(url)
     else if (needsLink) giveUp()
   })
-  const readCopy = useEffectEvent(async () => (shown.isAgain ? null : getCachedMediaUrl(src)))
-  // Without a link there is no picture yet whose place could be watched.
+  const readCopy = useEffectEvent(async () => (shown.isInBrowserCache ? null : getCachedMediaUrl(src)))
+  // Offline, no `img` is rendered whose position could be observed, so the cached copy is read at once.
   const isWanted = isNear || needsLink
   useEffect(() => {
     if (!isWanted) return undefined
@@ -80,15 +86,15 @@ export function useImageSource(src: string, isNear = true) {
     }
   }, [src, cycle, isWanted])
 
-  // A link that went or came starts anew only what is not there already. What is shown would not load a second time,
-  // and so would count as missing when the link goes again.
+  // When the connection changes, only pictures that haven't loaded are tried again. A picture that is already shown
+  // would not fire `load` a second time, and would count as missing at the next loss of connection.
   const onLinkChange = useEffectEvent(() => {
     const now = isOfflineNow()
     if (now === isOffline) return
     setIsOffline(now)
     if (!shown.hasLoaded) setAttempt({ src, count: attempt.count + 1, isOffline: now })
   })
-  // While the server was in trouble it gave no pictures either. They come by themselves, without leaving the page.
+  // Pictures that failed to load while the server was down are tried again when it is back.
   const onServerBack = useEffectEvent(() => {
     if (shown.hasFailed) setAttempt({ src, count: attempt.count + 1, isOffline: isOfflineNow() })
   })
@@ -106,9 +112,9 @@ export function useImageSource(src: string, isNear = true) {
     setState({ ...shown, hasLoaded: true })
   }
 
-  /** True when nothing is left to try. */
+  /** Call after an error: tries the next source. Returns true when nothing is left to try. */
   const tryNext = async (): Promise<boolean> => {
-    // Some hosts refuse reads from other pages but show the picture all the same.
+    // Some hosts refuse CORS requests, but still let a page show the picture.
     if (readable && readable !== src && shown.url === readable) {
       setState({ ...shown, url: src })
       return false

@@ -3,14 +3,14 @@ import { watchNearness } from '@/ui/layout/nearScroller'
 import { isScrollFast, whenScrollIsCalm } from '@/ui/layout/scrollPace'
 
 /**
- * Tells when an element is first to be seen: when it is near the visible part of its page, and does not fly past. One
- * that is not lazy, or without an observer, counts as near.
+ * `isNear` becomes true once the element is near the viewport and the page isn't being scrolled fast. An element that
+ * isn't lazy counts as near wherever it is, and so does every element in a browser without IntersectionObserver.
  */
 export function useNearViewport(isLazy: boolean, rootMargin: string) {
   const ref = useRef<HTMLImageElement>(null)
   const isObserved = isLazy && typeof IntersectionObserver !== 'undefined'
   const [isNear, setIsNear] = useState(() => !isObserved && !isScrollFast())
-  // The element may be a placeholder first, so the observer starts whenever one appears.
+  // The `img` may be mounted later than its placeholder, so this effect runs after every render.
   useEffect(() => {
     const element = ref.current
     if (isNear || !element) return undefined

@@ -3,7 +3,7 @@ import { cancelMediaPrewarm, enqueueMediaPrewarm } from './mediaPrewarm'
 
 const NEWEST = 32
 
-/** Brings the pictures that came last onto the device before one scrolls to them. */
+/** Caches the pictures of the last items of a list on the device, before the user scrolls to them. */
 export function usePicturePrewarm<Item>(items: readonly Item[], urlOf: (item: Item) => string | undefined): void {
   const warm = useEffectEvent(() => {
     const urls = items.slice(-NEWEST).map((item) => urlOf(item) ?? '')

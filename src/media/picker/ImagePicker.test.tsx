@@ -26,7 +26,7 @@ beforeEach(() => {
   appLogger.enableConsoleLog = false
 })
 
-test('of 25 files chosen in a browser the first 20 come in, in their order; a motion photo brings its video', async () => {
+test('of 25 files chosen in a browser the first 20 are taken, in order, and a motion photo comes with its video', async () => {
   const tell = vi.spyOn(earlyToast, 'error')
   const files = Array.from({ length: 25 }, (_, at) => photo(`${at}.jpg`, at === 3 ? jpeg + film : jpeg))
   const { onConfirm, confirmed } = open({ maxSelect: 20 })
@@ -51,7 +51,7 @@ describe('in the phone app', () => {
   })
   afterEach(() => vi.restoreAllMocks())
 
-  test('the menu leads to the camera; a photo not taken changes nothing', async () => {
+  test('the menu opens the camera, and cancelling it changes nothing', async () => {
     const getPhoto = vi.fn().mockRejectedValueOnce(new Error('User cancelled photos app'))
     const requestPermissions = vi.fn(async () => ({ camera: 'granted' }))
     Object.assign(nativePlugins, {
@@ -78,11 +78,11 @@ describe('in the phone app', () => {
   const kept = 'content://small'
   const shared = 'file:///storage/emulated/0/a.mp4'
   test.each([
-    ['a small one is read as it is', { path: kept, size: 20 * MB }, 'raw'],
-    ['a large one is made smaller', { path: kept, size: 150 * MB }, 'less'],
-    ['what the encoder may not read is read as it is', { path: shared, size: 150 * MB }, 'raw'],
-    ['so is what came out as large as it was', { path: kept, size: 4 }, 'raw', 100],
-    ['one that nobody can read is left out', { path: 'content://gone', size: 400 * MB }, undefined],
+    ['a small one is used unchanged', { path: kept, size: 20 * MB }, 'raw'],
+    ['a large one is compressed', { path: kept, size: 150 * MB }, 'less'],
+    ['one that the encoder may not read is used unchanged', { path: shared, size: 150 * MB }, 'raw'],
+    ['one that did not get smaller is used unchanged', { path: kept, size: 4 }, 'raw', 100],
+    ['one that cannot be read is left out', { path: 'content://gone', size: 400 * MB }, undefined],
   ])('of videos, %s', async (_, video, expected, durationSec = 100) => {
     Object.assign(onPhone, { [kept]: 'raw', [shared]: 'raw', 'file:///out.mp4': 'less' })
     vi.mocked(probeVideoUrl).mockResolvedValue({ ...small, durationSec: video.size === 4 ? 8000 : durationSec })
@@ -91,7 +91,7 @@ describe('in the phone app', () => {
     )
     const files = [
       { name: 'IMG.jpg', path: kept, mimeType: 'image/jpeg', size: 3 },
-      // Some phones name no type, or a wrong one.
+      // Some phones give no MIME type, or a wrong one.
       { name: 'V.mp4', mimeType: '', ...video },
     ]
     Object.assign(nativePlugins, { filePicker: { pickMedia: async () => ({ files }) } })
@@ -104,7 +104,7 @@ describe('in the phone app', () => {
     expect(confirmed()).toHaveLength(expected ? 2 : 1)
   })
 
-  test('an encoder that falls silent is stopped', async () => {
+  test('an encoder that reports no progress is stopped', async () => {
     vi.useFakeTimers()
     onTestFinished(() => void vi.useRealTimers())
     onPhone[kept] = 'raw'

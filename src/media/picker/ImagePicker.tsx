@@ -12,7 +12,7 @@ import { readPickedImage, type PickedImage } from './PickedImage'
 
 interface ImagePickerProps {
   open: boolean
-  /** Called as soon as the user has chosen or changed their mind; `onConfirm` follows when the files have been read. */
+  /** Called as soon as the user has chosen or cancelled; `onConfirm` follows when the files have been read. */
   onClose: () => void
   onConfirm: (images: PickedImage[]) => void
   maxSelect?: number
@@ -100,7 +100,10 @@ function BrowserPicker({ onClose, onConfirm, maxSelect, acceptVideo, initialMode
   )
 }
 
-/** A menu that was just left has gone by then. An opening that React only tries out starts nothing. */
+/**
+ * Starts after a short delay. The menu from which the picker was opened is closed by then, and when React's strict mode
+ * mounts the picker twice, only one start remains.
+ */
 function afterOpening(start: () => void): () => void {
   const timer = setTimeout(start, 100)
   return () => clearTimeout(timer)

@@ -23,17 +23,17 @@ interface GalleryOptions {
   acceptVideo: boolean
 }
 
-/** What the user chose in the phone's own gallery; nothing when they changed their mind. */
+/** Lets the user choose files in the phone's own gallery. */
 export async function pickFromGallery({ maxSelect, acceptVideo }: GalleryOptions): Promise<PickedImage[]> {
   const { filePicker } = nativePlugins
   const options = { limit: 0, readData: false }
   const { files } = await (acceptVideo ? filePicker.pickMedia(options) : filePicker.pickImages(options))
   const chosen = capFileCount(files, maxSelect)
   const picked: PickedImage[] = []
-  // The phone may take a minute and more to make one smaller.
+  // Compressing a video on the phone may take more than a minute.
   const reading = chosen.some(isVideo) ? toast.loading('正在读取视频…') : undefined
   try {
-    // One after the other: a phone has no room for twenty photos at once.
+    // Files are read one after the other: twenty photos at once would fill a phone's memory.
     for (const each of chosen) {
       const file = await readPick(each)
       if (file) picked.push(await readPickedImage(file, new Date()))
@@ -61,7 +61,7 @@ async function readPick(pick: PickedFile): Promise<File | null> {
   }
 }
 
-/** Nothing when the user took none, or doesn't let the app use the camera. */
+/** Lets the user take a photo. Returns an empty list if the app may not use the camera. */
 export async function takePhoto(): Promise<PickedImage[]> {
   if (!(await mayUseCamera())) return []
   const { dataUrl } = await nativePlugins.camera.getPhoto(PHOTO_OPTIONS)

@@ -15,15 +15,15 @@ interface NativeVideo {
   size: number
 }
 
-const SILENCE_MS = 10_000
-const LONGEST_MS = 90_000
-/** A result that is hardly smaller was only copied. */
+const NO_PROGRESS_MS = 10_000
+const MAX_ENCODING_MS = 90_000
+/** A result that is hardly smaller than the original was only copied, not compressed. */
 const COPIED_RATIO = 0.85
 const MAX_RAW_BYTES = 300 * 1024 * 1024
-/** What the encoder may read: the app's own files and what the system hands over. */
+/** The paths that the encoder may read: the app's own files, and files that the system provides. */
 const SAFE_PATH = /^(content:\/\/|file:\/\/\/(data\/user\/0|data\/data|private\/var\/mobile)\/)/
 
-/** Brings a video of the phone into the app, made smaller by the phone itself where that is needed. Null when it can't be read. */
+/** Reads a video from the phone, which compresses it first if it is too large. Null if it can't be read. */
 export async function resolvePickedVideo(video: NativeVideo): Promise<File | null> {
   if (await shouldCompressNatively(video)) return (await compressVideoNatively(video)) ?? readRawVideo(video)
   appLogger.info('[NativeVideoCompress] 已在压缩档位内，跳过重编码', { size: video.size })
@@ -60,7 +60,7 @@ async function compressVideoNatively({ path, name, size }: NativeVideo): Promise
   return null
 }
 
-/** An encoder that falls silent, or goes on for too long, is stopped. */
+/** Runs the encoder, but stops it if it reports no progress or takes too long. */
 async function runEncoder(sourcePath: string) {
   const encoder = nativePlugins.videoCompressor
   const timers: { silence?: ReturnType<typeof setTimeout>; whole?: ReturnType<typeof setTimeout> } = {}
@@ -70,10 +70,10 @@ async function runEncoder(sourcePath: string) {
       void encoder.cancel().catch(() => undefined)
       reject(new Error(reason))
     }
-    timers.whole = setTimeout(giveUp('native compress timeout'), LONGEST_MS)
+    timers.whole = setTimeout(giveUp('native compress timeout'), MAX_ENCODING_MS)
     wait = () => {
       clearTimeout(timers.silence)
-      timers.silence = setTimeout(giveUp('native compress no-progress timeout'), SILENCE_MS)
+      timers.silence = setTimeout(giveUp('native compress no-progress timeout'), NO_PROGRESS_MS)
     }
   })
   wait()

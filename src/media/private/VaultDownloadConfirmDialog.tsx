@@ -11,13 +11,12 @@ import {
 
 interface VaultDownloadConfirmDialogProps {
   open: boolean
-  /** How many files. */
   count?: number
   onOpenChange: (open: boolean) => void
   onConfirm: () => void
 }
 
-/** Asked before private files are written to the device in the clear. */
+/** Asks before private files are saved on the device without encryption. */
 export const VaultDownloadConfirmDialog = ({
   open,
   count = 1,

@@ -1,7 +1,7 @@
 import { useDetailPaneStore } from '@/shell/pane/detailPaneStore'
 import type { DetailPaneEntry } from '@/shell/pane/paneEntry'
 
-/** The pane no longer shows what was deleted or made private. Web pages count by their token. */
+/** Closes deleted or private files and web pages in the detail pane. Web pages are identified by their token. */
 export function closeInPane(ids: readonly string[]): void {
   const isGone = (entry: DetailPaneEntry) =>
     (entry.kind === 'file' && ids.includes(entry.fileId)) || (entry.kind === 'webpage' && ids.includes(entry.pageId))

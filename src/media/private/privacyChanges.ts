@@ -6,21 +6,27 @@ const KEY = 'privacy-changed'
 function tellHere(detail: PrivacyChange, isOtherTab = false): void {
   window.dispatchEvent(new CustomEvent('privacy:vault-changed', { detail }))
   if (detail.privacy || detail.isDeleted)
-    void import('./closeWhatShows').then(
-      ({ closeWhatShows }) => closeWhatShows(detail, isOtherTab),
+    void import('./removeFromOpenViews').then(
+      ({ removeFromOpenViews }) => removeFromOpenViews(detail, isOtherTab),
       () => undefined,
     )
 }
 
-/** Conversations, jottings and lists that are open lose the files, or show them again; those of other tabs too. */
+/**
+ * Announces that files were made private, or public again. Open chats, jottings and lists then hide or show them, also
+ * in other tabs.
+ */
 export function tellPrivacyChange(change: PrivacyChange): void {
   tellHere(change)
-  // The other tabs hear of the writing; nothing needs to stay.
+  // The other tabs get a `storage` event. The value itself isn't needed afterwards.
   userStore.write(KEY, JSON.stringify(change))
   userStore.remove(KEY)
 }
 
-/** Each tab has copies of the server's answers in its own memory, which `scrubCopies` takes the files out of. */
+/**
+ * Follows changes made in other tabs. Each tab has cached server responses in its memory, from which `scrubCopies`
+ * removes the files.
+ */
 export function followPrivacyOfOtherTabs(scrubCopies: (change: PrivacyChange) => Promise<unknown>): void {
   window.addEventListener('storage', ({ key, newValue }) => {
     if (key !== KEY || !newValue) return

@@ -1,6 +1,6 @@
 import type { ImageViewerMetadata } from '@/core/navigation/imageViewerStore'
 
-/** A file as it lies outside the private space. */
+/** An unencrypted file outside the private space. */
 export interface PlainFile extends Pick<
   ImageViewerMetadata,
   'size' | 'shotAt' | 'locationName' | 'latitude' | 'longitude' | 'livePhotoVideoUrl'
@@ -10,19 +10,22 @@ export interface PlainFile extends Pick<
   thumbnailUrl?: string
   filename: string
   mimeType: string
-  /** An uploaded page is a web page too. */
+  /** The token of the web page, if the file is one. */
   webPageToken?: string
 }
 
-/** What viewers and players do with the private space. It comes from above; without it nothing of it is offered. */
+/**
+ * What viewers and players need from the private space, which registers this at start-up. Without it, they don't offer
+ * these actions.
+ */
 export interface VaultFiles {
-  /** Tells the user how it went, and gives back the ids of what was moved. */
+  /** Moves files into the private space and tells the user the result. Resolves with the ids of the moved files. */
   moveIn: (files: readonly PlainFile[]) => Promise<string[]>
   /** Decrypts a file. */
   read: (file: { fileId: string; encVersion: number; url?: string; mimeType?: string }) => Promise<Blob>
-  /** Rejects with the words for the user, also when the space is locked. */
+  /** Deletes a private file. Rejects with a message for the user, also if the private space is locked. */
   remove: (fileId: string) => Promise<unknown>
-  /** Takes what this device keeps of them in the clear. */
+  /** Removes the unencrypted copies of these files from this device. */
   followPrivate: (fileIds: readonly string[]) => Promise<unknown>
 }
 
@@ -34,7 +37,10 @@ export function registerVaultFiles(given: VaultFiles): void {
 
 export const vaultFiles = (): VaultFiles | undefined => files
 
-/** A list says that these are private: perhaps another device has moved them. Unheard, the next list says it again. */
+/**
+ * Call with the files that a list from the server marks as private: another device may have moved them. A failure needs
+ * no handling, because the next list marks them again.
+ */
 export function followPrivateFiles(fileIds: readonly string[]): void {
   if (fileIds.length) files?.followPrivate(fileIds).catch(() => undefined)
 }

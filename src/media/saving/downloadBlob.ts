@@ -1,6 +1,6 @@
 const RELEASE_AFTER_MS = 1000
 
-/** Hands data to the browser as a download. Some browsers read the address only after the click, so it lives on a while. */
+/** Downloads data through the browser. Some browsers read the URL only after the click, so it is revoked later. */
 export function downloadBlob(data: Blob, name: string): void {
   const url = URL.createObjectURL(data)
   const link = document.createElement('a')

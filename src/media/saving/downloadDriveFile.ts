@@ -11,7 +11,7 @@ import { downloadRemoteFileToDevice, type FileAddress, type SaveTarget } from '.
 
 interface DriveDownload {
   id?: string
-  /** Its address at the object store. */
+  /** Its URL in the object store. */
   url: string
   filename: string
   isVault?: boolean
@@ -22,7 +22,7 @@ interface Channel extends FileAddress {
   via: 'backend' | 'url'
 }
 
-/** Where the server itself hands out a stored file. The login goes there only, never to the object store. */
+/** The URL of a stored file on the app's server. Only this URL gets the access token, never the object store. */
 export function storedFileAddress(id: string): FileAddress {
   const token = getStoredToken()
   return {
@@ -38,7 +38,7 @@ function channelsOf({ id, url, isVault }: DriveDownload): Channel[] {
   return channels
 }
 
-/** Gets a stored file onto the user's device by the first way that works. */
+/** Saves a stored file on the user's device: by way of the app's server or, if that fails, from the object store. */
 export async function downloadDriveFile(file: DriveDownload): Promise<SaveTarget> {
   const save = isNativeApp() ? saveOnPhone : saveInBrowser
   let last: unknown

@@ -4,7 +4,7 @@ export function fileExtensionOf(nameOrUrl: string): string {
   return /\.([^./\\]+)$/.exec(name)?.[1]?.toLowerCase() ?? ''
 }
 
-/** A name that every device takes as one file. */
+/** Removes what some devices don't allow in a file name. */
 export const safeFileName = (name: string): string =>
   name
     .replace(/[\\/:*?"<>|]/g, '_')

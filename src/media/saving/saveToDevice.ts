@@ -33,7 +33,7 @@ export async function fetchIntoCache({ url, headers }: FileAddress, path: string
   })
 }
 
-/** Fetches a file into the app's cache, and from there to where the user finds it. */
+/** Downloads a file on a phone and saves it in the photo library or in the app's documents. */
 export const downloadRemoteFileToDevice = (
   url: string,
   filename: string,
@@ -46,7 +46,7 @@ export const downloadRemoteFileToDevice = (
     toLibraryOrDocuments(mimeType),
   )
 
-/** Whatever it is, a picture too, it goes into the app's documents. */
+/** Saves a file in the app's documents, even if it is a picture. `fill` writes it to a path in the app's cache. */
 export const saveToDocuments = (filename: string, fill: (path: string) => Promise<void>): Promise<SaveTarget> =>
   throughCache('saveToDocuments', filename, fill, copyToDocuments)
 
@@ -55,14 +55,14 @@ export async function writeIntoCache(data: Blob, path: string): Promise<void> {
   await filesystem.writeFile({ path, directory: Directory.Cache, data: await blobToBase64(data), recursive: true })
 }
 
-/** What other apps and plug-ins know a file of the cache by. */
+/** The URI by which other apps and plug-ins open a file of the app's cache. */
 export const cachedFileUri = async (path: string): Promise<string> =>
   (await nativePlugins.filesystem.getUri({ path, directory: Directory.Cache })).uri
 
 const saveBlobToDevice = (data: Blob, filename: string, mimeType: string): Promise<SaveTarget> =>
   throughCache('saveBlobToDevice', filename, (path) => writeIntoCache(data, path), toLibraryOrDocuments(mimeType))
 
-/** Data that exists only here, such as a decrypted file, goes to where the user finds it again. */
+/** Saves data that exists only in this page, such as a decrypted file. */
 export async function saveDecryptedFile(data: Blob, filename?: string, mimeType = data.type): Promise<SaveTarget> {
   const name = nameWithExtension(filename ?? '', mimeType)
   if (isNativeApp()) {
@@ -114,7 +114,7 @@ async function moveToLibrary(path: string, fileName: string, mimeType = ''): Pro
   }
 }
 
-/** The new copy is complete before it takes the earlier one's place: a full disk must not cost both. */
+/** The new copy is complete before it replaces an earlier file of the same name: a full disk must not destroy both. */
 async function copyToDocuments(from: string, name: string): Promise<SaveTarget> {
   const { filesystem } = nativePlugins
   const directory = Directory.Documents

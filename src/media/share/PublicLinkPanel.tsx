@@ -14,23 +14,23 @@ export interface PublicShareLink {
   /** The share's id at the server, needed to revoke it. */
   id: string
   url: string
-  /** Passwords and card numbers that its readers don't see. */
+  /** Whether passwords and card numbers are hidden from the link's readers. */
   hidesSecrets?: boolean
 }
 
 export interface PublicLinkActions {
-  /** Asked again with the same key after a lost answer, the server gives back the link that stands already. */
+  /** After a lost response it is called again with the same `clientId`; then the server returns the existing link. */
   onCreatePublicLink: (clientId: string) => Promise<PublicShareLink>
   onRevokePublicLink?: (id: string) => Promise<unknown>
 }
 
 interface PublicLinkPanelProps extends PublicLinkActions {
-  /** Filled with every link made while the sheet is open: taking back means all of them. */
+  /** Collects the links created while the sheet is open, because revoking ends all of them. */
   made: PublicShareLink[]
   onClose: () => void
 }
 
-/** A link that opens without an account. It is made when the panel opens, and copied. */
+/** Creates a link that works without an account, as soon as the panel opens, and copies it. */
 export function PublicLinkPanel({ onCreatePublicLink, onRevokePublicLink, made, onClose }: PublicLinkPanelProps) {
   const [link, setLink] = useState<PublicShareLink>()
   const [isCreating, setCreating] = useState(true)
@@ -43,7 +43,7 @@ export function PublicLinkPanel({ onCreatePublicLink, onRevokePublicLink, made, 
     setCreating(true)
     try {
       const created = await onCreatePublicLink(clientId)
-      // The sheet was closed meanwhile. Nobody has this link, and taking it back would end earlier ones too.
+      // The sheet was closed meanwhile: nobody has this link. Revoking it would also end earlier links to the messages.
       if (!isShown()) return
       made.push(created)
       setLink(created)

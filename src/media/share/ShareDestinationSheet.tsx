@@ -11,7 +11,7 @@ import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { PublicLinkPanel, type PublicLinkActions, type PublicShareLink } from './PublicLinkPanel'
 import { ShareGroupPicker } from './ShareGroupPicker'
 
-/** Where the sheet stands: over a page, or over a full-screen player or viewer. */
+/** The sheet's z-index: above a page, or above a full-screen player or viewer. */
 export const SHARE_SHEET_LAYERS = { page: 'z-picker', viewer: 'z-command' } as const
 
 export interface ShareDestinationSheetProps extends Partial<PublicLinkActions> {
@@ -20,18 +20,18 @@ export interface ShareDestinationSheetProps extends Partial<PublicLinkActions> {
   title?: string
   /** What is shared, such as a file's name. */
   description?: string
-  /** Each destination is offered when its operation is given. */
+  /** Each destination is offered only if its callback is given. */
   onShareToGroup?: (groupId: string) => Promise<unknown>
   onShareExternal?: () => unknown
   externalHint?: string
-  /** After a group has received it. */
+  /** Called after something was shared to a group. */
   onShared?: () => void
   layerClassName?: string
 }
 
 type Step = 'destination' | 'group' | 'link'
 
-/** One way to share anything: into a group, by a public link, or out of the app. */
+/** Lets the user share something to a group, by a public link, or outside the app. */
 export function ShareDestinationSheet({ open, onOpenChange, ...props }: ShareDestinationSheetProps) {
   const { onShareToGroup, onCreatePublicLink, onShareExternal, layerClassName = SHARE_SHEET_LAYERS.page } = props
   const hasOnlyExternal = Boolean(onShareExternal) && !onShareToGroup && !onCreatePublicLink
@@ -46,7 +46,7 @@ export function ShareDestinationSheet({ open, onOpenChange, ...props }: ShareDes
       toast.error(messageOf(failure, '分享失败，请稍后重试'))
     }
   }
-  // With nothing to choose there is nothing to show.
+  // If the only destination is outside the app, it is used at once, without showing the sheet.
   const leaveAtOnce = useEffectEvent(() => void leaveTheApp())
   useEffect(() => {
     if (open && hasOnlyExternal) leaveAtOnce()
@@ -72,7 +72,7 @@ interface StepsProps extends Omit<ShareDestinationSheetProps, 'open' | 'onOpenCh
   onLeave: () => void
 }
 
-/** Lives while the sheet is open, so each opening begins anew. */
+/** Mounted only while the sheet is open, so it starts at the first step each time. */
 function Steps({ title = '分享', description, onClose, onLeave, ...props }: StepsProps) {
   const { onShareToGroup, onCreatePublicLink, onRevokePublicLink, onShareExternal } = props
   const [only] = [

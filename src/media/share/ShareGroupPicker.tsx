@@ -32,11 +32,11 @@ export function ShareGroupPicker({ onShare, onShared, onClose }: ShareGroupPicke
       toast.success(`已分享到「${groups?.find(({ id }) => id === chosenId)?.name || '群聊'}」`)
       onShared?.()
     }
-    // Closed and opened for something else meanwhile, the sheet stays.
+    // `run` returns false if this sheet was closed meanwhile: `onClose` could then close a sheet that was opened later.
     if (await run(work, '分享失败，请稍后重试')) onClose()
   }
 
-  // Who could not be asked for them must not be told that there are none.
+  // If the groups could not be loaded, the user must not read that there are none.
   if (!groups && (error || !isOnline))
     return <LoadFailed message="加载群组失败，可能是网络不太稳" onRetry={() => void refresh({ force: true })} />
   if (!groups)

@@ -26,7 +26,7 @@ async function open(content = '周末去看外婆') {
     )
 }
 
-test('a link whose answer was lost is the same at the second try, and is taken back with it', async () => {
+test('a retry after a lost response creates no second link, and revoking ends the link', async () => {
   const show = await open()
   server.fail({ path: '/messages/public-shares', drop: true, applied: true, times: 2 })
   show()
@@ -37,7 +37,7 @@ test('a link whose answer was lost is the same at the second try, and is taken b
   await waitFor(() => expect(links()).toHaveLength(0))
 })
 
-test('a sheet that is closed before its link has come ends no earlier one', async () => {
+test('closing the sheet before its link was created does not revoke earlier links', async () => {
   const show = await open()
   const { unmount } = show()
   await screen.findByRole('button', { name: '取消公开' })
@@ -53,7 +53,7 @@ test('a sheet that is closed before its link has come ends no earlier one', asyn
   expect(success).not.toHaveBeenCalled()
 })
 
-test('a link that leaves a password out says so, and no other one does', async () => {
+test('only a link that hides a password says so', async () => {
   const show = await open('WiFi 密码：sunny2024x')
   const { unmount } = show()
   await screen.findByText('持有链接的人无需登录即可查看这条内容，密码和卡号除外')

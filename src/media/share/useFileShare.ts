@@ -5,18 +5,18 @@ import { useFileShareSheet, type FileShare } from './useFileShareSheet'
 interface FileShareOptions {
   fileId: string
   filename: string
-  /** A file taken out of the archive that is being looked at. */
+  /** The archive entry that is open in the preview. */
   activeEntry?: Blob | null
   entryFileName?: string
   vaultMode?: boolean
   fileUrl?: string
-  /** A web page, which a browser shows better than any other app. */
+  /** Whether the file is a web page, which is opened in the browser instead of another app. */
   isOpenInBrowserKind?: boolean
   previewOpen?: boolean
   disabled?: boolean
 }
 
-/** What a file's preview can do with it: share the file, or hand over the entry that is open in it. */
+/** The share actions of a file preview: share the file itself, or export the archive entry that is open in it. */
 export function useFileShare(options: FileShareOptions): FileShare & { exportEntry: () => Promise<void> } {
   const { fileId, activeEntry, entryFileName, vaultMode, fileUrl, isOpenInBrowserKind, previewOpen, disabled } = options
   const filename = activeEntry ? (entryFileName ?? options.filename) : options.filename

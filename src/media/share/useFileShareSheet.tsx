@@ -6,7 +6,7 @@ import { ShareDestinationSheet } from './ShareDestinationSheet'
 export interface FileShare {
   canShare: boolean
   openShare: () => void
-  /** To be placed in the opener's tree. */
+  /** The caller has to render this. */
   shareSheet: ReactNode
 }
 
@@ -14,7 +14,7 @@ interface FileShareSheetOptions {
   fileId: string
   filename: string
   disabled?: boolean
-  /** The sheet goes with whatever opened it. */
+  /** The sheet closes when this becomes false. */
   parentOpen?: boolean
   onShareExternal: () => unknown
   externalHint?: string

@@ -32,7 +32,7 @@ const open = (props: Partial<FullscreenVideoPlayerProps> = {}) =>
 const film = () => screen.getByLabelText<HTMLVideoElement>('日出.mp4', { selector: 'video' })
 const press = async (name: string) => fireEvent.click(await screen.findByRole('button', { name }))
 
-test('captions that are missing can be made, and then appear by themselves', async () => {
+test('missing captions can be extracted, and then appear by themselves', async () => {
   open()
   await press('AI 与字幕')
   await press('显示画面字幕')
@@ -43,7 +43,7 @@ test('captions that are missing can be made, and then appear by themselves', asy
   await screen.findByText(written()!.segments[0]!.text)
 })
 
-test('a held finger hurries the video until it is lifted, and the tap that follows means nothing', () => {
+test('the video plays faster while a finger is held on it, and the click that follows is ignored', () => {
   vi.useFakeTimers()
   open()
   act(() => void film().play())
@@ -61,7 +61,7 @@ test('a held finger hurries the video until it is lifted, and the tap that follo
 test.each([
   [100, 0],
   [130, 1],
-])('pulled down by %i px it closes %i times', (distance, times) => {
+])('pulled down by %i px the player closes %i times', (distance, times) => {
   open()
   const touch = (y: number) => [{ clientX: 100, clientY: y }]
   fireEvent.touchStart(film(), { touches: touch(100) })
@@ -70,7 +70,7 @@ test.each([
   expect(onClose).toHaveBeenCalledTimes(times)
 })
 
-test('the way back closes a panel first', async () => {
+test('the back action closes an open panel first, then the player', async () => {
   open()
   await press('更多')
   act(() => void runBackInterceptors())
@@ -80,7 +80,7 @@ test('the way back closes a panel first', async () => {
   expect(onClose).toHaveBeenCalledOnce()
 })
 
-test('a video over the whole window closes with the page that it was opened on', () => {
+test('the full-screen player closes when the user leaves the page on which it was opened', () => {
   const page = (active: boolean) => (
     <PageActivityProvider active={active}>
       <FullscreenVideoPlayer src="blob:sunrise" onClose={onClose} />
@@ -92,7 +92,7 @@ test('a video over the whole window closes with the page that it was opened on',
   expect(onClose).toHaveBeenCalledOnce()
 })
 
-test('a private video is not shared, not listened to, and saved only after a question', async () => {
+test('a private video cannot be shared or played as audio, and is downloaded only after a confirmation', async () => {
   open({ privacyDisabled: true, onAddToVault: async () => true })
   expect(screen.queryByRole('button', { name: '分享视频' })).toBeNull()
   expect(screen.getByRole<HTMLButtonElement>('button', { name: /用音频播放/ }).disabled).toBe(true)
@@ -102,7 +102,7 @@ test('a private video is not shared, not listened to, and saved only after a que
   await screen.findByText('下载到本地？')
 })
 
-test('sound that can not be had leaves the video as it was', async () => {
+test('when extracting the audio fails, the video keeps playing', async () => {
   const said = vi.spyOn(toast, 'error')
   server.fail({ path: '/upload/video/extract-audio', status: 500 })
   open()
@@ -112,7 +112,7 @@ test('sound that can not be had leaves the video as it was', async () => {
   expect([onClose.mock.calls.length, film().paused]).toEqual([0, false])
 })
 
-test('an address that was signed anew does not start the video over, until the old one fails', async () => {
+test('a newly signed URL does not restart the video; it is used when the old one fails', async () => {
   const props = { fileId, filename: '日出.mp4', onClose }
   const { rerender } = render(<FullscreenVideoPlayer src="blob:old" {...props} />)
   const before = film()
@@ -129,7 +129,7 @@ test('an address that was signed anew does not start the video over, until the o
   expect(screen.getByRole('status').textContent).toBe('视频播放失败')
 })
 
-test('without a link and a copy it says so, once', async () => {
+test('offline and without a cached copy, a message says so once', async () => {
   const said = vi.spyOn(toast, 'error')
   vi.spyOn(networkService, 'getStatus').mockReturnValue(false)
   const props = { src: 'https://media.example/far.mp4', fileId: undefined }

@@ -22,7 +22,7 @@ import { formatDateTime } from '@/core/text/dateTexts'
 import { cn } from '@/ui/cn'
 import { getPortalRoot } from '@/ui/overlays/portalRoot'
 import { ROOM_PALETTE } from '../viewer/roomSheet'
-import { useOwnRoom } from '../viewer/useOwnRoom'
+import { useModalLayer } from '../viewer/useModalLayer'
 import { ROUND_BUTTON } from '../viewer/ViewerActionBar'
 import { ossVideoFrameUrl } from './ossVideoFrameUrl'
 import { useOfflineMediaUrl } from './useOfflineMediaUrl'
@@ -39,38 +39,38 @@ import { VideoPlayerCore } from './VideoPlayerCore'
 export interface FullscreenVideoPlayerProps extends VideoFile {
   src: string
   poster?: string
-  /** The player never goes by itself. */
+  /** The parent has to unmount the player. */
   onClose: () => void
-  /** Moves the video into the private space; false when it stayed. */
+  /** Moves the video into the private space. Resolves with false if it was not moved. */
   onAddToVault?: () => Promise<boolean>
   initialDescription?: string
   initialSegments?: readonly VideoChapter[]
-  /** The video lies in the private space: nothing of it leaves without a question. */
+  /** The video is in the private space: it can't be shared, and downloading needs a confirmation. */
   privacyDisabled?: boolean
-  /** Neither the video nor its cover is kept on the device. */
+  /** Neither the video nor its cover is cached on the device. */
   privacy?: boolean
   autoPlay?: boolean
   startAt?: number
   muted?: boolean
   onToggleMuted?: () => void
   onPositionChange?: (seconds: number) => void
-  /** What it shows, where that gets its file's id only while it plays. */
+  /** Identifies a video whose `fileId` only becomes known while it plays, so that the player doesn't start again. */
   videoKey?: string
 }
 
 const NOT_CACHED = '该视频还没有离线缓存，联网播放一次后即可离线观看'
 const WARM_AFTER_MS = 10_000
 const CLOSE_PX = 120
-/** Below the notch, and below the strip that says that there is no link. */
+/** Below the notch and the offline notice. */
 const TOP = 'top-[calc(var(--safe-area-top)+var(--offline-strip-height,0px)+12px)]'
 
-/** The app's one player over the whole window. Another video is another player. */
+/** The app's only full-screen video player. For another video, a new player is mounted. */
 export const FullscreenVideoPlayer = (props: FullscreenVideoPlayerProps) =>
   createPortal(<Player key={props.videoKey ?? props.fileId ?? props.src} {...props} />, getPortalRoot('video-player'))
 
 function Player(props: FullscreenVideoPlayerProps) {
   const { onClose, fileId, privacy, privacyDisabled = false, onPositionChange } = props
-  /** A list that is read again signs its addresses anew: what plays must not start over for that. */
+  /** The URL that is playing. Reloading a list signs `props.src` anew, which must not restart the video. */
   const [src, setSrc] = useState(props.src)
   const [hasFailed, setFailed] = useState(false)
   const core = useRef<VideoPlayerHandle>(null)
@@ -103,7 +103,7 @@ function Player(props: FullscreenVideoPlayerProps) {
   }
   const openPanel = (next: VideoPanel) => {
     setPanel(next)
-    // The tools tell whether there are subtitles.
+    // Both panels show whether there are subtitles.
     if (next === 'tools' || next === 'subtitles') void subtitle.load()
     if (next === 'description') about.askOnce()
   }
@@ -115,12 +115,12 @@ function Player(props: FullscreenVideoPlayerProps) {
     if (panel) closePanel()
     else onClose()
   }
-  useOwnRoom(getPortalRoot('video-player'), leave)
+  useModalLayer(getPortalRoot('video-player'), leave)
   useBackInterceptor(() => {
     leave()
     return true
   })
-  // Main pages stay when one leaves them. Their video would lie over the next page and play on.
+  // Main pages stay mounted when the user leaves them. Their video would cover the next page and continue to play.
   const { pageActive, segmentActive } = usePageActivity()
   const isPlaceShown = pageActive && segmentActive
   const closeWithPlace = useEffectEvent(onClose)
@@ -130,12 +130,12 @@ function Player(props: FullscreenVideoPlayerProps) {
   useEffect(() => {
     if (!panel) core.current?.showControls()
   }, [panel])
-  // The keyboard begins here, not on the page below.
+  // Moves the keyboard focus from the page below into the player.
   const room = useRef<HTMLDivElement>(null)
   useEffect(() => room.current?.focus({ preventScroll: true }), [])
 
   const fail = () => {
-    // Perhaps only its address was too old.
+    // The old URL may have expired, so the new one is tried.
     if (src !== props.src) return setSrc(props.src)
     setFailed(true)
     setChromeShown(true)

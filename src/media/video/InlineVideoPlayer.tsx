@@ -13,12 +13,12 @@ interface InlineVideoPlayerProps {
   label?: string
   className?: string
   initiallyMuted?: boolean
-  /** It lies in the private space: nothing of it leaves without a question. */
+  /** The video is in the private space: downloading needs a confirmation. */
   isPrivate?: boolean
   onError?: () => void
 }
 
-/** A video within a page. It fills the window by itself where the browser allows it, else in the app's own player. */
+/** A video within a page. Full screen uses the browser's own mode, or the app's player where that isn't allowed. */
 export const InlineVideoPlayer = (props: InlineVideoPlayerProps) => <Player key={props.src} {...props} />
 
 function Player(props: InlineVideoPlayerProps) {
@@ -27,7 +27,7 @@ function Player(props: InlineVideoPlayerProps) {
   const core = useRef<VideoPlayerHandle>(null)
   const [isMuted, setMuted] = useState(initiallyMuted)
   const [hasFailed, setFailed] = useState(false)
-  /** Where the full-screen player began. */
+  /** The position at which the app's full-screen player starts; undefined while it is closed. */
   const [startAt, setStartAt] = useState<number>()
   const reached = useRef(0)
   usePauseUnseen(() => core.current?.pause())

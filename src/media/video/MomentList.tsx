@@ -7,12 +7,12 @@ interface MomentListProps {
   moments: readonly { seconds: number; text: string }[]
   /** -1 for none. */
   current: number
-  /** Keeps the current one in the middle while the video goes on. */
+  /** Keeps the current moment in the middle of the list while the video plays. */
   follows?: boolean
   onSelect: (seconds: number) => void
 }
 
-/** Places of a video with what happens there; a tap plays from one. */
+/** A list of moments in a video with a text for each. A tap plays from there. */
 export function MomentList({ moments, current, follows = false, onSelect }: MomentListProps) {
   const list = useRef<HTMLUListElement>(null)
   useEffect(() => {

@@ -3,9 +3,9 @@ import { ReadonlyMarkdownView } from '@/media/descriptions/ReadonlyMarkdownView'
 import { Button } from '@/ui/form/Button'
 import { Spinner } from '@/ui/page/Spinner'
 import { MomentList } from './MomentList'
-import { RoomPanel } from './RoomPanel'
 import type { VideoDescription } from './useVideoDescription'
 import { chapterIndexAt } from './videoChapters'
+import { VideoTextPanel } from './VideoTextPanel'
 
 interface VideoDescriptionSheetProps {
   open: boolean
@@ -21,11 +21,11 @@ const TIME_AXIS = '**时间轴**'
 export function VideoDescriptionSheet(props: VideoDescriptionSheetProps) {
   const { open, onClose, about, currentSec, onSeek, isPrivate } = props
   const { description, chapters, state, askAgain } = about
-  // The list below says the same, and can be tapped.
+  // The list below has the same times, and its rows can be tapped.
   const text = chapters.length ? description.split(TIME_AXIS)[0]!.trim() : description
   const isRequesting = state === 'requesting'
   return (
-    <RoomPanel
+    <VideoTextPanel
       open={open}
       onClose={onClose}
       title="AI 内容描述"
@@ -67,6 +67,6 @@ export function VideoDescriptionSheet(props: VideoDescriptionSheetProps) {
           {{ requesting: '正在识别视频内容…', failed: '识别失败，请稍后重试', idle: '暂无内容描述' }[state]}
         </p>
       )}
-    </RoomPanel>
+    </VideoTextPanel>
   )
 }

@@ -7,7 +7,6 @@ import type { VideoFacts } from './useVideoPlayback'
 import { videoNameFromUrl, videoStoragePath } from './videoFileNames'
 import { formatVideoDuration } from './videoTexts'
 
-/** The facts of a video file. */
 export interface VideoFile {
   fileId?: string
   filename?: string
@@ -20,7 +19,7 @@ export interface VideoFile {
   storagePath?: string
 }
 
-/** The player knows length and picture better than the record. */
+/** The rows of the details sheet. What the player has read from the video itself counts more than the stored values. */
 export function videoDetails(src: string, file: VideoFile, seen?: VideoFacts): [label: string, value: string][] {
   const name = file.filename?.trim() || videoNameFromUrl(src)
   const sizes = [seen, file].find((each) => each?.width && each.height)

@@ -35,7 +35,7 @@ interface VideoPanelsProps extends FullscreenVideoPlayerProps {
   onPlayFrom: (seconds: number) => void
 }
 
-/** Everything that opens over the player; one at a time. */
+/** All sheets and dialogs of the player. Only one is open at a time. */
 export function VideoPanels(props: VideoPanelsProps) {
   const { src, panel, onOpen, onClosePanel, fileId, privacyDisabled = false, about, onPlayFrom } = props
   const [running, setRunning] = useState<'download' | 'vault'>()
@@ -61,7 +61,7 @@ export function VideoPanels(props: VideoPanelsProps) {
         ariaLabel: '加入隐私空间',
         icon: ShieldPlus,
         disabled: running === 'vault',
-        // Another video may be playing by then.
+        // The player may show another video by then.
         onSelect: () => void run('vault', async () => (await onAddToVault()) && isShown() && props.onClose()),
       },
     {
@@ -73,7 +73,7 @@ export function VideoPanels(props: VideoPanelsProps) {
       onSelect: privacyDisabled ? () => onOpen('download') : download,
     },
   ]
-  // The server never sees a private video; a description from before can be read.
+  // A private video is never sent to the server for a description, but one that already exists can be read.
   const hasDescription = Boolean(fileId && (!privacyDisabled || props.initialDescription))
   return (
     <>

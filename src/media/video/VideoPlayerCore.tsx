@@ -13,16 +13,16 @@ import type { VideoChapter } from './videoChapters'
 import { VideoProgressBar } from './VideoProgressBar'
 import { formatMediaClock } from './videoTexts'
 
-interface VideoPlayerCoreProps extends Omit<VideoPlaybackOptions, 'tryPlainly'> {
+interface VideoPlayerCoreProps extends Omit<VideoPlaybackOptions, 'retryWithoutCors'> {
   ref?: Ref<VideoPlayerHandle>
   src: string
-  /** The video's address at the store, when `src` is a copy on this device. */
+  /** The video's URL in the object store, if `src` is a copy on this device. */
   source?: string
   poster?: string
   label?: string
   muted?: boolean
   isFullscreen?: boolean
-  /** While a panel is open, whatever the user chose. */
+  /** Hides the controls while a panel is open. */
   hideControls?: boolean
   chapters?: readonly VideoChapter[]
   captions?: readonly SubtitleCue[]
@@ -30,7 +30,7 @@ interface VideoPlayerCoreProps extends Omit<VideoPlaybackOptions, 'tryPlainly'> 
   trailingActions?: ReactNode
   onRequestFullscreen?: () => void
   onControlsVisibilityChange?: (visible: boolean) => void
-  /** A finger pulls the full-screen player down. */
+  /** The user pulls the full-screen player down by `offset` pixels. */
   onPull?: (offset: number) => void
   onPullEnd?: (offset: number) => void
 }
@@ -38,12 +38,12 @@ interface VideoPlayerCoreProps extends Omit<VideoPlaybackOptions, 'tryPlainly'> 
 const DOUBLE_TAP_MS = 300
 const NONE: readonly never[] = []
 
-/** The picture with its controls, within a page or over the whole window. */
+/** A video with its controls, within a page or in full screen. */
 export function VideoPlayerCore(props: VideoPlayerCoreProps) {
   const { ref, src, isFullscreen = false, hideControls = false, captions = NONE, onControlsVisibilityChange } = props
   const stage = useRef<HTMLDivElement>(null)
-  const { source, tryPlainly } = useReadableSource(src)
-  const playback = useVideoPlayback({ ...props, tryPlainly })
+  const { source, retryWithoutCors } = useReadableSource(src)
+  const playback = useVideoPlayback({ ...props, retryWithoutCors })
   const { element, isPlaying, isWaiting, duration, currentTime, toggle } = playback
   const [scrubTime, setScrubTime] = useState<number>()
   const gestures = useStageGestures({ ...props, isOn: isFullscreen, stage, playback })
@@ -92,7 +92,7 @@ export function VideoPlayerCore(props: VideoPlayerCoreProps) {
         {...playback.events}
       />
       {isWaiting && (
-        // A short wait shows nothing.
+        // The spinner appears after a delay, so a short wait shows nothing.
         <Spinner className="pointer-events-none absolute inset-0 m-auto size-8 animate-[fade-in_.2s_.4s_both]" />
       )}
       {!isPlaying && !isWaiting && !hideControls && (
@@ -175,7 +175,7 @@ interface SeekHintProps {
   write: (seconds: number) => string
 }
 
-/** Where a sideways drag leads, in the middle of what plays. */
+/** Shows the time to which a horizontal drag leads, in the middle of the player. */
 export function SeekHint({ from, to, write }: SeekHintProps) {
   const Icon = to < from ? Rewind : FastForward
   return (
@@ -205,7 +205,7 @@ interface ControlBarProps extends Pick<
   bar: ReactNode
 }
 
-/** Presses here are none of the picture's. */
+/** The controls at the bottom. Touches on `data-video-controls` don't start the gestures of the video. */
 function ControlBar({
   isFullscreen,
   isShown,
@@ -259,5 +259,5 @@ function ControlBar({
   )
 }
 
-/** Small to the eye, and easier to hit than it looks. */
+/** A small button with a larger touch area. */
 export const INLINE_BUTTON = 'relative grid size-7 shrink-0 place-items-center after:absolute after:-inset-2'

@@ -14,7 +14,7 @@ interface VideoPosterProps {
   /** 0 to 100. */
   progress?: number
   hasError?: boolean
-  /** One of several: it goes up, while the message is sent. */
+  /** The video is one of several in a message: its status then says "upload" instead of "send". */
   isInSet?: boolean
   onSize?: (width: number, height: number) => void
 }
@@ -80,13 +80,13 @@ interface FirstFrameProps extends Pick<VideoPosterProps, 'onSize'> {
 
 function FirstFrame({ url, onSize, onError }: FirstFrameProps) {
   const film = useRef<HTMLVideoElement>(null)
-  const { source, tryPlainly } = useReadableSource(url)
+  const { source, retryWithoutCors } = useReadableSource(url)
   const measure = () => {
     const { videoWidth = 0, videoHeight = 0 } = film.current ?? {}
     if (videoWidth) onSize?.(videoWidth, videoHeight)
   }
   const measureEarly = useEffectEvent(measure)
-  // A video that the browser knows already tells its size before React listens.
+  // The metadata of a cached video may be loaded before React has attached `onLoadedMetadata`.
   useEffect(() => measureEarly(), [url])
   return (
     <video
@@ -99,7 +99,7 @@ function FirstFrame({ url, onSize, onError }: FirstFrameProps) {
       className="size-full object-cover"
       onLoadedMetadata={measure}
       onError={() => {
-        if (!tryPlainly()) onError()
+        if (!retryWithoutCors()) onError()
       }}
     />
   )

@@ -6,12 +6,12 @@ import type { VideoChapter } from './videoChapters'
 import { formatMediaClock } from './videoTexts'
 
 interface VideoProgressBarProps {
-  /** Where pictures of the video come from. */
+  /** The URL of the video from which preview pictures are made. */
   source: string
   duration: number
   shownTime: number
   chapters: readonly VideoChapter[]
-  /** The place under the finger; undefined when it is lifted. */
+  /** Called with the time under the finger during a drag, and with undefined when it ends. */
   onScrub: (seconds: number | undefined) => void
   onSeek: (seconds: number) => void
 }
@@ -19,11 +19,11 @@ interface VideoProgressBarProps {
 const SNAP_PX = 18
 const STEP_SECONDS = 5
 const BUBBLE_PX = 160
-/** The bubble's middle stays so far from the ends of the bar. */
+/** The smallest distance between the middle of the preview bubble and the ends of the bar. */
 const EDGE_PX = 84
 const ARROW_INSET_PX = 6
 
-/** Along which one drags or taps to a place. The chapter near the finger shows its picture. */
+/** The bar on which the user taps or drags to seek. Near a chapter, a bubble shows its picture and title. */
 export function VideoProgressBar(props: VideoProgressBarProps) {
   const { duration, shownTime, onScrub, onSeek } = props
   const bar = useRef<HTMLDivElement>(null)

@@ -5,9 +5,9 @@ import { copyTextToClipboard } from '@/core/text/copyTextToClipboard'
 import { Button } from '@/ui/form/Button'
 import { Spinner } from '@/ui/page/Spinner'
 import { MomentList } from './MomentList'
-import { RoomPanel } from './RoomPanel'
 import { subtitleIndexAt } from './subtitleTextAt'
 import type { VideoSubtitle } from './useVideoSubtitle'
+import { VideoTextPanel } from './VideoTextPanel'
 
 interface VideoSubtitleSheetProps {
   open: boolean
@@ -16,7 +16,7 @@ interface VideoSubtitleSheetProps {
   onExtract: () => void
   currentSec: number
   onSeek: (seconds: number) => void
-  /** The server must not listen to a video of the private space. */
+  /** A private video must not be sent to the server, which extracts subtitles. */
   isPrivate: boolean
 }
 
@@ -31,7 +31,7 @@ export function VideoSubtitleSheet(props: VideoSubtitleSheetProps) {
     }
   }
   return (
-    <RoomPanel
+    <VideoTextPanel
       open={open}
       onClose={onClose}
       title="字幕"
@@ -58,7 +58,7 @@ export function VideoSubtitleSheet(props: VideoSubtitleSheetProps) {
       ) : (
         <NoSubtitle {...props} />
       )}
-    </RoomPanel>
+    </VideoTextPanel>
   )
 }
 

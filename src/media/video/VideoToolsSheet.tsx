@@ -19,7 +19,7 @@ export function VideoToolsSheet(props: VideoToolsSheetProps) {
   const { loading, loaded, extracting, hasSubtitle, segments } = subtitle
   const isReading = loading && !loaded
   const listLabel = hasSubtitle || segments.length ? '字幕列表' : '生成字幕'
-  /** Closed first: what is chosen may open a panel of its own. */
+  /** Closes this sheet first, because the chosen tool may open another one. */
   const choose = (act: () => void) => () => {
     onClose()
     act()
@@ -27,7 +27,9 @@ export function VideoToolsSheet(props: VideoToolsSheetProps) {
   return (
     <BottomSheet {...ROOM_SHEET} open={open} onClose={onClose} title="AI 与字幕" maskClassName="bg-transparent">
       <div className="-mx-2 grid">
-        {onOpenDescription && <Tool icon={Sparkles} title="AI 内容描述" leadsOn onClick={choose(onOpenDescription)} />}
+        {onOpenDescription && (
+          <Tool icon={Sparkles} title="AI 内容描述" opensSheet onClick={choose(onOpenDescription)} />
+        )}
         <Tool
           icon={Captions}
           isBusy={loading || extracting}
@@ -42,7 +44,7 @@ export function VideoToolsSheet(props: VideoToolsSheetProps) {
           title={isReading ? '字幕读取中…' : listLabel}
           aria-label={isReading ? '字幕读取中' : listLabel}
           disabled={isReading}
-          leadsOn={!isReading}
+          opensSheet={!isReading}
           onClick={choose(props.onOpenSubtitles)}
         />
       </div>
@@ -58,15 +60,15 @@ interface ToolProps {
   isBusy?: boolean
   title: string
   hint?: string
-  /** To a panel of its own. */
-  leadsOn?: boolean
+  /** The tool opens a sheet of its own. */
+  opensSheet?: boolean
   disabled?: boolean
   'aria-label'?: string
   'aria-pressed'?: boolean
   onClick: () => void
 }
 
-const Tool = ({ icon, isBusy = false, title, hint, leadsOn = false, ...button }: ToolProps) => {
+const Tool = ({ icon, isBusy = false, title, hint, opensSheet = false, ...button }: ToolProps) => {
   const Icon = isBusy ? LoaderCircle : icon
   return (
     <button
@@ -77,7 +79,7 @@ const Tool = ({ icon, isBusy = false, title, hint, leadsOn = false, ...button }:
       <Icon size={20} aria-hidden className={isBusy ? 'animate-spin' : undefined} />
       <span className="flex-1">{title}</span>
       {hint && <span className="text-sm text-muted-foreground">{hint}</span>}
-      {leadsOn && <ChevronRight size={18} aria-hidden className="text-muted-foreground" />}
+      {opensSheet && <ChevronRight size={18} aria-hidden className="text-muted-foreground" />}
     </button>
   )
 }

@@ -1,7 +1,7 @@
 import { getApiBaseUrl } from '@/core/platform/apiHost'
 import { isCorsMediaHost } from '@/core/platform/corsMedia'
 
-/** One picture out of a stored video. Of videos elsewhere the server makes none. */
+/** The URL of one frame of a stored video. The server provides none for videos on other hosts. */
 export function ossVideoFrameUrl(url: string, second = 1, width = 400): string | undefined {
   if (!isCorsMediaHost(url)) return undefined
   const at = Math.max(0, Math.floor(second))

@@ -3,7 +3,7 @@ import type { VideoFile } from './VideoDetailsSheet'
 
 type Unknown<Fields> = { [Name in keyof Fields]?: Fields[Name] | null }
 
-/** A video as the server keeps it: null is what it does not know. */
+/** A video as the server stores it, with null for unknown values. */
 export type StoredVideo = Unknown<
   Omit<VideoFile, 'fileId' | 'storagePath'> & {
     id: string
@@ -13,7 +13,7 @@ export type StoredVideo = Unknown<
   }
 >
 
-/** All that the full-screen player can tell and offer of a stored video. */
+/** Turns a stored video into props of the full-screen player. */
 export const playerFieldsOf = ({ id, key, aiDescription, aiSegments, ...file }: StoredVideo) => ({
   fileId: id ?? undefined,
   storagePath: key ?? undefined,

@@ -1,6 +1,6 @@
 import type { SubtitleCue } from '@/services/AiApi'
 
-/** The subtitle at a moment. At its very end a sentence is over. */
+/** The subtitle at the given time. Its end time no longer belongs to it. */
 export const subtitleTextAt = (seconds: number, cues: readonly SubtitleCue[]): string | undefined =>
   cues[subtitleIndexAt(seconds, cues)]?.text
 

@@ -5,15 +5,18 @@ import { getCachedMediaUrl, revokeMediaUrls, warmMediaCache } from '@/localdata/
 
 interface OfflineMediaOptions {
   kind: 'video' | 'image'
-  /** Said once when the device is offline and has no copy. */
+  /** Shown in a toast if the device is offline and has no cached copy. */
   notCachedMessage?: string
-  /** How long the medium has to stay open before a copy is kept. */
+  /** How long the video or image has to stay open before it is cached. */
   warmDelayMs?: number
   privacy?: boolean
   fileId?: string
 }
 
-/** The copy on this device, or the address itself. Undefined while it is looked for: what starts before would start again. */
+/**
+ * The URL of the copy that is cached on this device, or else `url` itself. It is undefined during the search, because a
+ * video that had started already would start again with the copy.
+ */
 export function useOfflineMediaUrl(url: string | undefined, options: OfflineMediaOptions): string | undefined {
   const [found, setFound] = useState<{ url: string; copy: string | null }>()
   const { notCachedMessage, warmDelayMs = 0 } = options

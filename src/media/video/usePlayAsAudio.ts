@@ -10,13 +10,12 @@ import { extractAudio } from './videoActions'
 
 interface PlayAsAudioOptions {
   fileId?: string
-  /** Where the video is. */
   currentSec: number
   pause: () => void
   onClose: () => void
 }
 
-/** Hands the sound to the app's player, which goes on behind a locked screen. A failure leaves the video playing. */
+/** Continues the sound in the audio player, also while the phone is locked. After a failure the video keeps playing. */
 export function usePlayAsAudio({ fileId, currentSec, pause, onClose }: PlayAsAudioOptions) {
   const [isSwitching, setSwitching] = useState(false)
   const isOpen = useRef(false)

@@ -4,14 +4,14 @@ import type { VideoPlayback } from './useVideoPlayback'
 const MOVE_PX = 10
 const HOLD_MS = 400
 const BOOST_RATE = 2
-const SECONDS_PER_PX_AT_MOST = 0.5
-const LEAST_SEEK_SECONDS = 0.3
+const MAX_SECONDS_PER_PX = 0.5
+const MIN_SEEK_SECONDS = 0.3
 
 interface StageGestures {
   isOn: boolean
   stage: RefObject<HTMLElement | null>
   playback: VideoPlayback
-  /** A finger moves the player down by so much, and lets go of it there. */
+  /** The user pulls the player down by `offset` pixels; `onPullEnd` is called when the finger is lifted. */
   onPull?: (offset: number) => void
   onPullEnd?: (offset: number) => void
 }
@@ -25,11 +25,11 @@ interface Gesture {
   mode: 'undecided' | 'seek' | 'pull' | 'boost' | 'none'
 }
 
-/** One finger on a full-screen video: held still it hurries, sideways it seeks, downwards it takes the player away. */
+/** One-finger gestures in full screen: hold to play faster, drag sideways to seek, pull down to close. */
 export function useStageGestures({ isOn, stage, playback, onPull, onPullEnd }: StageGestures) {
   const [isBoosting, setBoosting] = useState(false)
   const [seek, setSeek] = useState<{ from: number; to: number }>()
-  /** The tap that the browser makes of the end of a gesture means nothing. */
+  /** Browsers send a click after a gesture. It must not count as a tap. */
   const swallowsTap = useRef(false)
 
   const readPlayback = useEffectEvent(() => playback)
@@ -94,7 +94,7 @@ export function useStageGestures({ isOn, stage, playback, onPull, onPullEnd }: S
       if (gesture.mode === 'pull') pull(Math.max(0, dy))
       else if (gesture.mode === 'seek' && duration > 0) {
         event.preventDefault()
-        const rate = Math.min(duration / gesture.width, SECONDS_PER_PX_AT_MOST)
+        const rate = Math.min(duration / gesture.width, MAX_SECONDS_PER_PX)
         gesture.to = Math.min(Math.max(gesture.from + dx * rate, 0), duration)
         setSeek({ from: gesture.from, to: gesture.to })
       }
@@ -106,7 +106,7 @@ export function useStageGestures({ isOn, stage, playback, onPull, onPullEnd }: S
       setSeek(undefined)
       if (mode === 'boost') stopBoost()
       else if (mode === 'pull') letGo(Math.max(0, (event.changedTouches[0]?.clientY ?? y) - y))
-      else if (mode === 'seek' && Math.abs(to - from) > LEAST_SEEK_SECONDS) readPlayback().seek(to)
+      else if (mode === 'seek' && Math.abs(to - from) > MIN_SEEK_SECONDS) readPlayback().seek(to)
     }
     room.addEventListener('touchstart', begin, { passive: true })
     room.addEventListener('touchmove', move, { passive: false })
@@ -132,6 +132,6 @@ export function useStageGestures({ isOn, stage, playback, onPull, onPullEnd }: S
   }
 }
 
-/** Buttons and the bar have presses of their own. */
+/** Touches on the controls don't start a gesture. */
 const isControl = (target: EventTarget | null): boolean =>
   target instanceof Element && target.closest('[data-video-controls]') !== null

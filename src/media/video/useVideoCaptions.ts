@@ -5,11 +5,11 @@ import type { useVideoSubtitle, VideoSubtitle } from './useVideoSubtitle'
 interface VideoCaptionsOptions {
   subtitle: ReturnType<typeof useVideoSubtitle>
   isPrivate: boolean
-  /** Leads to where subtitles can be asked for. */
+  /** Opens the panel where the user can have subtitles extracted. */
   onMissing: () => void
 }
 
-/** Whether the words stand over the picture. Switched on without any, they appear as soon as there are some. */
+/** Switches captions over the video. If there are none yet, they appear as soon as they have been extracted. */
 export function useVideoCaptions({ subtitle, isPrivate, onMissing }: VideoCaptionsOptions) {
   const [isOn, setOn] = useState(false)
   const isWanted = useRef(false)
@@ -29,14 +29,14 @@ export function useVideoCaptions({ subtitle, isPrivate, onMissing }: VideoCaptio
   return {
     isOn,
     toggle: () => void toggle(),
-    /** Without words to show, nothing would ever appear. */
+    /** Switches the captions off if there are none and none are being extracted. */
     giveUpIfEmpty: (known: VideoSubtitle | undefined) => {
       if (known && !known.segments.length && !known.extracting) turn(false)
     },
   }
 }
 
-/** True when the user can have subtitles made. */
+/** Tells the user why no captions can be shown. Returns true if subtitles can be extracted. */
 function sayWhyMissing({ text, failed }: VideoSubtitle, isPrivate: boolean): boolean {
   if (text) toast('该视频字幕没有时间轴，无法在画面显示')
   else if (failed) toast.error('字幕加载失败，请稍后重试')

@@ -21,7 +21,7 @@ interface VideoDescriptionOptions {
   isPrivate: boolean
 }
 
-/** The assistant's description of a video. It is made when the user opens it, and anew when asked for. */
+/** The assistant's description of a video, requested when the user first opens it. */
 export function useVideoDescription(options: VideoDescriptionOptions) {
   const { fileId, initialDescription = '', initialSegments, isPrivate } = options
   const [description, setDescription] = useState(initialDescription)
@@ -48,9 +48,9 @@ export function useVideoDescription(options: VideoDescriptionOptions) {
     description,
     chapters,
     state,
-    /** On the progress bar; a text may name times too. */
+    /** The chapters on the progress bar. If there are none, the times in the description are used. */
     markers: chapters.length ? chapters : parseTimeAxisText(description),
-    /** For the first who opens it; after a failure for the next. */
+    /** Requests the description if there is none. Only after a failure is it requested a second time. */
     askOnce: () => {
       if (!description && !hasAsked.current) void request(false)
     },

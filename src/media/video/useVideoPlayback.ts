@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState, type ComponentProps } from 'react'
 import { playMedia } from '../playMedia'
 
-/** By which a page steers its player. */
+/** The functions with which a parent component controls the player. */
 export interface VideoPlayerHandle {
-  /** Plays on from there unless told otherwise. */
+  /** Also starts playback, unless `resumes` is false. */
   seekTo: (seconds: number, resumes?: boolean) => void
   play: () => void
   pause: () => void
@@ -16,12 +16,12 @@ export interface VideoPlaybackOptions {
   startAt?: number
   onTimeUpdate?: (seconds: number) => void
   onMetadata?: (facts: VideoFacts) => void
-  /** Another address of the same video, before it counts as failed. */
-  tryPlainly: () => boolean
+  /** Retries without CORS after an error. Returns false when nothing is left to try. */
+  retryWithoutCors: () => boolean
   onError?: () => void
 }
 
-/** What the element itself knows of its video; 0 is unknown. */
+/** What the video element knows about its video; 0 is unknown. */
 export interface VideoFacts {
   durationSec: number
   width: number
@@ -29,26 +29,26 @@ export interface VideoFacts {
 }
 
 const SMALL_JUMP_SECONDS = 0.5
-const SEEK_AT_MOST_MS = 1_500
+const MAX_SEEK_MS = 1_500
 
 const known = (value: number): number => (Number.isFinite(value) ? value : 0)
 
-/** One video element: what it does at the moment, and the orders that it takes. */
+/** The state of a video element, and the functions that control it. */
 export function useVideoPlayback(options: VideoPlaybackOptions) {
   const element = useRef<HTMLVideoElement>(null)
   const [isPlaying, setPlaying] = useState(false)
-  /** A video that begins by itself shows no play button before it does. */
+  /** With `autoPlay` it is true at first, so that no play button is shown before the video starts. */
   const [isWaiting, setWaiting] = useState(options.autoPlay ?? false)
   const [duration, setDuration] = useState(0)
   const [currentTime, setCurrentTime] = useState(0)
   const [areControlsOn, setControlsOn] = useState(true)
   const [isSeeking, setSeeking] = useState(false)
-  /** Ends the wait for the new place; the video plays when it is there. */
+  /** Stops waiting for the end of a seek, which would start playback. */
   const endSeek = useRef<() => void>(undefined)
   useEffect(() => () => endSeek.current?.(), [])
 
   const showControls = () => setControlsOn(true)
-  /** A browser may refuse a start that no press asked for: then the play button stays. */
+  /** Browsers may refuse to play without a tap. The play button is shown again then. */
   const play = () => {
     if (element.current) playMedia(element.current).catch(() => setSeeking(false))
   }
@@ -69,14 +69,14 @@ export function useVideoPlayback(options: VideoPlaybackOptions) {
       if (goesOn && video.paused) play()
       return
     }
-    // Some phones let the old place sound until the new one is there.
+    // Some phones play the sound of the old position until the new one is loaded, so the video is paused until then.
     setSeeking(true)
     video.pause()
     const arrive = () => {
       endSeek.current?.()
       play()
     }
-    const timer = setTimeout(arrive, SEEK_AT_MOST_MS)
+    const timer = setTimeout(arrive, MAX_SEEK_MS)
     video.addEventListener('seeked', arrive)
     endSeek.current = () => {
       clearTimeout(timer)
@@ -120,10 +120,10 @@ export function useVideoPlayback(options: VideoPlaybackOptions) {
     onWaiting: () => setWaiting(true),
     onPlaying: () => setWaiting(false),
     onCanPlayThrough: () => setWaiting(false),
-    // Some phones fetch no more until play is pressed.
+    // Some phones stop loading until the user presses play, so no spinner may be shown.
     onSuspend: () => setWaiting(false),
     onError: () => {
-      if (options.tryPlainly()) return
+      if (options.retryWithoutCors()) return
       rest()
       options.onError?.()
     },
@@ -142,7 +142,7 @@ export function useVideoPlayback(options: VideoPlaybackOptions) {
     element,
     events,
     handle,
-    /** Also while a jump holds the video for a moment. */
+    /** It stays true while the video is paused during a seek. */
     isPlaying: isPlaying || isSeeking,
     isWaiting,
     duration,

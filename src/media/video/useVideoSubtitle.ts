@@ -9,7 +9,7 @@ export interface VideoSubtitle {
   text: string
   segments: readonly SubtitleCue[]
   hasSubtitle: boolean
-  /** The server has answered, or has written the subtitles just now. */
+  /** The server has answered, so it is known whether there are subtitles. */
   loaded: boolean
   loading: boolean
   extracting: boolean
@@ -26,10 +26,10 @@ const EMPTY: VideoSubtitle = {
   failed: false,
 }
 
-/** The subtitles of a video. They are read when the user wants them, and written by the server when asked. */
+/** The subtitles of a video: `load` reads existing ones, `extract` lets the server create them. */
 export function useVideoSubtitle(fileId: string | undefined) {
   const [state, setState] = useState(EMPTY)
-  /** An answer that comes after a newer question, or after the player's end, is dropped. */
+  /** The number of the newest request. Responses to earlier requests, or after unmounting, are ignored. */
   const newest = useRef(0)
   const reading = useRef<Promise<VideoSubtitle | undefined>>(undefined)
   useEffect(() => () => void (newest.current += 1), [])
@@ -53,7 +53,7 @@ export function useVideoSubtitle(fileId: string | undefined) {
     const record = fileId ? await AiApi.getVideoSubtitle(fileId) : undefined
     return { ...textsOf(record), hasSubtitle: record?.hasSubtitle ?? false }
   }
-  /** Asks the server once; after a failure again. */
+  /** Asks the server only once, unless the request failed. */
   const load = async (): Promise<VideoSubtitle | undefined> => {
     if (state.loaded || state.extracting) return state
     reading.current ??= ask('loading', read, '读取字幕失败').finally(() => {

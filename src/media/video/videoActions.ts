@@ -14,7 +14,7 @@ const SAVED: Record<SaveTarget, string> = {
   documents: '视频已保存到本地',
 }
 
-/** Tells the user how it went. `src` of a private video is its decrypted copy. */
+/** Saves a video and tells the user the result. For a private video, `src` is its decrypted copy. */
 export async function downloadVideo(src: string, file: VideoFile, isPrivate: boolean): Promise<void> {
   const filename = file.filename || videoNameFromUrl(src)
   try {
@@ -35,7 +35,7 @@ async function savePrivateVideo(src: string, filename: string): Promise<SaveTarg
   return saveDecryptedFile(bytes, filename, bytes.type || 'video/mp4')
 }
 
-/** The sound of a video as a file of its own; the server makes it when it is first wanted. */
+/** The sound of a video as a separate file. The server creates it when it is first needed. */
 export async function extractAudio(fileId: string): Promise<ExtractedAudio> {
   const known = await AiApi.getVideoExtractedAudio(fileId)
   if (known?.url) return known

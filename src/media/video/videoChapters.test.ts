@@ -17,7 +17,7 @@ test.each([
   expect(parseTimeAxisText(`**时间轴**\r\n${line}\r\n`)).toEqual(chapter ? [{ startSec, endSec, description }] : [])
 })
 
-test('a video has a name, a place and a format, whatever is known of it', () => {
+test('name, storage path and format of a video are derived from its URL if nothing else is known', () => {
   const url = 'https://media.example/get?key=videos/2024/clip.mov&Signature=x'
   expect([videoNameFromUrl(url), videoStoragePath(url)]).toEqual(['clip.mov', 'videos/2024/clip.mov'])
   expect(videoNameFromUrl('https://media.example/folder/')).toBe('video.mp4')

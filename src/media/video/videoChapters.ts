@@ -9,7 +9,7 @@ const TIME = String.raw`\d{1,2}:\d{2}(?::\d{2})?`
 const RANGE = new RegExp(String.raw`^[-*+•]\s*(${TIME})\s*(?:->|[-–—~至到→])\s*(${TIME})\s*[:：,，。.]?\s*(.*)$`)
 const MOMENT = new RegExp(String.raw`^[-*+•]\s*(${TIME})\s*[:：,，]?\s+(.+)$`)
 
-/** Minutes and seconds, or hours before them; 75:00 is no time. */
+/** Parses mm:ss or h:mm:ss. 75:00 is not a valid time. */
 function parseClockTime(text: string): number | undefined {
   const [seconds = 0, minutes = 0, hours = 0] = text.split(':').map(Number).reverse()
   return seconds > 59 || minutes > 59 ? undefined : hours * 3600 + minutes * 60 + seconds
@@ -25,7 +25,7 @@ function parseLine(line: string): VideoChapter | undefined {
   return { startSec: Math.min(one, other), endSec: Math.max(one, other), description }
 }
 
-/** The times that a description lists line by line, for videos without chapters of their own. */
+/** Finds the chapters that a description lists line by line, for videos without stored chapters. */
 export const parseTimeAxisText = (text = ''): VideoChapter[] =>
   text
     .split('\n')

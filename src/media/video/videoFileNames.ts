@@ -6,7 +6,7 @@ const keyOfUrl = (url: string): string => {
   }
 }
 
-/** The name that an address gives a video without one. */
+/** The file name in a URL, for a video without a name. */
 export const videoNameFromUrl = (url: string): string =>
   (keyOfUrl(url) || url.replace(/[?#].*$/s, '')).split('/').pop() || 'video.mp4'
 
@@ -20,7 +20,7 @@ export function videoStoragePath(url: string, given = ''): string {
   }
 }
 
-/** Other apps go by the extension. */
+/** The name for a saved video. It always has an extension, because other apps need one to recognise the file. */
 export function videoDownloadName(filename: string | undefined, url: string): string {
   const name = filename?.trim() || videoNameFromUrl(url)
   return /\.[a-z\d]{1,8}$/i.test(name) ? name : `${name}.mp4`

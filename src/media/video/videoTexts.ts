@@ -14,14 +14,14 @@ export function videoThumbSize(width = 0, height = 0): { width: number; height: 
   return { width: Math.max(80, Math.round(shown * ratio)), height: shown }
 }
 
-/** Minutes and seconds; nothing for a video of unknown length. */
+/** Formats a duration as mm:ss. The text is empty if the duration is unknown. */
 export function formatVideoDuration(seconds?: number): string {
   if (!seconds || !Number.isFinite(seconds) || seconds <= 0) return ''
   const whole = Math.round(seconds)
   return `${twoDigits(Math.floor(whole / 60))}:${twoDigits(whole % 60)}`
 }
 
-/** 01:05 in a player, which always shows a time. */
+/** Formats a player's time as mm:ss. An unknown time is 00:00. */
 export function formatMediaClock(seconds: number): string {
   const whole = Number.isFinite(seconds) ? Math.max(0, Math.floor(seconds)) : 0
   return `${twoDigits(Math.floor(whole / 60))}:${twoDigits(whole % 60)}`

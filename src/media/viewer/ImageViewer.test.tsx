@@ -15,7 +15,7 @@ async function show(urls: string[], metadataList?: ImageViewerMetadata[], option
   return page
 }
 
-// The first load takes longer than a screen is waited for.
+// Importing the viewer takes longer than `findBy` waits, so it is loaded first.
 beforeAll(() => import('./ImageViewer'))
 beforeEach(() => act(() => viewer().close()))
 
@@ -31,7 +31,7 @@ test.each([
   expect(viewer().isOpen).toBe(false)
 })
 
-test('Escape and presses reach no dialog that lies below', async () => {
+test('Escape and presses do not reach a dialog below the viewer', async () => {
   const below = vi.fn()
   document.addEventListener('keydown', below, true)
   document.addEventListener('pointerdown', below)
@@ -43,7 +43,7 @@ test('Escape and presses reach no dialog that lies below', async () => {
   document.removeEventListener('pointerdown', below)
 })
 
-test('Escape leaves the pictures when it is for a form above them', async () => {
+test('Escape in a form above the viewer does not close the viewer', async () => {
   await show(['/a.png'])
   const form = document.body.appendChild(document.createElement('div'))
   form.role = 'dialog'
@@ -63,7 +63,7 @@ test('locking the private space closes its pictures and leaves others open', asy
   expect(viewer().isOpen).toBe(false)
 })
 
-test('the whole picture takes the place of the small one, once, and never that of a newer one', async () => {
+test('the full-size picture replaces the thumbnail once, and never replaces a newer picture', async () => {
   const answers: ((url: string) => void)[] = []
   const originalLoader = vi.fn(() => new Promise<string>((resolve) => void answers.push(resolve)))
   await show(['/small.png', '/b.png'], [{ originalLoader }])
@@ -81,22 +81,25 @@ test('the whole picture takes the place of the small one, once, and never that o
 test.each([
   [0, '390px', '260px'],
   [90, '390px', '585px'],
-])('turned by %d degrees a wide picture is whole, and leaves room beside it to press', (degrees, width, height) => {
-  const draw = (natural?: { width: number; height: number }) => (
-    <PictureSlide
-      url="/a.png"
-      room={{ width: 390, height: 844 }}
-      natural={natural}
-      degrees={degrees}
-      isPlaceholder={false}
-      onNaturalSize={() => undefined}
-    />
-  )
-  const { container } = render(draw({ width: 480, height: 320 }))
-  expect((container.firstElementChild as HTMLElement).style).toMatchObject({ width, height })
-})
+])(
+  'a wide picture turned by %d degrees fits the screen, and the area beside it can still be pressed',
+  (degrees, width, height) => {
+    const draw = (natural?: { width: number; height: number }) => (
+      <PictureSlide
+        url="/a.png"
+        room={{ width: 390, height: 844 }}
+        natural={natural}
+        degrees={degrees}
+        isPlaceholder={false}
+        onNaturalSize={() => undefined}
+      />
+    )
+    const { container } = render(draw({ width: 480, height: 320 }))
+    expect((container.firstElementChild as HTMLElement).style).toMatchObject({ width, height })
+  },
+)
 
-test('a picture that is gone says so, also one that has no smaller version', async () => {
+test('a picture that no longer exists shows an error, even if it has no thumbnail', async () => {
   const look = { room: { width: 390, height: 844 }, degrees: 0, isPlaceholder: false, onNaturalSize: () => undefined }
   const { container } = render(<PictureSlide url="/gone.png" smallUrl="/gone.png" {...look} />)
   const picture = container.querySelector('img')!

@@ -14,8 +14,8 @@ import { ROOM_PALETTE } from './roomSheet'
 import { useFullSizeImage } from './useFullSizeImage'
 import { useLivePhoto } from './useLivePhoto'
 import { useMissingDetails } from './useMissingDetails'
+import { useModalLayer } from './useModalLayer'
 import { useMoreActions, type ViewerSheet } from './useMoreActions'
-import { useOwnRoom } from './useOwnRoom'
 import { ROUND_BUTTON, ViewerActionBar } from './ViewerActionBar'
 import { ViewerLayers } from './ViewerLayers'
 import { ViewerSheets } from './ViewerSheets'
@@ -38,13 +38,14 @@ interface ImageViewerProps {
   onClose: () => void
   hasMore: boolean
   onLoadMore?: () => void | Promise<void>
-  /** A picture was deleted or has moved. */
+  /** Called after a picture was deleted or moved. */
   onDeleted?: () => void
 }
 
-const PIXELS_AT_MOST = 5
+/** At the largest zoom, a pixel of the picture is this many CSS pixels wide. */
+const MAX_PIXEL_SCALE = 5
 
-/** The app's one viewer for pictures: swipe, zoom, turn, and let live photos move. */
+/** The app's full-screen viewer for pictures: swipe, zoom, rotate, and play live photos. */
 export function ImageViewer(props: ImageViewerProps) {
   const { imageViewer, showImageControls, onToggleControls, onClose, hasMore, onLoadMore, onDeleted } = props
   const [opened, setOpened] = useState(imageViewer.index)
@@ -59,7 +60,7 @@ export function ImageViewer(props: ImageViewerProps) {
   }
 
   const urls = addresses(imageViewer)
-  // The slides only say which place is theirs: another address in it neither moves nor redraws anything.
+  // A slide only contains its index, so a picture's new URL neither changes the position nor draws all slides again.
   const slides = useMemo(
     () => Array.from({ length: urls.length }, (_, place): PlaceInSet => ({ type: 'picture', place })),
     [urls.length],
@@ -73,7 +74,7 @@ export function ImageViewer(props: ImageViewerProps) {
     return true
   })
   const room = getPortalRoot('image-viewer')
-  useOwnRoom(room, onClose)
+  useModalLayer(room, onClose)
 
   // A sheet belongs to the picture for which it was opened: "删除" must never mean the next one.
   const [sheet, setSheet] = useState<{ kind: ViewerSheet; index: number }>()
@@ -97,7 +98,7 @@ export function ImageViewer(props: ImageViewerProps) {
   }, [fileId])
   const leave = () => {
     onDeleted?.()
-    // The user may have gone on to another picture since, and be writing about that one.
+    // The user may have moved on to another picture meanwhile. The viewer stays open for that one.
     if (shownId.current === fileId) onClose()
   }
   const { actions, download } = useMoreActions({ picture, openSheet: showSheet, onGone: leave })
@@ -140,8 +141,8 @@ export function ImageViewer(props: ImageViewerProps) {
   const maxZoom = () => {
     const natural = sizes[index] && turnSize(sizes[index], degrees)
     const room = { width: innerWidth, height: innerHeight }
-    const most = natural ? (natural.width * PIXELS_AT_MOST) / fitPicture(natural, room).width : 1
-    // The lightbox rounds its zoom like this. Unless they meet, a double tap never leads back from the largest one.
+    const most = natural ? (natural.width * MAX_PIXEL_SCALE) / fitPicture(natural, room).width : 1
+    // Rounded like the lightbox rounds its zoom. If they differ, a double tap at the largest zoom doesn't zoom out.
     return Number(most.toFixed(5))
   }
 
@@ -231,7 +232,7 @@ export function ImageViewer(props: ImageViewerProps) {
   )
 }
 
-/** A dark room in every palette. */
+/** Gives the viewer the same dark colours in every palette. */
 const PORTAL: HTMLAttributes<HTMLDivElement> & Record<`data-${string}`, string> = {
   'data-palette-preview': ROOM_PALETTE,
   'data-preview-glass': 'on',
@@ -243,7 +244,7 @@ const Arrow = ({ icon: Icon }: { icon: typeof ChevronLeft }) => (
   </span>
 )
 
-/** Opens with its controls, and shows them again on every touch that is not meant for the picture. */
+/** Shows the controls when the viewer opens, and again when the user scrolls or presses anything but the picture. */
 export function OpenImageViewer() {
   const { state, close, hasMore, onLoadMore, onDeleted } = useImageViewerStore()
   const [showControls, setShowControls] = useState(true)

@@ -6,7 +6,7 @@ import { usePlace } from '@/core/navigation/usePlace'
 import { earlyToast } from '@/ui/overlays/earlyToast'
 import { Spinner } from '@/ui/page/Spinner'
 
-/** Shows the pictures that some screen opened. */
+/** Renders the viewer when a screen opens pictures in `useImageViewerStore`. */
 export function ImageViewerHost() {
   const isOpen = useImageViewerStore((store) => store.isOpen)
 
@@ -19,7 +19,7 @@ export function ImageViewerHost() {
     return () => window.removeEventListener('vault:locked', closePrivate)
   }, [])
 
-  // The browser's Back leaves the page or the folder, and with it the pictures that were opened there.
+  // When the user leaves the page or folder, for example with the browser's Back, the pictures opened there are closed.
   const place = usePlace()
   const seenPlace = useRef(place)
   useEffect(() => {
@@ -30,7 +30,7 @@ export function ImageViewerHost() {
   return isOpen && <LateViewer />
 }
 
-/** Its code comes with the first picture. After a new release, or without a link, it may not come at all. */
+/** Loads the viewer's code when the first picture is opened. This fails after a new release or offline. */
 function LateViewer() {
   const close = useImageViewerStore((store) => store.close)
   const [Viewer, setViewer] = useState<ComponentType>()

@@ -8,7 +8,7 @@ interface LivePhotoPlayerProps {
   onError: () => void
 }
 
-/** A photo that moves once: the video lies over the still picture as soon as it can play. */
+/** Plays a live photo once: the video covers the photo as soon as it can play. */
 export function LivePhotoPlayer({ photo, video, onEnded, onError }: LivePhotoPlayerProps) {
   const [canPlay, setCanPlay] = useState(false)
   return (
@@ -30,7 +30,7 @@ export function LivePhotoPlayer({ photo, video, onEnded, onError }: LivePhotoPla
   )
 }
 
-/** Some browsers refuse sound that begins later than the press; the picture may move all the same. */
+/** Some browsers refuse to play sound if the tap was too long ago, but still play a muted video. */
 async function play(video: HTMLVideoElement): Promise<void> {
   try {
     await video.play()

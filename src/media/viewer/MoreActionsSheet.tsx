@@ -9,7 +9,7 @@ interface MoreActionsSheetProps {
   actions: readonly ImageViewerAction[]
 }
 
-/** On phones, where the bar has no room for them. */
+/** The picture's actions on phones, where the action bar has no room for them. */
 export const MoreActionsSheet = ({ open, onClose, actions }: MoreActionsSheetProps) => (
   <BottomSheet {...ROOM_SHEET} open={open} onClose={onClose} ariaLabel="更多操作">
     <div className="-mx-2 -mt-2 grid">

@@ -2,7 +2,7 @@ import { fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { albumImagesApi } from '@/media/album/albumImagesApi'
 import { PhotoInfoSheet } from './PhotoInfoSheet'
 
-test('a corrected place leaves the time alone, also where the screen does not know it', async () => {
+test('correcting the place does not change the time, even if the screen does not know the time', async () => {
   const update = vi.spyOn(albumImagesApi, 'updateImage').mockResolvedValue({})
   const onClose = vi.fn()
   render(<PhotoInfoSheet open metadata={{ fileId: 'sea' }} onClose={onClose} />)

@@ -14,7 +14,7 @@ import { TimePickerField } from '@/ui/pickers/TimePicker'
 import { keepCorrection } from './photoCorrections'
 import { ROOM_SHEET } from './roomSheet'
 import { composeShotAt, splitShotAt, toLocalMinuteString } from './shotTime'
-import { describePicture } from './viewerSlides'
+import { updatePictureMetadata } from './viewerSlides'
 
 interface PhotoInfoSheetProps {
   open: boolean
@@ -22,13 +22,12 @@ interface PhotoInfoSheetProps {
   metadata: ImageViewerMetadata
 }
 
-/** Corrects when and where a photo was taken. */
 export const PhotoInfoSheet = ({ open, ...props }: PhotoInfoSheetProps) => open && <OpenPhotoInfoSheet {...props} />
 
 function OpenPhotoInfoSheet({ metadata, onClose }: Omit<PhotoInfoSheetProps, 'open'>) {
   const { fileId } = metadata
   const placeId = useId()
-  // What was not touched stays as it is: a time keeps its seconds, and a place may still be found.
+  // Undefined means unchanged: the time keeps its seconds, and the server may still look up the place.
   const [typedPlace, setTypedPlace] = useState<string>()
   const [chosenTime, setChosenTime] = useState<string>()
   const locationName = typedPlace ?? metadata.locationName ?? ''
@@ -41,7 +40,7 @@ function OpenPhotoInfoSheet({ metadata, onClose }: Omit<PhotoInfoSheetProps, 'op
     if (!fileId) return
     if (typedPlace === undefined && chosenTime === undefined) return onClose()
     const isSaved = await run(async () => {
-      // Not every screen that shows a photo knows its time and place: what it lacks must not be taken from the photo.
+      // Only changed fields are sent: a screen that doesn't know a photo's time or place would delete them otherwise.
       await albumImagesApi.updateImage(fileId, {
         ...(typedPlace !== undefined && { locationName: typedPlace }),
         ...(chosenTime !== undefined && { shotAt: chosenTime ? new Date(chosenTime) : null }),
@@ -51,7 +50,7 @@ function OpenPhotoInfoSheet({ metadata, onClose }: Omit<PhotoInfoSheetProps, 'op
         ...(chosenTime !== undefined && { shotAt: chosenTime || undefined }),
       }
       keepCorrection(fileId, metadata, correction)
-      describePicture(fileId, () => correction)
+      updatePictureMetadata(fileId, () => correction)
       toast.success('照片信息已更新')
       appLogger.info('[ImageViewer] 照片信息更新成功')
     }, '保存失败，请重试')

@@ -28,7 +28,7 @@ export function PictureDetailsSheet({ open, onClose, metadata, isDescribing }: P
   return (
     <BottomSheet
       {...ROOM_SHEET}
-      // The picture is looked at while one reads about it.
+      // Transparent, so that the user still sees the picture.
       maskClassName="bg-transparent"
       open={open}
       onClose={onClose}

@@ -9,7 +9,7 @@ export interface Size {
   height: number
 }
 
-/** As large as fits; small pictures grow. So a thumbnail and the real picture fill the same box. */
+/** Scales a picture to fit `room`, small ones too, so that a thumbnail and the full picture fill the same box. */
 export function fitPicture({ width, height }: Size, room: Size): Size {
   const scale = Math.min(room.width / width, room.height / height)
   return { width: width * scale, height: height * scale }
@@ -20,7 +20,7 @@ export const turnSize = ({ width, height }: Size, degrees: number): Size =>
 
 interface PictureSlideProps {
   url: string
-  /** Shown when the whole picture can't be: without a link the device may have only this one. */
+  /** The thumbnail, shown while the full picture loads or if it can't be loaded, for example offline. */
   smallUrl?: string
   room: Size
   /** The picture's own size, once it is known. */
@@ -34,15 +34,15 @@ interface PictureSlideProps {
 /** A press that ends further away was a swipe. */
 const TAP_PX = 8
 
-/** Of the notice in the place of a picture. Larger, its letters would fill a wide screen. */
+/** The largest size of the error notice, whose text would otherwise fill a wide screen. */
 const NOTICE_PX = 480
 
 export function PictureSlide(props: PictureSlideProps) {
   const { url, smallUrl = '', natural, degrees, isPlaceholder, onNaturalSize, onTap } = props
   const pressedAt = useRef({ x: 0, y: 0 })
-  // The device's copy stands in without a link, and is let go with the slide.
+  // Offline, the copy cached on the device is used.
   const whole = useImageSource(url)
-  // It is on the device already where the picture was pressed: a slow link shows it instead of a black room.
+  // The thumbnail is usually cached, because the user has tapped it. It is shown until the full picture has loaded.
   const hasSmall = Boolean(smallUrl) && smallUrl !== url
   const isWaiting = !whole.hasLoaded && hasSmall
   const small = useImageSource(isWaiting ? smallUrl : '')
@@ -66,11 +66,11 @@ export function PictureSlide(props: PictureSlideProps) {
   }
   const onLoad = ({ currentTarget: { naturalWidth, naturalHeight } }: SyntheticEvent<HTMLImageElement>) => {
     if (!hasFailed) markLoaded()
-    // Drawn pictures may come without a size.
+    // SVG pictures may have no size of their own.
     onNaturalSize({ width: naturalWidth || room.width, height: naturalHeight || room.height })
   }
   return (
-    // The zoom measures this box: it has the size of the picture as it stands on the screen.
+    // The zoom plugin measures this box, so it must have the size that the picture has on the screen.
     <div
       style={turnedBox ?? room}
       className="pointer-events-none relative flex shrink-0 items-center justify-center text-white"
@@ -105,7 +105,7 @@ export function PictureSlide(props: PictureSlideProps) {
           if (Math.hypot(clientX - x, clientY - y) < TAP_PX) onTap?.()
         }}
         style={look.style}
-        // On a clear ground a black code and a white mark can both be seen.
+        // On light grey both black and white parts of a transparent picture are visible.
         className={cn(look.className, source.hasLoaded && 'bg-white/60')}
       />
     </div>

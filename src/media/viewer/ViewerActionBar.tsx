@@ -5,7 +5,7 @@ import { useSheetPresentation } from '@/ui/overlays/sheetPresentation'
 import type { useLivePhoto } from './useLivePhoto'
 import type { ImageViewerAction } from './useMoreActions'
 
-/** Keeps its look at 40 pixels, and can be pressed a little beside it. */
+/** Looks 40 pixels wide, and can be pressed slightly outside its edge. */
 export const ROUND_BUTTON =
   'relative grid size-10 shrink-0 place-items-center rounded-full bg-muted/80 after:absolute after:-inset-0.5'
 
@@ -17,7 +17,7 @@ interface ViewerActionBarProps {
   onOpenMore: () => void
 }
 
-/** What can be done with the picture: all of it side by side in a wide window, else behind "更多". */
+/** The picture's actions. A wide window shows all of them; on phones most are behind "更多". */
 export function ViewerActionBar({ livePhoto, actions, onTurn, onDelete, onOpenMore }: ViewerActionBarProps) {
   const isWide = useSheetPresentation() === 'drawer'
   const live = livePhoto.exists && <LivePhotoAction {...livePhoto} />

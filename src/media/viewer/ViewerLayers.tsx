@@ -13,20 +13,20 @@ interface ViewerLayersProps {
   isSharing: boolean
   onClose: () => void
   actionBar: ReactNode
-  /** A sheet stands in the place of the bar, whose button gets the focus back afterwards. */
+  /** Hidden while a sheet covers it. The bar stays mounted, so that its button can get the focus back. */
   isBarHidden: boolean
 }
 
-/** What is pressed here neither swipes, nor zooms, nor closes the picture below. */
+/** Presses on the controls must not swipe, zoom or close the picture below them. */
 const keep = (event: SyntheticEvent) => event.stopPropagation()
 const OWN_EVENTS = { onPointerDown: keep, onTouchStart: keep, onWheel: keep, onClick: keep }
 
-/** Below the notch, and below the strip that says that there is no link. */
+/** Below the notch and the offline notice. */
 const TOP = 'top-[calc(var(--safe-area-top)+var(--offline-strip-height,0px))]'
 
 const SHADE = 'pointer-events-none inset-x-0'
 
-/** Everything that lies over the pictures. It fades away to leave them alone. */
+/** The controls and texts above the picture. They fade out unless `isShown`. */
 export function ViewerLayers(props: ViewerLayersProps) {
   const { isShown, position, metadata, onShare, isSharing, onClose, actionBar, isBarHidden } = props
   const { shotAt, locationName } = metadata

@@ -11,7 +11,7 @@ import { PictureDetailsSheet } from './PictureDetailsSheet'
 import type { ImageViewerAction, ViewerSheet } from './useMoreActions'
 
 interface ViewerSheetsProps {
-  /** The sheet that is up, for the picture that is shown. */
+  /** The sheet that is open for the current picture. */
   sheet: ViewerSheet | undefined
   picture: ShownPicture
   actions: readonly ImageViewerAction[]
@@ -22,7 +22,7 @@ interface ViewerSheetsProps {
   onGone: () => void
 }
 
-/** The viewer's sheets and questions. They lie above the pictures, not in them: what is typed there turns no page. */
+/** The viewer's sheets and dialogs. Inside the lightbox, arrow keys typed there would change the picture. */
 export function ViewerSheets(props: ViewerSheetsProps) {
   const { sheet, picture, onClose, onGone } = props
   const { metadata, vaultMode } = picture

@@ -5,16 +5,16 @@ import {
 } from '@/core/navigation/imageViewerStore'
 
 export interface OpenImageOptions extends ImageViewerOptions {
-  /** The picture to begin with, also when its address stands in the set twice. */
+  /** The index of the first picture, needed if its URL is in the set twice. */
   explicitIndex?: number
-  /** Of a single picture. */
+  /** For a single picture. */
   metadata?: ImageViewerMetadata
   /** One for each picture of the set. */
   metadataList?: ImageViewerMetadata[]
   aiDescriptions?: string[]
 }
 
-/** Shows a picture over everything, and leads through the set it belongs to. */
+/** Opens a picture in the full-screen viewer, with the set of pictures to swipe through. */
 export function openImageViewer(url: string, urls?: readonly string[], options: OpenImageOptions = {}): void {
   const { explicitIndex, metadata, metadataList, aiDescriptions, ...open } = options
   const index = Math.max(0, explicitIndex ?? urls?.indexOf(url) ?? 0)
@@ -22,7 +22,7 @@ export function openImageViewer(url: string, urls?: readonly string[], options: 
   useImageViewerStore.getState().open(state, open)
 }
 
-/** What describes a picture by itself; addresses and loaders come with a set only. */
+/** The metadata that a single picture needs. Thumbnails and loaders only work for a set, in `metadataList`. */
 function factsOf(metadata: ImageViewerMetadata = {}): ImageViewerMetadata {
   const { fileId, shotAt, locationName, aiDescription, filename, mimeType, size, createdAt, width, height } = metadata
   const { cameraMake, cameraModel, storagePath, sourcePath } = metadata

@@ -3,25 +3,25 @@ import { onSessionEnd } from '@/core/session/sessionEnd'
 
 type ShotInfo = Pick<ImageViewerMetadata, 'locationName' | 'shotAt'>
 
-/** Screens hold what was known of a photo when they loaded it. These corrections are newer than that. */
+/** Corrections by file id, for screens that open the viewer again with the metadata from before. */
 const corrections = new Map<string, { before: ShotInfo; after: ShotInfo }>()
 onSessionEnd('traces', () => corrections.clear())
 
 const timeOf = ({ shotAt }: ShotInfo): number => (shotAt ? Date.parse(shotAt) : 0)
 
-/** A place that was looked up in the viewer is missing on the screen below. */
-const isStill = (known: ShotInfo, before: ShotInfo): boolean =>
+/** Whether `known` dates from before the correction. It may lack a place that the viewer has looked up. */
+const isFromBefore = (known: ShotInfo, before: ShotInfo): boolean =>
   timeOf(known) === timeOf(before) && (!known.locationName || known.locationName === before.locationName)
 
-/** `change` names only what was corrected. */
+/** Stores a correction. `change` contains only the corrected fields. */
 export function keepCorrection(fileId: string, before: ShotInfo, change: ShotInfo): void {
   const earlier = corrections.get(fileId)
-  const isNext = earlier && isStill({ ...earlier.before, ...earlier.after }, before)
+  const isNext = earlier && isFromBefore({ ...earlier.before, ...earlier.after }, before)
   corrections.set(fileId, isNext ? { ...earlier, after: { ...earlier.after, ...change } } : { before, after: change })
 }
 
-/** A screen that was loaded again since knows better. */
+/** Applies the stored correction, unless the screen has loaded newer metadata. */
 export function withCorrection<T extends ImageViewerMetadata>(known: T): T {
   const correction = known.fileId ? corrections.get(known.fileId) : undefined
-  return correction && isStill(known, correction.before) ? { ...known, ...correction.after } : known
+  return correction && isFromBefore(known, correction.before) ? { ...known, ...correction.after } : known
 }

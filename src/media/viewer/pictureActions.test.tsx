@@ -12,7 +12,7 @@ beforeEach(() => {
   vi.spyOn(toast, 'error')
 })
 
-test('a picture that only opened in a tab was not saved', async () => {
+test('a picture that was only opened in a tab is not reported as saved', async () => {
   vi.stubGlobal('fetch', async () => new Response('', { status: 404 }))
   const open = vi.spyOn(window, 'open').mockReturnValue(null)
   await downloadPicture(picture)
@@ -22,9 +22,13 @@ test('a picture that only opened in a tab was not saved', async () => {
 
 test.each([
   ['closed by the user', new DOMException('Share canceled', 'AbortError'), []],
-  ['that broke', new Error('no target'), ['分享失败，请重试']],
-  ['that came too long after the press', new DOMException('', 'NotAllowedError'), ['已下载图片，可在本地分享']],
-])("the system's dialog, %s", async (_, failure, words) => {
+  ['that fails', new Error('no target'), ['分享失败，请重试']],
+  [
+    'that is refused because the press was too long ago',
+    new DOMException('', 'NotAllowedError'),
+    ['已下载图片，可在本地分享'],
+  ],
+])("the system's share dialog, %s", async (_, failure, words) => {
   vi.stubGlobal('fetch', async () => new Response('海', { headers: { 'Content-Type': 'image/jpeg' } }))
   Object.assign(navigator, { canShare: () => true, share: () => Promise.reject(failure) })
   await sharePictureOutside(picture)
@@ -33,7 +37,7 @@ test.each([
 
 test.each([
   ['https://img.example/a.JPEG?x=1.png', 'JPEG'],
-  // What stands behind the host's last dot is a path, and no ending of a file.
+  // The last dot belongs to the host name: this URL has no file extension.
   ['https://img.cn/a1', 'jpg'],
 ])('%s is saved as .%s', (url, extension) => expect(extensionOfUrl(url)).toBe(extension))
 

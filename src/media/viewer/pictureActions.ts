@@ -21,7 +21,7 @@ import {
 } from '@/media/saving/saveToDevice'
 import { extensionOfUrl, plainFileOf } from './pictureFileNames'
 
-/** What the viewer does with the picture on the screen. Each tells the user how it went, and none rejects. */
+/** The viewer's actions for the current picture. Each shows its result in a toast, and none of them rejects. */
 
 export interface ShownPicture {
   url: string
@@ -38,7 +38,7 @@ export async function sharePictureOutside({ url }: ShownPicture): Promise<void> 
     if (isNativeApp()) await shareFromPhone(url, name)
     else await shareFromBrowser(url, name)
   } catch (failure) {
-    // A system's dialog that was closed is a change of mind.
+    // The user has closed the system's share dialog.
     if (isCancellation(failure)) return
     appLogger.error('[ImageViewer] 分享图片失败', { error: failureText(failure) })
     toast.error('分享失败，请重试')
@@ -59,7 +59,7 @@ async function shareFromBrowser(url: string, name: string): Promise<void> {
     try {
       return await navigator.share({ files, title: '分享图片' })
     } catch (failure) {
-      // Browsers open the dialog only shortly after a press, and the picture may have taken longer.
+      // Browsers open the dialog only shortly after a press, and loading the picture may have taken longer.
       if ((failure as Error | null)?.name !== 'NotAllowedError') throw failure
     }
   if ((await downloadImage(url)) === 'saved') toast.success('已下载图片，可在本地分享')
@@ -98,7 +98,7 @@ async function saveDecryptedPicture({ url, metadata }: ShownPicture): Promise<Sa
   return saveDecryptedFile(await read(), filename)
 }
 
-/** True when the picture is gone from where it lay. */
+/** Moves a picture into the private space. Returns true if it was moved. */
 export async function movePictureIntoVault({ url, metadata }: ShownPicture): Promise<boolean> {
   const { fileId } = metadata
   if (!fileId) {
@@ -113,7 +113,7 @@ export async function movePictureIntoVault({ url, metadata }: ShownPicture): Pro
   }
 }
 
-/** For good. A failure leaves the question open, so that the user can try again. */
+/** Deletes a picture permanently. Returns false on a failure: the dialog stays open for another try. */
 export async function deletePicture(fileId: string, vaultMode: boolean): Promise<boolean> {
   try {
     if (vaultMode) await vaultFiles()!.remove(fileId)

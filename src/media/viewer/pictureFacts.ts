@@ -2,7 +2,7 @@ import type { ImageViewerMetadata } from '@/core/navigation/imageViewerStore'
 import { formatDateTimeWithSeconds } from '@/core/text/dateTexts'
 import { formatFileSize } from '@/core/text/formatFileSize'
 
-/** What is known of a picture, line by line. */
+/** The rows of the details sheet: everything that is known about a picture. */
 export function pictureFacts(metadata: ImageViewerMetadata): { label: string; value: string }[] {
   const { filename, createdAt, shotAt, locationName, cameraMake, cameraModel, size, width, height } = metadata
   const { sourcePath, storagePath, fileId } = metadata

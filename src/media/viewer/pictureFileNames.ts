@@ -2,7 +2,7 @@ import type { ImageViewerMetadata } from '@/core/navigation/imageViewerStore'
 import type { PlainFile } from '@/media/private/vaultFiles'
 import { mimeTypeOfName } from '@/media/saving/fileNames'
 
-/** From the address alone; whatever is no plain ending would become a part of the path. */
+/** The extension becomes part of a file path, so only letters and digits are accepted. */
 export const extensionOfUrl = (url: string): string =>
   /\.([a-z0-9]{1,5})$/i.exec(url.replace(/\?.*$/s, ''))?.[1] ?? 'jpg'
 

@@ -1,6 +1,6 @@
 import { formatDateTime } from '@/core/text/dateTexts'
 
-/** The form keeps the time of a shot as local text to the minute: 2026-03-05T08:07, or nothing. */
+/** Formats a time for the form: local time to the minute, such as 2026-03-05T08:07, or an empty string. */
 export const toLocalMinuteString = (value: string | undefined): string =>
   value ? formatDateTime(value).replace(' ', 'T') : ''
 
@@ -9,7 +9,7 @@ export function splitShotAt(text: string): { date: string; time: string } {
   return { date: date.slice(0, 10), time: time.slice(0, 5) }
 }
 
-/** A time without a day belongs to `fallbackDate`. */
+/** If only a time is given, its day is `fallbackDate`. */
 export function composeShotAt(date: string, time: string, fallbackDate: string): string {
   const day = date || (time && fallbackDate)
   return day && `${day}T${time || '00:00'}`

@@ -5,14 +5,14 @@ import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
 import { warmMediaCache } from '@/localdata/files/mediaWarmup'
 import { addressAt, metadataAt } from './viewerSlides'
 
-/** Fetches the whole picture for the slide that is looked at. The small one stays until then, and if it fails. */
+/** Loads the full-size picture for the current slide. The thumbnail stays until then, and if loading fails. */
 export function useFullSizeImage(index: number): void {
   const state = useImageViewerStore((store) => store.state)
   const shown = state && addressAt(state, index)
   const load = state && metadataAt(state, index).originalLoader
   const loading = useRef(new Set<number>())
   const current = useRef(-1)
-  /** A loader may make a new address each time: what it has put here is not fetched again. */
+  /** The URLs that a loader has returned. They aren't loaded again, because a loader may return a new URL each time. */
   const whole = useRef(new Set<string | undefined>())
 
   useEffect(() => {
@@ -38,7 +38,7 @@ export function useFullSizeImage(index: number): void {
   }, [index, shown, load])
 }
 
-/** Another opener, or a picture loaded since, may have taken the place. */
+/** Replaces the URL of a slide, unless the slide shows another picture by now. */
 function replaceAddress(index: number, shown: string | undefined, url: string): void {
   const { state, setState } = useImageViewerStore.getState()
   if (!state || addressAt(state, index) !== shown) return

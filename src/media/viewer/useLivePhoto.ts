@@ -3,7 +3,7 @@ import { toast } from 'sonner'
 import { appLogger } from '@/core/log/appLogger'
 import type { ImageViewerMetadata } from '@/core/navigation/imageViewerStore'
 
-/** The moving part of a live photo: fetched when it is first played, dropped with its slide. */
+/** The video of a live photo. It is loaded when the user first plays it. */
 export function useLivePhoto({ livePhotoVideoUrl, livePhotoVideoLoader }: ImageViewerMetadata, slide: number) {
   const [loaded, setLoaded] = useState<{ slide: number; url: string }>()
   const [playingSlide, setPlayingSlide] = useState<number>()
@@ -42,7 +42,7 @@ export function useLivePhoto({ livePhotoVideoUrl, livePhotoVideoLoader }: ImageV
     isLoading: loadingSlide === slide,
     toggle: () => (isPlaying ? stop() : void play()),
     stop,
-    /** The video does not play: what was fetched is fetched anew next time. */
+    /** Call when the video can't be played. The next attempt loads it again. */
     fail: () => {
       sayFailed()
       setLoaded(undefined)

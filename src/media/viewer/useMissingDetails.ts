@@ -5,17 +5,18 @@ import { kept } from '@/core/http/writes'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import type { ImageViewerMetadata } from '@/core/navigation/imageViewerStore'
-import { describePicture } from './viewerSlides'
+import { updatePictureMetadata } from './viewerSlides'
 
 /**
- * Asks the server what is in a picture and where it was taken, as soon as it is looked at. True while it is described.
+ * Requests the description and the place of the current picture if they are missing. Returns true while the server
+ * writes the description.
  */
 export function useMissingDetails(metadata: ImageViewerMetadata, vaultMode: boolean): boolean {
   const { fileId } = metadata
   const asked = useRef(new Set<string>())
   const [describing, setDescribing] = useState<readonly string[]>([])
 
-  /** Once for each picture; one that failed is asked for again when it is next looked at. */
+  /** Asks once for each picture. After a failure it asks again when the picture is shown the next time. */
   const ask = async (question: string, failed: string, answer: () => Promise<void>) => {
     if (asked.current.has(question)) return
     asked.current.add(question)
@@ -28,7 +29,7 @@ export function useMissingDetails(metadata: ImageViewerMetadata, vaultMode: bool
   }
 
   const askForMissing = useEffectEvent((id: string) => {
-    // Only the user sees a private photo and learns where it was taken.
+    // Private photos and their coordinates are not sent to the server for this.
     if (vaultMode) return
     const { aiDescription, locationName, latitude, longitude } = metadata
     if (!aiDescription)
@@ -36,17 +37,17 @@ export function useMissingDetails(metadata: ImageViewerMetadata, vaultMode: bool
         setDescribing((ids) => [...ids, id])
         try {
           const text = await doAgain(() => apiClient.postText('/ai/image/analyze', { imageFileId: id }))
-          if (text) describePicture(id, (known) => ({ aiDescription: known.aiDescription || text }))
+          if (text) updatePictureMetadata(id, (known) => ({ aiDescription: known.aiDescription || text }))
         } finally {
           setDescribing((ids) => ids.filter((each) => each !== id))
         }
       })
-    // An empty name was chosen by the user.
+    // An empty string means that the user has removed the place.
     if (latitude && longitude && (locationName ?? undefined) === undefined)
       void ask(`place ${id}`, '按需解析地址失败', async () => {
         const place = { fileId: id, latitude, longitude }
         const answer = await kept.post<{ locationName?: string }>('/upload/ai-location', place)
-        describePicture(id, (known) => ({ locationName: known.locationName ?? answer.locationName }))
+        updatePictureMetadata(id, (known) => ({ locationName: known.locationName ?? answer.locationName }))
       })
   })
   useEffect(() => {

@@ -20,11 +20,11 @@ export type ViewerSheet = 'more' | 'details' | 'edit' | 'delete' | 'share' | 'va
 interface MoreActionsOptions {
   picture: ShownPicture
   openSheet: (sheet: ViewerSheet) => void
-  /** The picture has left the place from which it was opened. */
+  /** Called when the picture was moved into the private space. */
   onGone: () => void
 }
 
-/** Everything besides turning and deleting: in a row on wide windows, in a sheet on phones. */
+/** All actions except rotate and delete. Wide windows show them in the action bar, phones in a sheet. */
 export function useMoreActions({ picture, openSheet, onGone }: MoreActionsOptions) {
   const { vaultMode, metadata } = picture
   const [running, setRunning] = useState<readonly string[]>([])

@@ -10,13 +10,13 @@ import { registerVaultFiles, type VaultFiles } from '@/media/private/vaultFiles'
 import { createTestServer } from '../../../server/testServer'
 import { ImageViewerHost } from './ImageViewerHost'
 import { openImageViewer, type OpenImageOptions } from './openImageViewer'
-import { describePicture } from './viewerSlides'
+import { updatePictureMetadata } from './viewerSlides'
 
 const server = createTestServer()
 const store = () => useImageViewerStore.getState()
 let userId = ''
 
-// The first load takes longer than a screen is waited for.
+// Importing the viewer takes longer than `findBy` waits, so it is loaded first.
 beforeAll(() => import('./ImageViewer'))
 beforeEach(async () => {
   act(() => store().close())
@@ -37,7 +37,7 @@ async function show(urls: string[], options: OpenImageOptions = {}) {
 }
 const press = async (name: string) => fireEvent.click(await screen.findByRole('button', { name }))
 
-test('a deleted photo takes its messages along, here too, and leaves the map', async () => {
+test('deleting a photo also deletes its messages, on this device too, and removes it from the map', async () => {
   const fileId = await upload('海.png')
   const message = await apiClient.post<{ id: string }>('/messages/image', { imageFileIds: [fileId], source: 'chat' })
   const row = { id: 'local-1', serverId: message.id, userId, timestamp: new Date() }
@@ -60,7 +60,7 @@ test('a deleted photo takes its messages along, here too, and leaves the map', a
   window.removeEventListener('messages-deleted', gone)
 })
 
-test('the question about one photo is gone when another one comes up', async () => {
+test('the delete dialog of a photo closes when another photo is shown', async () => {
   const metadataList = [{ fileId: await upload('一.png') }, { fileId: await upload('二.png') }]
   await show(['/a.png', '/b.png'], { metadataList })
   await press('删除图片')
@@ -70,7 +70,7 @@ test('the question about one photo is gone when another one comes up', async () 
   expect(server.records('media', userId)).toHaveLength(2)
 })
 
-test('a photo that has become private closes only itself', async () => {
+test('after a photo was made private, the viewer closes only if it still shows that photo', async () => {
   let answer: (ids: string[]) => void = () => undefined
   const moveIn = () => new Promise<string[]>((resolve) => (answer = resolve))
   registerVaultFiles({ moveIn } as Partial<VaultFiles> as VaultFiles)
@@ -84,7 +84,7 @@ test('a photo that has become private closes only itself', async () => {
   expect(store().isOpen).toBe(false)
 })
 
-test('a picture behind a plain link can be looked at, not deleted', async () => {
+test('a picture without a file id can be viewed, but not deleted', async () => {
   const info = vi.spyOn(toast, 'info')
   await show(['/a.png'])
   await press('删除图片')
@@ -104,7 +104,7 @@ test('the back action closes the sheet first, then the pictures', async () => {
   expect(store().isOpen).toBe(false)
 })
 
-test('late words land on their own picture and undo no correction', async () => {
+test('a late description is added to its own picture and does not undo a correction', async () => {
   const [first, second] = [await upload('一.png'), await upload('二.png')]
   server.fail({ path: '/upload/ai-location', delay: 50 })
   const place = { latitude: 31.2, longitude: 121.4 }
@@ -114,8 +114,8 @@ test('late words land on their own picture and undo no correction', async () => 
       { fileId: second, aiDescription: '山' },
     ],
   })
-  // The user empties the name, and goes on, before the server has answered.
-  act(() => describePicture(first, () => ({ locationName: '' })))
+  // The user clears the place and moves on to the next picture before the server has answered.
+  act(() => updatePictureMetadata(first, () => ({ locationName: '' })))
   act(() => store().setState({ index: 1 }))
   await waitFor(() => expect(store().state?.metadataList?.[0]?.aiDescription).toContain('江边'))
   await act(() => new Promise((resolve) => setTimeout(resolve, 80)))
@@ -130,7 +130,7 @@ test('a correction is shown at once and sent, and is still there when the photo 
   await show(['/a.png'], { metadataList })
   await press('编辑信息')
   const field = await screen.findByLabelText('拍摄地点')
-  // An arrow moves within the word, not to the next picture.
+  // The arrow key moves the cursor in the field and doesn't change the picture.
   fireEvent.keyDown(field, { key: 'ArrowRight' })
   fireEvent.change(field, { target: { value: '海边' } })
   await press('保存')
@@ -141,7 +141,7 @@ test('a correction is shown at once and sent, and is still there when the photo 
     act(() => store().close())
     act(() => openImageViewer('/a.png', ['/a.png'], { metadataList: [{ ...metadataList[0], ...known }] }))
   }
-  // The chat below was loaded before the correction; later it may know of a newer one.
+  // The chat below was loaded before the correction. Later it may have newer metadata.
   reopen({})
   await screen.findByText('海边')
   reopen({ locationName: '海滩' })

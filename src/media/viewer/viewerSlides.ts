@@ -5,7 +5,7 @@ import {
 } from '@/core/navigation/imageViewerStore'
 import { withCorrection } from './photoCorrections'
 
-/** One for each slide. */
+/** The URLs of all slides. */
 export const addresses = ({ url, urls }: ImageViewerState): string[] => (urls?.length ? urls : url ? [url] : [])
 
 export const addressAt = (state: ImageViewerState, index: number): string | undefined => addresses(state)[index]
@@ -13,14 +13,17 @@ export const addressAt = (state: ImageViewerState, index: number): string | unde
 export const metadataAt = (state: ImageViewerState, index: number): ImageViewerMetadata =>
   withCorrection(state.metadataList?.length ? (state.metadataList[index] ?? {}) : state)
 
-/** A small decrypted picture that stands in until the whole one is there. */
+/** Whether the slide shows a decrypted thumbnail, because the full picture isn't loaded yet. */
 export const isPlaceholder = (state: ImageViewerState, index: number): boolean => {
   const url = state.vaultMode && state.urls?.[index]
   return Boolean(url) && url === metadataAt(state, index).thumbnailSrc
 }
 
-/** Writes into what is known now, by the file: late answers and corrections undo neither each other nor another picture. */
-export function describePicture(
+/**
+ * Changes the metadata of one file in the viewer. `change` gets the current values, so that late answers and
+ * corrections don't overwrite each other.
+ */
+export function updatePictureMetadata(
   fileId: string,
   change: (known: ImageViewerMetadata) => Partial<ImageViewerMetadata>,
 ): void {

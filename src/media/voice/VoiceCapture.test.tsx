@@ -57,7 +57,7 @@ const listen = () => {
   return { capture, received, leave: capture.connect(received) }
 }
 
-test('a recording is handed over with its length, and the music goes on', async () => {
+test('the receiver gets a recording with its duration, and the music resumes', async () => {
   vi.useFakeTimers({ toFake: [...CLOCKS] })
   const { capture, received, leave } = listen()
   expect(await capture.start()).toBe(true)
@@ -68,7 +68,7 @@ test('a recording is handed over with its length, and the music goes on', async 
   expect(received.mock.calls[0]![0]).toMatchObject({ duration: 3 })
   expect([suspend.mock.calls.length, resume.mock.calls.length]).toEqual([1, 1])
 
-  // The microphone is still open for a moment.
+  // The microphone stays open for a few seconds, so it isn't requested again.
   await capture.start()
   expect(openMicrophone).toHaveBeenCalledTimes(1)
   await vi.advanceTimersByTimeAsync(500)
@@ -80,7 +80,7 @@ test('a recording is handed over with its length, and the music goes on', async 
   vi.useRealTimers()
 })
 
-test('a microphone that is pulled out ends the recording; what it heard stays', async () => {
+test('unplugging the microphone ends the recording, and what was recorded is kept', async () => {
   vi.useFakeTimers({ toFake: [...CLOCKS] })
   const { capture, received, leave } = listen()
   await capture.start()
@@ -94,7 +94,7 @@ test('a microphone that is pulled out ends the recording; what it heard stays', 
   vi.useRealTimers()
 })
 
-test('whoever lets go before the microphone is open records nothing', async () => {
+test('a recording stopped before the microphone is open is never made', async () => {
   const { capture, received } = listen()
   const started = capture.start()
   capture.stop(true)
@@ -103,7 +103,7 @@ test('whoever lets go before the microphone is open records nothing', async () =
   expect([received.mock.calls.length, resume.mock.calls.length]).toEqual([0, 1])
 })
 
-test('a refused microphone says what to do', async () => {
+test('when access to the microphone is denied, a toast says what to do', async () => {
   openMicrophone.mockRejectedValue(Object.assign(new Error('no'), { name: 'NotAllowedError' }))
   const error = vi.spyOn(earlyToast, 'error')
   expect(await listen().capture.start()).toBe(false)
@@ -113,7 +113,7 @@ test('a refused microphone says what to do', async () => {
   })
 })
 
-test('the level bars rise in the middle, and rest when nothing is heard', () => {
+test('the level bars are highest in the middle, and stay still in silence', () => {
   const loud = new Float32Array(2048).fill(0.2)
   const bars = Array.from({ length: 12 }).reduce<readonly number[]>((now) => computeLevelBars(loud, now), IDLE_LEVELS)
   expect([bars[4], bars[0]!.toFixed(2), bars[0] === bars[8]]).toEqual([1, '0.14', true])

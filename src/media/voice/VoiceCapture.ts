@@ -14,7 +14,7 @@ import {
   takeWarmMicrophone,
 } from './microphone'
 
-/** One finished recording. The receiver releases the address. */
+/** One finished recording. Its receiver has to revoke `url`. */
 export interface VoiceRecordingResult {
   blob: Blob
   url: string
@@ -33,7 +33,7 @@ export interface VoiceCaptureState {
 const BITS_PER_SECOND = 64_000
 const LEVELS_EVERY_MS = 33
 const IOS_SLICE_MS = 250
-/** A dark screen may take the microphone away. */
+/** The reason given for the screen wake lock: when the screen turns off, the system may take the microphone away. */
 const AWAKE_REASON = 'recording'
 
 const isIos = (): boolean => /iPad|iPhone|iPod/.test(navigator.userAgent)
@@ -45,7 +45,7 @@ function recordingType(): string {
   return candidates.find((type) => MediaRecorder.isTypeSupported(type)) ?? otherwise
 }
 
-async function tellSession(call: 'configureForRecording' | 'configureForPlayback'): Promise<void> {
+async function configureAudioSession(call: 'configureForRecording' | 'configureForPlayback'): Promise<void> {
   if (!isNativeApp()) return
   try {
     if (call === 'configureForRecording') await nativePlugins.audioSession[call]({ preferBuiltInMic: true })
@@ -60,11 +60,11 @@ interface Meter {
   context: AudioContext
   analyser: AnalyserNode
   samples: Float32Array<ArrayBuffer>
-  /** Some phones record nothing from a stream that is listened to. */
+  /** On iOS, a clone of the stream for the analyser: some phones record nothing from a stream that is also analysed. */
   copy?: MediaStream
 }
 
-/** One recorder: at most one recording at a time, and none without a receiver. */
+/** Records the microphone, one recording at a time. `connect` sets who receives the finished recordings. */
 export class VoiceCapture {
   readonly state = createStore<VoiceCaptureState>(() => ({
     isRecording: false,
@@ -76,13 +76,13 @@ export class VoiceCapture {
   private stream: MediaStream | null = null
   private meter: Meter | null = null
   private startedAt = 0
-  private seconds: ReturnType<typeof setInterval> | undefined
+  private timer: ReturnType<typeof setInterval> | undefined
   private frame = 0
   private onStopped: OnRecording | undefined
 
   private receiver: ((recording: VoiceRecordingResult) => void) | undefined
 
-  /** Hands finished recordings over, until the returned function is called: a recording under way then ends. */
+  /** Sends finished recordings to `receiver`. The returned function disconnects it and discards an unfinished one. */
   connect(receiver: (recording: VoiceRecordingResult) => void): () => void {
     this.receiver = receiver
     return () => {
@@ -106,7 +106,7 @@ export class VoiceCapture {
       const warm = takeWarmMicrophone()
       const [deviceId] = await Promise.all([
         warm ? null : findBuiltInMicrophone(),
-        tellSession('configureForRecording'),
+        configureAudioSession('configureForRecording'),
       ])
       const preparedAt = performance.now()
       this.stream = warm ?? (signal.aborted ? null : await openMicrophoneStream(deviceId))
@@ -134,7 +134,7 @@ export class VoiceCapture {
     }
   }
 
-  /** Ends the recording. With `onResult` it goes there, even if there is none. */
+  /** Ends the recording. `onResult` gets it in place of the receiver, or null if there is none. */
   stop(discard: boolean, onResult?: OnRecording): void {
     const { recorder } = this
     const wasActive = this.starting !== null || recorder !== null
@@ -144,33 +144,33 @@ export class VoiceCapture {
       this.release(false)
     } else if (recorder?.state === 'recording') {
       this.onStopped = onResult
-      // Only what it hands over whole gets its length from Chromium, and can be wound.
+      // Don't call `requestData` before: Chromium writes the duration, needed for seeking, only into undivided data.
       recorder.stop()
     } else onResult?.(null)
-    this.rest()
+    this.setIdle()
     if (discard) this.state.setState({ recordingTime: 0 })
-    // A start that was cut short tidies up by itself.
+    // An aborted `start` restores the audio by itself.
     if (wasActive && !this.starting) void this.restoreAudio()
   }
 
-  /** What else plays goes on once the microphone is closed. */
+  /** Closes the microphone for `speechFocus`, so that other sounds continue. */
   private async restoreAudio(): Promise<void> {
-    await tellSession('configureForPlayback')
+    await configureAudioSession('configureForPlayback')
     // The next recording may have begun meanwhile.
     if (!this.starting && !this.state.getState().isRecording) closeMicrophone(this)
   }
 
-  /** By the clock: a hidden page counts too slowly. */
-  private count(): void {
+  /** Computed from the clock, because timers are slowed down in a hidden page. */
+  private updateRecordingTime(): void {
     this.state.setState({ recordingTime: Math.floor((performance.now() - this.startedAt) / 1000) })
   }
 
-  private rest(): void {
+  private setIdle(): void {
     if (this.state.getState().isRecording) {
-      this.count()
+      this.updateRecordingTime()
       void releaseScreenWakeLock(AWAKE_REASON)
     }
-    clearInterval(this.seconds)
+    clearInterval(this.timer)
     cancelAnimationFrame(this.frame)
     this.state.setState({ isRecording: false, audioLevels: IDLE_LEVELS })
   }
@@ -183,25 +183,25 @@ export class VoiceCapture {
       if (data.size) chunks.push(data)
     })
     recorder.addEventListener('stop', () => {
-      // Discarded recordings end here too.
+      // This event also comes after a recording was discarded.
       if (this.recorder !== recorder) return
       // The recorder has ended by itself: the microphone was pulled out.
       if (this.state.getState().isRecording) {
-        this.rest()
+        this.setIdle()
         void this.restoreAudio()
       }
       this.finish(new Blob(chunks, { type }))
     })
     this.recorder = recorder
-    // Chromium's recorder goes on without a sound.
+    // Chromium's recorder doesn't stop when the microphone is unplugged: it continues to record silence.
     for (const track of stream.getAudioTracks())
       track.addEventListener('ended', () => recorder.state === 'recording' && recorder.stop(), { once: true })
     recorder.start(isIos() ? IOS_SLICE_MS : undefined)
     this.startedAt = performance.now()
     this.state.setState({ isRecording: true, recordingTime: 0 })
-    this.seconds = setInterval(() => this.count(), 1_000)
+    this.timer = setInterval(() => this.updateRecordingTime(), 1_000)
     void acquireScreenWakeLock(AWAKE_REASON)
-    this.listen(stream)
+    this.measureLevels(stream)
   }
 
   private finish(blob: Blob): void {
@@ -233,7 +233,7 @@ export class VoiceCapture {
     if (stream) releaseMicrophoneStream(stream, keepWarm)
   }
 
-  private listen(stream: MediaStream): void {
+  private measureLevels(stream: MediaStream): void {
     try {
       const context = new AudioContext()
       void context.resume()

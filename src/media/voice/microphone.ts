@@ -3,7 +3,7 @@ import { isNativeApp } from '@/core/platform/platform'
 import { messageOf } from '@/core/text/messageOf'
 import { earlyToast } from '@/ui/overlays/earlyToast'
 
-/** The microphone, as it is best for speech: the phone's own, and nothing done to the sound. */
+/** Audio settings for speech: the sound is recorded in mono and without any processing. */
 const VOICE_CAPTURE_CONSTRAINTS: MediaTrackConstraints = {
   sampleRate: { ideal: 48_000 },
   channelCount: { ideal: 1 },
@@ -16,7 +16,7 @@ const BUILT_IN = /built-?in|内置|internal|primary|speakerphone|免提|主麦�
 const EARPIECE = /earpiece|听筒|receiver/i
 const WIRELESS = /bluetooth|蓝牙|airpod|buds|wh-|wf-|freebuds|beats|jbl|sony|bose|sennheiser/i
 
-/** Undefined until it was looked for; then an id, or none. */
+/** The device id of the built-in microphone; null if there is none, undefined if it has to be searched for. */
 let builtInId: string | null | undefined
 let isWatching = false
 
@@ -49,7 +49,7 @@ function describe(source: string, stream: MediaStream): MediaStream {
   return stream
 }
 
-/** Asks with fewer wishes each time. When all is refused, the user hears why. */
+/** Each attempt has fewer constraints. If all fail, the user is told why. */
 export async function openMicrophoneStream(deviceId: string | null): Promise<MediaStream | null> {
   const open = (audio: MediaStreamConstraints['audio']) => navigator.mediaDevices.getUserMedia({ audio })
   if (deviceId)
@@ -62,7 +62,7 @@ export async function openMicrophoneStream(deviceId: string | null): Promise<Med
   try {
     return describe('default-constrained', await open(VOICE_CAPTURE_CONSTRAINTS))
   } catch {
-    // Some devices know none of the wishes.
+    // Some devices support none of the constraints.
   }
   try {
     return describe('fallback-raw', await open(true))
@@ -103,9 +103,9 @@ function showMicrophoneError(failure: unknown): void {
 
 const KEEP_WARM_MS = 8_000
 
-/** A microphone that was just used stays open for a moment: the next recording starts at once. */
+/** A microphone that was just used stays open for a few seconds, so that the next recording starts at once. */
 let warm: { stream: MediaStream; timer: ReturnType<typeof setTimeout> } | undefined
-let isLeaving = false
+let stopsWhenHidden = false
 
 const stopTracks = (stream: MediaStream): void => stream.getTracks().forEach((track) => track.stop())
 
@@ -126,7 +126,7 @@ function takeWarm(): MediaStream | undefined {
   return stream
 }
 
-/** The open microphone, if it still works. */
+/** The microphone that is still open, if it works. */
 export function takeWarmMicrophone(): MediaStream | null {
   const stream = takeWarm()
   if (!stream || isHealthy(stream)) return stream ?? null
@@ -141,8 +141,8 @@ export function releaseMicrophoneStream(stream: MediaStream, keepWarm: boolean):
   }
   stopWarmMicrophone()
   warm = { stream, timer: setTimeout(stopWarmMicrophone, KEEP_WARM_MS) }
-  if (isLeaving) return
-  isLeaving = true
+  if (stopsWhenHidden) return
+  stopsWhenHidden = true
   window.addEventListener('pagehide', stopWarmMicrophone)
   document.addEventListener('visibilitychange', () => {
     if (document.visibilityState === 'hidden') stopWarmMicrophone()

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { useStore } from 'zustand'
 import { VoiceCapture, type OnRecording, type VoiceRecordingResult } from './VoiceCapture'
 
-/** The microphone for one screen. Finished recordings go to `onAudioReady`, unless a stop asks for its own. */
+/** Voice recording for one screen. Recordings go to `onAudioReady`, unless `stopRecording` gets an `onResult`. */
 export function useVoiceRecording({ onAudioReady }: { onAudioReady: (recording: VoiceRecordingResult) => void }) {
   const receive = useEffectEvent(onAudioReady)
   const [capture] = useState(() => new VoiceCapture())

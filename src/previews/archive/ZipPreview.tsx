@@ -18,16 +18,16 @@ export interface OpenedEntry {
 
 interface ZipPreviewProps {
   blob: Blob
-  /** Without it the archive is only listed. */
+  /** Without this callback, the files are listed but can't be opened. */
   onOpenEntry?: (entry: OpenedEntry) => void
 }
 
 const TOO_LARGE = '该文件解压后超过 10MB，请下载后查看'
 const UNREADABLE = '解压失败，该文件可能已加密'
-/** So many rows come at once: a small archive can name thousands of files, whose rows would hold up the app for minutes. */
+/** How many rows are added at once. A small archive can list thousands of files, which would block the app. */
 const ROWS = 300
 
-/** What an archive holds; its files open one at a time. */
+/** Lists the files of an archive. They can be opened one at a time. */
 export function ZipPreview({ blob, onOpenEntry }: ZipPreviewProps) {
   const archive = usePreparedContent(blob, listArchive, 'zip preview failed')
   const [rows, setRows] = useState(ROWS)

@@ -2,14 +2,14 @@ import type { ComponentType } from 'react'
 import type { OpenedEntry } from './ZipPreview'
 
 export interface ChatRecordPreviewProps {
-  /** None where the server must not look at the file, or can't. */
+  /** Undefined if the server must not or can't read the file. */
   fileId?: string
   blob: Blob
   filename: string
-  /** Nothing of it may leave the app. */
+  /** The file is private: nothing of it may leave the app. */
   isPrivate?: boolean
   onOpenEntry?: (entry: OpenedEntry) => void
 }
 
-/** Shows an archive that holds a forwarded conversation. It belongs to a feature and comes from there. */
+/** Shows an archive that contains an exported chat. The feature that it belongs to registers it at start-up. */
 export const chatRecordPreview: { View?: ComponentType<ChatRecordPreviewProps> } = {}

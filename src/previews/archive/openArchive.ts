@@ -9,11 +9,11 @@ export interface ZipEntry {
   path: string
   isDir: boolean
   size: number
-  /** What the archive knows it by. */
+  /** The entry of the ZIP library, from which the file is unpacked. */
   source: Entry
 }
 
-/** All that an archive holds, folders first. Nothing is unpacked yet. */
+/** Lists the contents of an archive, folders first, without unpacking them. */
 export async function listArchive(blob: Blob): Promise<ZipEntry[]> {
   const entries = await listZipEntries(blob)
   return entries
@@ -26,6 +26,6 @@ export async function listArchive(blob: Blob): Promise<ZipEntry[]> {
     .sort((one, other) => Number(other.isDir) - Number(one.isDir) || one.path.localeCompare(other.path, 'zh-CN'))
 }
 
-/** Unpacks one file, but no more than a phone can bear. */
+/** Unpacks one file, up to the size limit for previews. */
 export const extractEntry = ({ path, source }: ZipEntry): Promise<Blob> =>
   readZipEntry(source as FileEntry, { bytesLeft: TEXT_PREVIEW_MAX_BYTES }, mediaTypeOfName(path))

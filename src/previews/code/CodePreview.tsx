@@ -1,5 +1,5 @@
 import { memo } from 'react'
-import type { CodeToken } from '@/markdown/codeTokens'
+import { CodeTokens } from '@/markdown/MarkdownCode'
 import { PlainText } from '../frame/PlainText'
 import { PreviewFailed, PreviewSpinner } from '../frame/PreviewNotices'
 import { usePreparedContent } from '../frame/usePreparedContent'
@@ -10,7 +10,7 @@ interface CodePreviewProps {
   filename: string
 }
 
-/** Source code with its line numbers, in colours as far as that stays quick. */
+/** Source code with line numbers, and with syntax highlighting unless the file is too large. */
 export function CodePreview({ blob, filename }: CodePreviewProps) {
   const code = usePreparedContent(blob, (content) => readCode(content, filename), 'code preview failed')
   if (code.state === 'loading') return <PreviewSpinner />
@@ -56,17 +56,5 @@ const LineNumbers = memo(function LineNumbers({ count }: { count: number }) {
     >
       {Array.from({ length: count }, (_, at) => at + 1).join('\n')}
     </div>
-  )
-})
-
-const CodeTokens = memo(function CodeTokens({ tokens }: { tokens: readonly CodeToken[] }) {
-  return tokens.map((token, at) =>
-    typeof token === 'string' ? (
-      token
-    ) : (
-      <span key={at} data-token={token.type}>
-        {token.content}
-      </span>
-    ),
   )
 })

@@ -22,7 +22,7 @@ async function readAsText(blob: Blob): Promise<State> {
   }
 }
 
-/** A file of no known kind: it may still be text. */
+/** A file of an unknown kind. The user can try to open it as text. */
 export function UnsupportedFilePreview({ blob, ...file }: UnsupportedFilePreviewProps) {
   const [state, setState] = useState<State>({ step: 'notice' })
   const goBack = () => setState({ step: 'notice' })

@@ -5,18 +5,18 @@ import { readText } from '../documents/decodeText'
 export const CODE_PREVIEW_MAX_LINES = 3000
 const CODE_HIGHLIGHT_MAX_CHARS = 120_000
 
-/** Written by a machine: as one unbroken row it would hold up the page for minutes. */
+/** Longer lines come from generated files. In a single row each, they would block the page for minutes. */
 const MAX_LINE_CHARS = 5_000
 const MAX_CHARS = 1_000_000
 
 export interface CodeText {
-  /** In place of numbered rows: a text that has to be broken to fit. */
+  /** Set if the text has to be wrapped, and so can't be shown in numbered rows. */
   plain?: string
   tokens: readonly CodeToken[]
   lineCount: number
   totalLines: number
   language?: CodeLanguage
-  /** Why there are no colours. */
+  /** Tells the user why there is no syntax highlighting. */
   notice?: string
 }
 

@@ -6,35 +6,35 @@ import { ArchiveTooLarge } from '@/media/files/readZipEntry'
 import { cn } from '@/ui/cn'
 import { PreviewFailed, PreviewSpinner } from '../frame/PreviewNotices'
 import { checkOfficeFile } from './checkOfficeFile'
-import { writeOfficeSigns } from './officeSigns'
-import { unwrapWord, writeReadings } from './unwrapWord'
+import { replaceOfficeSymbols } from './officeSymbols'
+import { unwrapWord, writePhoneticGuides } from './unwrapWord'
 import docxStyles from './docx.css?inline'
 
 const EMPTY_PICTURE = 'data:image/gif;base64,R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw=='
 
 /** A Word document on white pages that fit the screen. */
-export function DocxPreview({ blob, tooMuch }: { blob: Blob; tooMuch?: ReactNode }) {
+export function DocxPreview({ blob, tooLargeNotice }: { blob: Blob; tooLargeNotice?: ReactNode }) {
   const pages = useRef<HTMLDivElement>(null)
-  const [state, setState] = useState<'loading' | 'ready' | 'too-much' | 'error'>('loading')
+  const [state, setState] = useState<'loading' | 'ready' | 'too-large' | 'error'>('loading')
   useEffect(() => {
     let isCurrent = true
     drawDocument(blob).then(
       (drawn) => {
         if (!isCurrent) return
-        showApart(pages.current!, drawn)
+        showInShadowRoot(pages.current!, drawn)
         setState('ready')
       },
       (failure: unknown) => {
         if (!isCurrent) return
         appLogger.error('[FileMessage] docx preview failed', { error: failureText(failure) })
-        setState(failure instanceof ArchiveTooLarge ? 'too-much' : 'error')
+        setState(failure instanceof ArchiveTooLarge ? 'too-large' : 'error')
       },
     )
     return () => {
       isCurrent = false
     }
   }, [blob])
-  if (state === 'too-much') return tooMuch
+  if (state === 'too-large') return tooLargeNotice
   if (state === 'error') return <PreviewFailed text="Word 预览失败，请下载后查看" />
   return (
     <>
@@ -47,17 +47,17 @@ export function DocxPreview({ blob, tooMuch }: { blob: Blob; tooMuch?: ReactNode
 }
 
 /**
- * A document brings styles of its own, with names that a stranger may have chosen. In a tree of its own they reach
- * nothing of the app but the tree's own root. The frame around that holds what would lie over the whole window.
+ * Shows the pages in a shadow root: a document contains its own styles, which must not affect the app. The element
+ * around the shadow root keeps positioned content from covering the whole window.
  */
-function showApart(frame: HTMLElement, pages: readonly ChildNode[]): void {
+function showInShadowRoot(frame: HTMLElement, pages: readonly ChildNode[]): void {
   const tree = frame.shadowRoot ?? frame.attachShadow({ mode: 'open' })
   const fitting = document.createElement('style')
   fitting.textContent = docxStyles
   tree.replaceChildren(...pages, fitting)
 }
 
-/** Drawn out of the page and cleaned before it is shown: a document from a stranger may carry links that run script. */
+/** Renders the document outside of the page and sanitises it, because a stranger's links may run scripts. */
 async function drawDocument(blob: Blob): Promise<ChildNode[]> {
   await checkOfficeFile(blob)
   const { renderAsync } = await import('docx-preview')
@@ -73,7 +73,7 @@ async function drawDocument(blob: Blob): Promise<ChildNode[]> {
   })
   flowOldPictures(page)
   page
-    // An empty section is drawn where a new page is asked for twice.
+    // Empty sections are removed too. The renderer creates one when a document asks twice in a row for a new page.
     .querySelectorAll(
       'script, iframe, object, embed, form, meta, link, img[src="null"], section:not(:has(> article > *))',
     )
@@ -90,14 +90,14 @@ async function drawDocument(blob: Blob): Promise<ChildNode[]> {
     link.setAttribute('target', '_blank')
     link.setAttribute('rel', 'noopener noreferrer')
   }
-  writeOfficeSigns(page)
-  writeReadings(page)
+  replaceOfficeSymbols(page)
+  writePhoneticGuides(page)
   flowTextBoxes(page)
   emptyForeignPictures(page)
   return [...page.childNodes]
 }
 
-/** A picture from the web would tell the sender who reads the document, when and where. */
+/** Whether a style loads something. A picture from the web would tell its sender who reads the document. */
 function loadsSomething(style: string): boolean {
   const plain = style.replace(/\\(?:([\da-f]{1,6})(?:\r\n|\s)?|(.))/gis, (_, code?: string, sign = '') =>
     code ? String.fromCharCode(parseInt(code, 16)) : sign,
@@ -106,8 +106,8 @@ function loadsSomething(style: string): boolean {
 }
 
 /**
- * Older documents draw their pictures. Such a drawing would lie over the letters of a narrower page, and the cleaning
- * would take its picture for a link that runs script.
+ * Replaces the pictures of older documents, which are rendered as SVG, by image elements. The SVG would cover the text
+ * on a narrow page, and the sanitiser would remove the address of its picture as an unsafe link.
  */
 function flowOldPictures(page: HTMLElement): void {
   for (const drawn of page.querySelectorAll('svg > image')) {
@@ -119,7 +119,7 @@ function flowOldPictures(page: HTMLElement): void {
   }
 }
 
-/** A text box keeps its centimetres, and would cover the text below it on a narrower page. */
+/** Replaces text boxes by normal blocks, because their fixed size would cover other text on a narrow page. */
 function flowTextBoxes(page: HTMLElement): void {
   for (const drawing of page.querySelectorAll('svg:has(foreignObject)')) {
     const box = page.ownerDocument.createElement('div')
@@ -128,7 +128,10 @@ function flowTextBoxes(page: HTMLElement): void {
   }
 }
 
-/** Formulas of older documents are pictures that no browser draws: their place stays, without a torn sheet. */
+/**
+ * Formulas in older documents are WMF or EMF pictures, which browsers can't show. An empty picture keeps their space
+ * without a broken-image icon.
+ */
 function emptyForeignPictures(page: HTMLElement): void {
   for (const picture of page.querySelectorAll<HTMLImageElement>('img[src*="wmf;" i], img[src*="emf;" i]'))
     picture.src = EMPTY_PICTURE

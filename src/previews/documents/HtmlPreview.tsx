@@ -1,22 +1,22 @@
 import { PreviewFailed, PreviewSpinner } from '../frame/PreviewNotices'
 import { usePreparedContent } from '../frame/usePreparedContent'
-import { CagedFrame } from '../webpages/CagedFrame'
-import { cagePage } from '../webpages/cagePage'
+import { SandboxedFrame } from '../webpages/SandboxedFrame'
+import { sandboxPage } from '../webpages/sandboxPage'
 import { readText } from './decodeText'
 
 const TITLE = '网页预览'
 const SANDBOX = 'allow-scripts'
 
 const readPage = async (blob: Blob): Promise<string> =>
-  cagePage(await readText(blob), { title: TITLE, sandbox: SANDBOX })
+  sandboxPage(await readText(blob), { title: TITLE, sandbox: SANDBOX })
 
-/** A page from anywhere: its scripts run, but reach neither the app nor its storage. */
+/** An HTML file, which may come from anyone. Its scripts run, but can't reach the app or its storage. */
 export function HtmlPreview({ blob }: { blob: Blob }) {
   const page = usePreparedContent(blob, readPage)
   if (page.state === 'loading') return <PreviewSpinner />
   if (page.state === 'error') return <PreviewFailed text="文件预览失败，请下载后查看" />
   return (
-    <CagedFrame
+    <SandboxedFrame
       title={TITLE}
       page={page.content}
       sandbox={SANDBOX}

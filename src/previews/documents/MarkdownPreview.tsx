@@ -41,7 +41,7 @@ export function MarkdownPreview({ blob, fileId, vaultMode = false }: MarkdownPre
   )
 }
 
-/** Piece by piece, as far as one reads. */
+/** Renders a long text piece by piece, as far as the user has scrolled. */
 function LongMarkdown({ text }: { text: string }) {
   const pieces = useMemo(() => markdownPieces(text), [text])
   const [count, setCount] = useState(1)
@@ -50,7 +50,7 @@ function LongMarkdown({ text }: { text: string }) {
       {pieces.slice(0, count).map((piece, at) => (
         <MarkdownRenderer key={at} content={piece} />
       ))}
-      {/* Another one after each piece: the last may still be in view, and would not tell again. */}
+      {/* The key mounts a new marker after each piece, because a marker that stays in view doesn't report again. */}
       <EndOfListMarker
         key={count}
         hasMore={count < pieces.length}
@@ -62,7 +62,7 @@ function LongMarkdown({ text }: { text: string }) {
   )
 }
 
-/** Pictures that a cloud task made together with its text. */
+/** The pictures that a cloud task has created together with its text. */
 function useAssets(fileId: string | undefined) {
   const [found, setFound] = useState<{ fileId: string; assets: typeof NO_ASSETS }>()
   useEffect(() => {

@@ -4,14 +4,14 @@ import { failureText } from '@/core/log/networkFailures'
 import { EndOfListMarker } from '@/ui/lists/EndOfListMarker'
 import { PreviewFailed, PreviewSpinner } from '../frame/PreviewNotices'
 import type { SheetPiece } from './readWorkbook'
-import { SheetAside } from './SheetAside'
+import { SheetLoader } from './SheetLoader'
 
 /** The first sheet of a workbook as a table. */
 export function XlsxPreview({ blob }: { blob: Blob }) {
   const { pieces, hasMore, hasFailed, isReading, readOn } = useSheet(blob)
   if (hasFailed) return <PreviewFailed text="Excel 预览失败，请下载后查看" />
   if (!pieces.length) return <PreviewSpinner />
-  // The others may be full: the file can be downloaded.
+  // The other sheets may have content, so the file can be downloaded.
   if (!pieces[0]!.rows.length) return <PreviewFailed text="第一张工作表为空" />
   return (
     <>
@@ -20,17 +20,20 @@ export function XlsxPreview({ blob }: { blob: Blob }) {
           <SheetRows key={at} {...piece} />
         ))}
       </div>
-      {/* Another one after each piece: a quick one comes before "reading" is drawn, and the last would not tell again. */}
+      {/* The key mounts a new marker after each piece, because a marker that stays in view doesn't report again. */}
       <EndOfListMarker key={pieces.length} hasMore={hasMore} isLoading={isReading} onReached={readOn} margin="1500px" />
     </>
   )
 }
 
-/** In ems, with its two borders. */
+/** The height of a row with its borders, in em. */
 const ROW_HEIGHT = 2.35
 const PADDING = 1.25
 
-/** Its columns are as wide as in the pieces above and below, so that the browser lays out only what is near. */
+/**
+ * One piece of the sheet as a separate table. All pieces have the same column widths, so the browser can skip the
+ * layout of those that are far from the screen.
+ */
 const SheetRows = memo(function SheetRows({ rows, widths }: SheetPiece) {
   const width = widths.reduce((sum, each) => sum + each + PADDING, 0)
   return (
@@ -69,11 +72,11 @@ interface SheetState {
 
 const UNREAD: SheetState = { pieces: [], hasMore: false, hasFailed: false, isReading: true }
 
-/** As far as it was reached. */
+/** Reads the sheet piece by piece, as far as the user has scrolled. */
 function useSheet(blob: Blob) {
   const [state, setState] = useState(UNREAD)
-  const open = useRef<SheetAside>(undefined)
-  const take = (sheet: SheetAside, reading: Promise<SheetPiece>, before: readonly SheetPiece[] = []) =>
+  const open = useRef<SheetLoader>(undefined)
+  const take = (sheet: SheetLoader, reading: Promise<SheetPiece>, before: readonly SheetPiece[] = []) =>
     reading.then(
       (piece) => {
         if (open.current === sheet)
@@ -85,9 +88,9 @@ function useSheet(blob: Blob) {
         setState({ pieces: before, hasMore: false, hasFailed: !before.length, isReading: false })
       },
     )
-  const begin = useEffectEvent((sheet: SheetAside) => void take(sheet, sheet.open(blob)))
+  const begin = useEffectEvent((sheet: SheetLoader) => void take(sheet, sheet.open(blob)))
   useEffect(() => {
-    const sheet = new SheetAside()
+    const sheet = new SheetLoader()
     open.current = sheet
     begin(sheet)
     return () => {

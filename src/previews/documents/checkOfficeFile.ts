@@ -3,7 +3,7 @@ import { listZipEntries } from '@/media/files/listZipEntries'
 import { ArchiveTooLarge, readZipEntry, type UnpackAllowance } from '@/media/files/readZipEntry'
 
 const MAX_UNPACKED_BYTES = 200 * 1024 * 1024
-/** Of the written part alone: 500 pages have some three million letters with all their marks. */
+/** The limit for the text itself, with all its XML tags. A document of 500 pages has about three million characters. */
 const MAX_TEXT_BYTES = 20 * 1024 * 1024
 const MAX_PARAGRAPHS = 10_000
 const MAX_MARKS = 200_000
@@ -13,8 +13,8 @@ const PARAGRAPHS = /<(?:w|a):p[\s/>]/g
 const MARKS = /<[^/]/g
 
 /**
- * Newer files of Office are archives, and a small one may hold more than any page can draw. Throws `ArchiveTooLarge`
- * before anything of it is drawn.
+ * Throws `ArchiveTooLarge` before an Office file is drawn that no page could show. Newer Office files are ZIP archives,
+ * so even a small file may be huge when it is unpacked.
  */
 export async function checkOfficeFile(blob: Blob): Promise<void> {
   const entries = (await listZipEntries(blob)).filter((entry): entry is FileEntry => !entry.directory)
@@ -24,10 +24,10 @@ export async function checkOfficeFile(blob: Blob): Promise<void> {
     throw new ArchiveTooLarge()
   for (const entry of entries) {
     const isText = TEXT_PARTS.test(entry.filename)
-    // All of it: what an archive says of its sizes need not be true.
+    // Everything is unpacked here, because the sizes given in an archive may be false.
     const part = await readZipEntry(entry, isText ? textAllowance : allowance)
     if (!isText) continue
-    // Each slide is drawn by itself.
+    // The limits apply to each slide, because slides are drawn one by one.
     const text = await part.text()
     if (count(text, PARAGRAPHS) > MAX_PARAGRAPHS || count(text, MARKS) > MAX_MARKS) throw new ArchiveTooLarge()
   }

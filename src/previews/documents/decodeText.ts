@@ -1,6 +1,6 @@
 const SAMPLE_BYTES = 8192
 
-/** Text as its writer saw it: Windows saves plain text and tables in GB18030 or Big5, and says so nowhere. */
+/** Decodes text of an unknown encoding: Chinese Windows saves files as GB18030 or Big5, without saying so. */
 export function decodeText(bytes: Uint8Array): string {
   const [first, second] = bytes
   if (first === 0xff && second === 0xfe) return new TextDecoder('utf-16le').decode(bytes)
@@ -8,16 +8,16 @@ export function decodeText(bytes: Uint8Array): string {
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
   } catch {
-    // None may be right; the one with the fewest broken signs reads best. A part tells it of a file of megabytes.
+    // The encoding with the fewest broken characters is taken. A sample is enough to find it in a large file.
     const begin = bytes.findIndex((byte) => byte > 127)
     const part = bytes.subarray(begin, begin + SAMPLE_BYTES)
-    const brokenIn = (name: string) => brokenSigns(new TextDecoder(name).decode(part))
+    const brokenIn = (name: string) => countBrokenCharacters(new TextDecoder(name).decode(part))
     const [best] = ['gb18030', 'big5', 'utf-8'].sort((one, other) => brokenIn(one) - brokenIn(other))
     return new TextDecoder(best).decode(bytes)
   }
 }
 
-const brokenSigns = (text: string): number => text.split(/[\uFFFD\uE000-\uF8FF]/).length
+const countBrokenCharacters = (text: string): number => text.split(/[\uFFFD\uE000-\uF8FF]/).length
 
 export const readText = async (blob: Blob): Promise<string> => decodeText(new Uint8Array(await blob.arrayBuffer()))
 
@@ -27,5 +27,5 @@ export function isLikelyUtf8Text(bytes: Uint8Array): boolean {
   const controls = sample.filter((byte) => byte < 9 || (byte > 13 && byte < 32)).length
   if (sample.includes(0) || controls > sample.length / 100) return false
   const text = new TextDecoder().decode(sample)
-  return brokenSigns(text) - 1 <= text.length / 10
+  return countBrokenCharacters(text) - 1 <= text.length / 10
 }

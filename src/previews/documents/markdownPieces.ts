@@ -1,10 +1,10 @@
 import { definitionsFor, findLinkDefinitions, readDefinitions, removeLinkDefinitions } from '@/markdown/linkDefinitions'
 import { markdownBlocks } from '@/markdown/splitMarkdown'
 
-/** About so long: what is drawn at once must not hold up the page. */
+/** The approximate length of a piece. Rendering one must not block the page. */
 const PIECE_CHARS = 10_000
 
-/** A long text in stretches of whole blocks, each with the addresses that its links name. */
+/** Splits a long text into pieces of whole blocks, each with the link definitions that it uses. */
 export function markdownPieces(text: string): string[] {
   const pieces: string[] = []
   let piece = ''

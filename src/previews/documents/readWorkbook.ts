@@ -7,7 +7,7 @@ export interface SheetCell {
   colSpan?: number
 }
 
-/** So many cells are drawn at once, in whole rows: a long sheet would hold up the page for seconds. */
+/** How many cells are drawn at once, in whole rows. A long sheet would block the page for seconds. */
 const PIECE_CELLS = 1500
 
 export interface SheetPiece {
@@ -17,12 +17,12 @@ export interface SheetPiece {
   hasMore: boolean
 }
 
-/** Gives the next rows at each call. */
+/** Returns the next rows at each call. */
 type SheetReader = () => SheetPiece
 
-/** The first sheet as its cells read in the spreadsheet: dates, results and merged cells. Only text leaves here. */
+/** Reads the first sheet. Cells have the text that the spreadsheet shows, such as formatted dates and results. */
 export async function openFirstSheet(blob: Blob): Promise<SheetReader> {
-  // Newer workbooks are archives, and a small one may hold more than the memory: the whole app would end with it.
+  // Newer workbooks are ZIP archives. A small one may be too large for the memory when unpacked, and crash the app.
   if ((await blob.slice(0, 2).text()) === 'PK') await checkOfficeFile(blob)
   const workbook = readSheets(await blob.arrayBuffer())
   const sheet = workbook.Sheets[workbook.SheetNames[0] ?? '']
@@ -41,7 +41,10 @@ export async function openFirstSheet(blob: Blob): Promise<SheetReader> {
   }
 }
 
-/** A formula whose result was never stored: some programs leave that to the spreadsheet. A text may be empty. */
+/**
+ * A formula without a stored result: some programs leave the calculation to the spreadsheet. A text result (`t="str"`)
+ * may really be empty.
+ */
 const UNCALCULATED = /<c(?![^>]* t="str")[^>]*><f[^>]*>[^<]*<\/f>(<v *\/>|<v><\/v>)?<\/c>/
 
 function readSheets(bytes: ArrayBuffer): WorkBook {
@@ -51,12 +54,12 @@ function readSheets(bytes: ArrayBuffer): WorkBook {
   const isUncalculated = Object.keys(files).some(
     (name) => name.includes('/worksheets/') && UNCALCULATED.test(new TextDecoder().decode(files[name]!.content)),
   )
-  // Only with all empty cells come these, and three times as slowly.
+  // The library returns such formulas only together with all empty cells, which takes three times as long.
   return isUncalculated ? read(bytes, { ...options, sheetStubs: true }) : workbook
 }
 
 function readRows(sheet: WorkSheet, { s: from, e: to }: Range): SheetCell[][] {
-  // Each piece is a table of its own: a merged cell that goes on in the next one begins there anew.
+  // Each piece is a separate table, so a merged cell that continues in the next piece begins again there.
   const merges = (sheet['!merges'] ?? [])
     .filter(({ s, e }) => s.r <= to.r && e.r >= from.r)
     .map(({ s, e }) => ({ corner: s, top: Math.max(s.r, from.r), left: s.c, bottom: Math.min(e.r, to.r), right: e.c }))
@@ -65,7 +68,7 @@ function readRows(sheet: WorkSheet, { s: from, e: to }: Range): SheetCell[][] {
     const row: SheetCell[] = []
     for (let c = from.c; c <= to.c; c += 1) {
       const merge = merges.find(({ top, left, bottom, right }) => r >= top && r <= bottom && c >= left && c <= right)
-      // Covered by the cell in its corner.
+      // This cell is covered by a merged one.
       if (merge && (merge.top !== r || merge.left !== c)) continue
       const isGoingOn = merge && merge.corner.r < r
       const text = isGoingOn ? '' : cellText(sheet, utils.encode_cell({ r, c }))
@@ -77,13 +80,13 @@ function readRows(sheet: WorkSheet, { s: from, e: to }: Range): SheetCell[][] {
 }
 
 /**
- * How far a sheet is written, and how wide its columns are. Some programs say that it reaches to its last possible
- * column: millions of empty cells.
+ * Finds the last row and column with content, and the width of each column. The range in the file isn't reliable: some
+ * programs write the largest possible one, with millions of empty cells.
  */
 function measure(sheet: WorkSheet, decode: (address: string) => CellAddress) {
   const last = { r: -1, c: -1 }
   const widths: number[] = []
-  // The title over a table may be wider than any of its columns.
+  // Horizontally merged cells, such as a title above the table, don't count for the width of a column.
   const titles = new Set(sheet['!merges']?.filter(({ s, e }) => e.c > s.c).map(({ s }) => utils.encode_cell(s)))
   for (const address in sheet) {
     const text = address.startsWith('!') ? '' : cellText(sheet, address)
@@ -98,7 +101,7 @@ function measure(sheet: WorkSheet, decode: (address: string) => CellAddress) {
 
 const WIDE_SIGN = /[\u1100-\uffff]/g
 
-/** Chinese signs are as wide as they are high, others some six tenths of that. */
+/** The width of a text in em: 1 for a Chinese character, about 0.6 for others. */
 function widthOf(text: string): number {
   const wide = text.match(WIDE_SIGN)?.length ?? 0
   return wide + (text.length - wide) * 0.6
@@ -113,16 +116,19 @@ function cellText(sheet: WorkSheet, address: string): string {
   return text.replace(CUT_EMOJI, (sign) => String.fromCodePoint(sign.charCodeAt(0) + 0x10000))
 }
 
-/** The reader keeps only the lower half of an emoji that is written as a number. */
+/** The library drops the upper bits of an emoji that is written as a character reference. */
 const CUT_EMOJI = /[\uf300-\uf6ff]/g
 
-/** What a format says already about its own signs: quoted, in brackets, or after a sign that makes them plain. */
-const SETTLED_OR_FOREIGN = /"[^"]*"|\[[^\]]*\]|[\\_*].|[^\u0020-\u007e]+/gu
+/** The parts of a number format that are already quoted, in brackets or escaped, and characters outside of ASCII. */
+const QUOTED_OR_NON_ASCII = /"[^"]*"|\[[^\]]*\]|[\\_*].|[^\u0020-\u007e]+/gu
 
-/** Spreadsheets write `¥#,##0.00` and `0.00万`; the reader gives up on such signs unless they are quoted. */
+/**
+ * Formats a number that the library could not format: it rejects formats such as `¥#,##0.00` and `0.00万` unless such
+ * characters are quoted.
+ */
 function formatAgain(value: unknown, format?: string): string | undefined {
   if (typeof value !== 'number' || !format) return undefined
-  const quoted = format.replace(SETTLED_OR_FOREIGN, (part) => (/^["[\\_*]/.test(part) ? part : `"${part}"`))
+  const quoted = format.replace(QUOTED_OR_NON_ASCII, (part) => (/^["[\\_*]/.test(part) ? part : `"${part}"`))
   try {
     return SSF.format(quoted, value) as string
   } catch {

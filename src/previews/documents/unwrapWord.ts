@@ -1,23 +1,20 @@
-/**
- * The renderer passes over whatever stands inside some marks of Word. Their content is put in their place before the
- * document is drawn.
- */
+/** Replaces Word elements whose content the renderer ignores by that content, before the document is rendered. */
 const PARTS = /^word\/(document|header|footer|footnotes|endnotes|styles)\d*\.xml$/
-/** To read a long document takes long: it is done only for these, or for a second section. */
+/** Parsing a long document takes long, so it is only done if there is one of these elements, or a second section. */
 const MARKED =
   /<(w:(sdt|fldSimple|bdo|dir|customXml|ruby|moveTo|ptab|style)|v:group|[\w-]+:AlternateContent)\b|<w:sectPr\b[^]*<w:sectPr\b/
 
-/** Names the readings above characters, which Word calls 拼音指南, for `writeReadings`. */
-const READING = 'reading-above'
+/** The style by which `writePhoneticGuides` finds phonetic guides above characters (拼音指南 in Word). */
+const PHONETIC_GUIDE = 'reading-above'
 
-/** Gives the bytes for the renderer. */
+/** Returns the changed document for the renderer. */
 export async function unwrapWord(blob: Blob): Promise<Uint8Array> {
   const { default: JSZip } = await import('jszip')
   const zip = await JSZip.loadAsync(await blob.arrayBuffer())
   for (const part of zip.file(PARTS)) {
-    // Where the pages of the last print ended: the renderer would end its own there.
+    // These mark where pages ended when the document was last printed. The renderer would end its pages there too.
     const text = (await part.async('text')).replace(/<w:lastRenderedPageBreak *\/>/g, '')
-    // Some web pages save themselves as Word, whole in one foreign piece. An empty page would pass for the document.
+    // Some web pages are saved as a Word file that only embeds the page. It would be shown as an empty document.
     if (text.includes('<w:altChunk') && !/<w:t( [^>]*)?>[^<]/.test(text)) throw new Error('The text is a web page')
     zip.file(part.name, MARKED.test(text) ? unwrap(text) : text)
   }
@@ -27,11 +24,11 @@ export async function unwrapWord(blob: Blob): Promise<Uint8Array> {
 function unwrap(text: string): string {
   const page = new DOMParser().parseFromString(text, 'application/xml')
   const all = (name: string) => [...page.getElementsByTagName(name)]
-  // Around a row or a cell: the fields of a form.
+  // Form fields, which may surround a table row or cell.
   for (const field of all('w:sdt')) replaceBy(field, child(field, 'w:sdtContent'))
   for (const name of ['w:fldSimple', 'w:bdo', 'w:dir', 'w:customXml', 'w:moveTo', 'v:group'])
     for (const mark of all(name)) replaceBy(mark, mark)
-  // By its name alone: Word for Mac has a prefix of its own for it.
+  // Found by the name without prefix, because Word for Mac uses a different prefix.
   for (const choice of all('*').filter(({ localName }) => localName === 'AlternateContent')) {
     const versions = [...choice.children]
     if (choice.parentElement?.tagName !== 'w:r')
@@ -40,19 +37,22 @@ function unwrap(text: string): string {
   for (const tab of all('w:ptab')) tab.replaceWith(make(tab, 'w:tab'))
   for (const ruby of all('w:ruby')) {
     const readings = [...(child(ruby, 'w:rt')?.children ?? [])]
-    readings.forEach(markReading)
-    // One run: the reading stands above what comes just before it.
+    readings.forEach(markPhoneticGuide)
+    // The base text becomes one run, because `writePhoneticGuides` puts the guide above the single element before it.
     const [base, ...others] = child(ruby, 'w:rubyBase')?.children ?? []
     base?.append(...others.flatMap((run) => [...run.children].filter(({ tagName }) => tagName !== 'w:rPr')))
     ruby.parentElement?.replaceWith(...(base ? [base] : []), ...readings)
   }
-  // Without a name its type size, of 1 px for a hidden mark, goes to every paragraph.
+  // The renderer applies a style without an id to every paragraph, such as the font size of 1 px for a hidden mark.
   for (const style of all('w:style')) if (!style.hasAttribute('w:styleId')) style.remove()
   breakPages(page)
   return new XMLSerializer().serializeToString(page)
 }
 
-/** Columns begin a section within a page, other sections a page. One without a header has that of the one before it. */
+/**
+ * Begins a new page for each section, except for a continuous one, such as text in columns. A section without a header
+ * gets the header of the previous one.
+ */
 function breakPages(page: Document): void {
   const sections = [...page.getElementsByTagName('w:sectPr')].filter((each) => each.closest('sectPrChange') === null)
   sections.slice(1).forEach((section, at) => {
@@ -81,18 +81,18 @@ const replaceBy = (mark: Element, holder: Element | undefined) => mark.replaceWi
 
 const make = (beside: Element, name: string) => beside.ownerDocument.createElementNS(beside.namespaceURI, name)
 
-function markReading(run: Element): void {
+function markPhoneticGuide(run: Element): void {
   const look = child(run, 'w:rPr') ?? make(run, 'w:rPr')
   const style = make(run, 'w:rStyle')
-  style.setAttributeNS(run.namespaceURI, 'w:val', READING)
+  style.setAttributeNS(run.namespaceURI, 'w:val', PHONETIC_GUIDE)
   child(look, 'w:rStyle')?.remove()
   look.prepend(style)
   run.prepend(look)
 }
 
-/** Sets the readings of a drawn document above what they are of. */
-export function writeReadings(page: HTMLElement): void {
-  for (const reading of page.querySelectorAll(`.docx_${READING}`)) {
+/** Puts phonetic guides above their characters in the rendered document. */
+export function writePhoneticGuides(page: HTMLElement): void {
+  for (const reading of page.querySelectorAll(`.docx_${PHONETIC_GUIDE}`)) {
     const base = reading.previousSibling
     if (!base) continue
     const ruby = page.ownerDocument.createElement('ruby')

@@ -16,15 +16,19 @@ test.each([
     paragraph(`<w:bdo w:val="ltr">${run('138')}</w:bdo><w:dir>${run('0013')}</w:dir>`),
     '1380013',
   ],
-  ['a marked piece', `<w:customXml w:element="a"><w:customXmlPr/>${paragraph(run('半句话'))}</w:customXml>`, '半句话'],
   [
-    'what Word for Mac has in two versions',
+    'text in a custom XML element',
+    `<w:customXml w:element="a"><w:customXmlPr/>${paragraph(run('半句话'))}</w:customXml>`,
+    '半句话',
+  ],
+  [
+    'text that Word for Mac stores in two versions',
     paragraph(
       `<ve:AlternateContent xmlns:ve="http://schemas.openxmlformats.org/markup-compatibility/2006"><ve:Choice Requires="wps"/><ve:Fallback>${run('旧式')}</ve:Fallback></ve:AlternateContent>`,
     ),
     '旧式',
   ],
-  ['what was moved there', paragraph(`<w:moveTo w:id="1">${run('新的位置')}</w:moveTo>`), '新的位置'],
+  ['text that was moved', paragraph(`<w:moveTo w:id="1">${run('新的位置')}</w:moveTo>`), '新的位置'],
   [
     'text boxes that were grouped',
     paragraph(

@@ -1,14 +1,14 @@
 import { useMemo } from 'react'
 
-/** In each part. Only those near the screen are laid out: a long text at once would hold up the page for seconds. */
+/** The limits for one part of a text. Only parts near the screen are laid out, or a long text would block the page. */
 const LINES = 100
 const CHARS = 5_000
-/** About as many stand in one row of the screen. */
+/** The approximate number of characters in a row on the screen. */
 const ROW_CHARS = 60
 
 interface Part {
   text: string
-  /** How high it may be before it is laid out, in rows. */
+  /** The estimated height in rows, used until the part is laid out. */
   rows: number
 }
 
@@ -35,7 +35,6 @@ function partsOf(text: string): Part[] {
   return parts
 }
 
-/** A text as it is, with its own lines. */
 export function PlainText({ text }: { text: string }) {
   const parts = useMemo(() => partsOf(text), [text])
   return (
@@ -46,7 +45,8 @@ export function PlainText({ text }: { text: string }) {
           className="block [content-visibility:auto]"
           style={{ containIntrinsicHeight: `auto ${part.rows}lh` }}
         >
-          {/* The last break of a block is not drawn; without it an empty last line would be missing. */}
+          {/* Browsers don't show the last line break of a block, so one is added. Otherwise an empty last line
+              would be missing. */}
           {`${part.text}\n`}
         </span>
       ))}

@@ -12,7 +12,7 @@ export const PreviewSpinner = ({ text }: { text?: string }) => (
   </div>
 )
 
-/** In place of a file that could not be shown. */
+/** Shown instead of a file that can't be previewed. */
 export const PreviewNotice = ({ text, children }: { text: string; children?: ReactNode }) => (
   <div className="flex min-h-[45dvh] grow flex-col items-center justify-center gap-3 px-6 py-16 text-center text-sm text-muted-foreground">
     <CircleAlert size={32} strokeWidth={1.5} aria-hidden />
@@ -26,7 +26,7 @@ interface PreviewDownloadFallbackProps extends PreviewedFile {
   extraAction?: ReactNode
 }
 
-/** For files that the app cannot show. What lies in the private space stays there. */
+/** Shown for files that the app can't preview. Private files can't be downloaded here. */
 export function PreviewDownloadFallback(props: PreviewDownloadFallbackProps) {
   const { text, fileId, filename, vaultMode = false, extraAction, onDownload } = props
   return (
@@ -49,7 +49,7 @@ export function PreviewDownloadFallback(props: PreviewDownloadFallbackProps) {
   )
 }
 
-/** In place of a file whose renderer failed. */
+/** Shown instead of a file whose renderer failed. */
 export function PreviewFailed({ text }: { text: string }) {
   const file = use(PreviewedFileContext)
   return file ? <PreviewDownloadFallback {...file} text={text} /> : <PreviewNotice text={text} />

@@ -4,9 +4,9 @@ export interface PreviewedFile {
   fileId: string
   filename: string
   vaultMode?: boolean
-  /** In place of a download by the file's id. */
+  /** Replaces the download by the file's id. */
   onDownload?: () => void
 }
 
-/** The file whose preview is drawn below, for the button that downloads it when it fails. */
+/** The file that is being previewed. If its preview fails, the download button needs it. */
 export const PreviewedFileContext = createContext<PreviewedFile | undefined>(undefined)

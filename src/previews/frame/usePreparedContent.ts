@@ -4,7 +4,7 @@ import { failureText } from '@/core/log/networkFailures'
 
 type Prepared<T> = { state: 'loading' } | { state: 'ready'; content: T } | { state: 'error' }
 
-/** Turns a file's bytes into what a view draws. What was begun for an earlier file changes nothing. */
+/** Prepares a file's content for a view. Results for an earlier file are ignored. */
 export function usePreparedContent<T>(
   blob: Blob,
   prepare: (blob: Blob) => Promise<T>,

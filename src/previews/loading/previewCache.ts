@@ -6,8 +6,8 @@ import { isNativeApp } from '@/core/platform/platform'
 import { blobToBase64 } from '@/core/text/base64'
 
 /**
- * Files that were opened open again without a request. Nothing of the private space comes here, and all of it
- * goes with the session. On the phone the files lie in the folder that the system may empty, elsewhere in memory.
+ * Caches previewed files, so that they open again without a request. Private files are never cached, and the cache is
+ * emptied when the session ends. On a phone the files are in the system's cache folder, otherwise in memory.
  */
 
 const FOLDER = 'preview-cache'
@@ -21,7 +21,7 @@ const pathOf = (name: string): string => `${FOLDER}/${name}`
 
 /** In the order of their last use. */
 const memory = new Map<string, Blob>()
-/** Raised by every removal: bytes on their way from before it are not kept any more. */
+/** Increased by every removal. A file that was requested before the removal is not cached any more. */
 let removals = 0
 
 export async function readPreviewCache(fileId: string): Promise<Blob | undefined> {
@@ -38,7 +38,7 @@ export async function readPreviewCache(fileId: string): Promise<Blob | undefined
   }
 }
 
-/** Fetches a file and keeps it, unless copies were removed while it was on its way. */
+/** Fetches a file and caches it, unless cached files were removed in the meantime. */
 export async function fetchIntoPreviewCache(fileId: string, fetchContent: () => Promise<Blob>): Promise<Blob> {
   const before = removals
   const content = await fetchContent()
@@ -57,7 +57,7 @@ async function writePreviewCache(fileId: string, content: Blob): Promise<void> {
     const data = await blobToBase64(content)
     const fresh = pathOf(`${fileNameOf(fileId)}.new`)
     await filesystem.writeFile({ path: fresh, directory, data, recursive: true })
-    // A file cut short by the end of the app would be served for good.
+    // The file gets its name only when it is complete: the app may end during the write.
     if (before === removals) await filesystem.rename({ from: fresh, to: pathOf(fileNameOf(fileId)), directory })
     else await filesystem.deleteFile({ path: fresh, directory })
     await keepWithinBudget()
@@ -66,7 +66,7 @@ async function writePreviewCache(fileId: string, content: Blob): Promise<void> {
   }
 }
 
-/** For files that moved into the private space; all of them when the user leaves. */
+/** Removes files from the cache, such as those that became private. Without `fileIds`, removes all of them. */
 export async function dropPreviews(fileIds?: readonly string[]): Promise<void> {
   removals += 1
   if (fileIds) fileIds.forEach((id) => memory.delete(id))

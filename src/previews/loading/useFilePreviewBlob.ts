@@ -18,7 +18,7 @@ export interface PreviewSource {
   fileUrl?: string
   fileSize?: number
   vaultMode?: boolean
-  /** Brings the bytes from elsewhere, such as a project on the cloud PC. */
+  /** Loads the file from elsewhere, such as a project on the cloud PC. */
   loadBlob?: () => Promise<Blob>
 }
 
@@ -30,12 +30,12 @@ interface PreviewOptions extends PreviewSource {
 
 export interface PreviewContent {
   blob?: Blob
-  /** By which the server may look at the file; none for the private space, nor for what lies elsewhere. */
+  /** The id by which the server can read the file. Undefined for private files and for those from `loadBlob`. */
   serverFileId?: string
-  /** Pictures, videos and sounds stream from their own address. */
+  /** The URL from which pictures, videos and sounds are streamed. */
   url?: string
   fetchState: 'idle' | 'loading' | 'ready' | 'error'
-  /** More than a page can show; nothing of it is drawn. */
+  /** The file is too large to be shown. */
   isOversize: boolean
   loadErrorText?: string
   retry: () => void
@@ -54,11 +54,11 @@ async function fetchVaultFile(url: string): Promise<Blob> {
 
 const isText = (kind: FileKind): boolean => kind === 'text' || kind === 'markdown' || kind === 'code'
 
-/** Why a file need not be fetched at all: nothing here could show it. */
+/** Whether the file doesn't need to be fetched, because there is no preview for it. */
 const hasNoPreview = (kind: FileKind, size = 0): boolean =>
   kind === 'apk' || (kind === 'unsupported' && size > TEXT_PROBE_MAX_BYTES)
 
-/** What a preview draws: the file's bytes, or the address that its player streams from. */
+/** Loads what a preview shows: the file's bytes, or the URL from which its player streams. */
 export function useFilePreviewBlob(options: PreviewOptions): PreviewContent {
   const { open = true, fileId, fileUrl, fileSize, vaultMode = false, kind, loadBlob } = options
   const { zipMaxBytes = ZIP_PREVIEW_MAX_BYTES } = options
@@ -69,13 +69,13 @@ export function useFilePreviewBlob(options: PreviewOptions): PreviewContent {
   const maxBytes = kind === 'zip' ? zipMaxBytes : isText(kind) ? TEXT_PREVIEW_MAX_BYTES : Infinity
   const isTooLarge = (size = 0) => size > maxBytes
   const isOversize = isTooLarge(fileSize ?? own?.blob?.size)
-  // Only by the size that is known before: an archive that turns out too large would be fetched again and again.
+  // Only the size known in advance counts, or a file that turns out to be too large would be fetched again and again.
   const isWanted = open && !url && !isTooLarge(fileSize) && !hasNoPreview(kind, fileSize)
 
   const load = useEffectEvent((): Promise<Blob> => {
     if (loadBlob) return loadBlob()
     if (vaultMode && fileUrl) return fetchVaultFile(fileUrl)
-    // The private space leaves no copy on the device.
+    // Private files are not cached on the device.
     return vaultMode ? AiApi.getFileContent(fileId) : loadPreviewContent(fileId)
   })
   useEffect(() => {

@@ -18,7 +18,7 @@ const FAILURES = {
   audio: '音频播放失败，请下载后查看',
 }
 
-/** A picture, video or sound from its own address or from its bytes. */
+/** A picture, video or sound from its URL or from its bytes. */
 export function PreviewMedia({ kind, url, blob, name }: PreviewMediaProps) {
   const own = useObjectUrl(url ? undefined : blob)
   const src = url ?? own

@@ -1,4 +1,4 @@
-/** The local server reads this file too: it imports nothing by `@/`. */
+/** The local server imports this file too, so it must not import anything by `@/`. */
 const TYPES: Record<string, string> = {
   svg: 'image/svg+xml',
   avif: 'image/avif',
@@ -28,9 +28,9 @@ const TYPES: Record<string, string> = {
 
 const UNKNOWN = 'application/octet-stream'
 
-/** Players and pictures want to know what the bytes are. */
+/** The MIME type by the file name, for players and images. */
 export const mediaTypeOfName = (path: string): string => TYPES[path.split('.').at(-1)!.toLowerCase()] ?? UNKNOWN
 
-/** Copies on the phone have lost their type. */
+/** Adds the MIME type if it is missing, as in copies that were cached on a phone. */
 export const withMediaType = (blob: Blob, name: string): Blob =>
   blob.type && blob.type !== UNKNOWN ? blob : new Blob([blob], { type: mediaTypeOfName(name) })

@@ -15,8 +15,8 @@ interface PageBox {
 const REFRESH_DELAY_MS = 150
 
 /**
- * The pages of a document as boxes in a column. Only those near the screen hold a picture: hundreds of canvases
- * are more than a phone has memory for. One page is drawn at a time, those on the screen before their neighbours.
+ * Shows the pages of a PDF in a column. Only pages near the screen have a canvas, because a phone doesn't have enough
+ * memory for hundreds of them. Pages are drawn one at a time, visible ones first.
  */
 export class PdfPages {
   private boxes: PageBox[] = []
@@ -33,11 +33,17 @@ export class PdfPages {
     private readonly scroller: HTMLElement | null,
     private readonly document: PDFDocumentProxy,
   ) {
-    this.near = new IntersectionObserver((entries) => this.notePlaces(entries), { root: scroller, rootMargin: '100%' })
+    this.near = new IntersectionObserver((entries) => this.updateNearPages(entries), {
+      root: scroller,
+      rootMargin: '100%',
+    })
     this.sizes.observe(container)
   }
 
-  /** The first page says how high the others are, until each is known. All have their places before one is drawn. */
+  /**
+   * Creates the boxes of all pages, calls `onPlaced`, and draws the first page. Until a page is loaded, its box has the
+   * proportions of the first one.
+   */
   async show(onPlaced: () => void): Promise<void> {
     const first = await this.document.getPage(1)
     if (this.hasEnded) return
@@ -74,14 +80,14 @@ export class PdfPages {
     return { number, element, drawnScale: 0, isNear: false }
   }
 
-  private notePlaces(entries: readonly IntersectionObserverEntry[]): void {
+  private updateNearPages(entries: readonly IntersectionObserverEntry[]): void {
     for (const { target, isIntersecting } of entries) {
       const box = this.boxes[Number((target as HTMLElement).dataset.page) - 1]
       if (!box) continue
       box.isNear = isIntersecting
       if (isIntersecting) continue
       release(box)
-      // With its pictures, which the renderer keeps apart from the canvas.
+      // Also frees the page's images, which the renderer keeps separately from the canvas.
       box.page?.cleanup()
     }
     void this.drawAll()
@@ -135,7 +141,7 @@ export class PdfPages {
     canvas.height = Math.max(1, Math.floor(viewport.height))
     this.task = box.page.render({ canvas, viewport })
     await this.task.promise
-    // Scrolled away meanwhile: its picture would stay for good.
+    // The page was scrolled far away meanwhile. Its canvas would never be released.
     if (this.hasEnded || !box.isNear) return
     release(box)
     box.canvas = canvas
@@ -149,7 +155,7 @@ function setShape(element: HTMLElement, page: PDFPageProxy): void {
   element.style.aspectRatio = `${width} / ${height}`
 }
 
-/** A canvas without size gives its memory back at once, in Safari too. */
+/** Setting a canvas to size 0 frees its memory at once, also in Safari. */
 function release(box: PageBox): void {
   if (!box.canvas) return
   box.canvas.width = 0

@@ -3,7 +3,7 @@ import type { PDFDocumentLoadingTask } from 'pdfjs-dist'
 import workerUrl from 'pdfjs-dist/legacy/build/pdf.worker.min.mjs?url'
 import { CDN_BASE_URL } from '@/core/platform/cdnHost'
 
-/** The build with fills for older web views. Its worker comes from the same package, so the versions always match. */
+/** The legacy build has polyfills for older web views. The worker is from the same package, so the versions match. */
 export async function openPdf(blob: Blob): Promise<PDFDocumentLoadingTask> {
   const { getDocument, GlobalWorkerOptions } = await import('pdfjs-dist/legacy/build/pdf.mjs')
   GlobalWorkerOptions.workerSrc = workerUrl

@@ -1,6 +1,4 @@
-/**
- * A4 at 6 million pixels is as sharp as print; more would only cost memory, of which phones have little for canvases.
- */
+/** At this limit an A4 page is as sharp as in print. More pixels would only use memory, which phones lack. */
 const MAX_PIXELS = 6_000_000
 const MIN_SCALE = 0.1
 /** A smaller difference can't be seen. */
@@ -10,13 +8,13 @@ interface PageView {
   /** In points. */
   width: number
   height: number
-  /** Of its box on the screen, in CSS pixels, before any zoom. */
+  /** The width of the page's box on the screen, in CSS pixels and without zoom. */
   displayWidth: number
   zoom: number
   pixelRatio: number
 }
 
-/** How large to draw a page so that its pixels meet those of the screen. */
+/** The scale at which a page has as many pixels as the screen shows of it. */
 export function pdfTargetScale({ width, height, displayWidth, zoom, pixelRatio }: PageView): number {
   const ratio = Number.isFinite(pixelRatio) && pixelRatio > 0 ? pixelRatio : 1
   const cap = Math.sqrt(MAX_PIXELS / Math.max(1, width * height))

@@ -19,7 +19,7 @@ export function FilePreviewSheet({ open, onClose, ...file }: FilePreviewSheetPro
   const { shouldUsePane } = useShouldUsePane()
   const { fileId, filename, fileUrl, fileSize, vaultMode = false, loadBlob } = file
   const goesToPane = shouldUsePane && !loadBlob
-  // A file of a forwarded conversation lies over it, with a way back.
+  // A file opened from within another preview, such as an exported chat, is put on top, so that the user can go back.
   const isInside = useContext(PreviewedFileContext) !== undefined
   const handOver = useEffectEvent(() => {
     const { open: show, push } = useDetailPaneStore.getState()
@@ -29,7 +29,7 @@ export function FilePreviewSheet({ open, onClose, ...file }: FilePreviewSheetPro
   useEffect(() => {
     if (open && goesToPane) handOver()
   }, [open, goesToPane])
-  // Made private or deleted in another tab, or by the assistant.
+  // Closes the preview if the file is made private or deleted elsewhere: in another tab, or by the assistant.
   const follow = useEffectEvent((event: Event) => {
     const { fileIds, privacy, isDeleted } = (event as CustomEvent<PrivacyChange>).detail
     if (open && !vaultMode && (privacy || isDeleted) && fileIds.includes(fileId)) onClose()

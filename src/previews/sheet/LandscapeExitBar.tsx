@@ -7,7 +7,7 @@ interface LandscapeExitBarProps {
   onExit: () => void
 }
 
-/** The way back from reading sideways; it leaves the document alone after a while. */
+/** The bar with the button that leaves landscape mode. It disappears after a while. */
 export const LandscapeExitBar = ({ isVisible, title, onExit }: LandscapeExitBarProps) => (
   <div
     inert={!isVisible}

@@ -21,7 +21,7 @@ import { ZipEntryPreview } from './ZipEntryPreview'
 
 const isSlides = (kind: FileKind): boolean => kind === 'ppt' || kind === 'pptx'
 
-/** A file with its actions; files inside an archive lie over it, one level after another. */
+/** A file with its actions. Files opened from an archive are layers above it. */
 export function OpenFilePreview({ onDownload, ...file }: Omit<FilePreviewSheetProps, 'open' | 'onClose'>) {
   const { fileId, filename, fileUrl, vaultMode = false, loadBlob } = file
   const [entries, setEntries] = useState<readonly OpenedEntry[]>([])
@@ -40,7 +40,7 @@ export function OpenFilePreview({ onDownload, ...file }: Omit<FilePreviewSheetPr
     landscape.leave()
     setEntries(entries.slice(0, -1))
   }
-  /** Back and Escape close one layer each; false when only the file itself is left. */
+  /** Closes one layer, for Back and Escape. Returns false if only the file itself is left. */
   const closeLayer = () => {
     if (isTurned) landscape.leave()
     else if (entry) closeEntry()
@@ -61,7 +61,7 @@ export function OpenFilePreview({ onDownload, ...file }: Omit<FilePreviewSheetPr
   const isDrawer = useSheetPresentation() === 'drawer'
 
   const title = entry?.path ?? filename
-  /** An archive stays under the file that was opened from it, and is then as it was left. */
+  /** An archive stays mounted below the file that was opened from it, so that it keeps its state. */
   const layerOf = (layer: OpenedEntry | undefined, at: number) => {
     const isTop = layer === entry
     const isTurnedHere = isTop && isTurned
@@ -165,7 +165,7 @@ interface HeaderActionProps {
   className?: string
 }
 
-/** On phones the icon alone. */
+/** A header button. On phones it only has an icon. */
 const HeaderAction = ({ icon: Icon, label, ariaLabel = label, title = label, ...button }: HeaderActionProps) => (
   <HeaderIconButton
     {...button}
@@ -178,7 +178,10 @@ const HeaderAction = ({ icon: Icon, label, ariaLabel = label, title = label, ...
   </HeaderIconButton>
 )
 
-/** Stands inside the dialog: the back action asks what came last, and the dialog itself would close as a whole. */
+/**
+ * Has to be rendered inside the dialog: the back action first asks the interceptor that was added last, and the
+ * dialog's own would close all layers at once.
+ */
 function BackLayer({ onBack }: { onBack: BackHandler }) {
   useBackInterceptor(onBack)
   return null

@@ -18,7 +18,7 @@ function OpenSheet({ entry }: { entry: Extract<DetailPaneEntry, { kind: 'file' }
   const { close } = useDetailPaneStore.getState()
   const path = usePathname()
   const openedAt = useRef(path)
-  // The browser's Back leaves the page that the file was opened on.
+  // The file closes when the user leaves the page on which it was opened, for example with the browser's Back.
   useEffect(() => {
     if (path !== openedAt.current) close()
   }, [path, close])

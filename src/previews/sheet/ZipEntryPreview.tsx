@@ -9,7 +9,7 @@ import { PreviewMedia } from '../media/PreviewMedia'
 
 interface ZipEntryPreviewProps {
   entry: OpenedEntry
-  /** The archive lies in the private space, which nothing leaves. */
+  /** The archive is private, so its files can't be downloaded. */
   vaultMode: boolean
   landscape: boolean
   onOpenEntry: (entry: OpenedEntry) => void

@@ -6,7 +6,7 @@ const CONTROLS_MS = 3500
 
 type LockableOrientation = ScreenOrientation & { lock?: (mode: string) => Promise<void> }
 
-/** Reading sideways over the whole screen. The controls leave by themselves; a tap brings them back. */
+/** Full-screen landscape mode. The controls disappear after a while, and a tap shows them again. */
 export function useLandscape() {
   const [isOn, setOn] = useState(false)
   const [hasControls, setControls] = useState(true)
@@ -19,7 +19,7 @@ export function useLandscape() {
   useEffect(() => {
     if (!isOn || isNativeApp()) return undefined
     const orientation = globalThis.screen?.orientation as LockableOrientation | undefined
-    // Most browsers turn only what fills the screen; the page is laid out sideways all the same.
+    // Most browsers only allow this in full-screen mode. The landscape layout is used even if it fails.
     orientation?.lock?.('landscape').catch(() => undefined)
     return () => orientation?.unlock?.()
   }, [isOn])

@@ -4,8 +4,7 @@ import { failureText } from '@/core/log/networkFailures'
 import { Button } from '@/ui/form/Button'
 import { Spinner } from '@/ui/page/Spinner'
 import { PreviewFailed } from '../frame/PreviewNotices'
-import { drawSlide, type Presentation } from './loadPresentation'
-import { PPT_FAILED } from './loadPresentation'
+import { drawSlide, PPT_FAILED, type Presentation } from './loadPresentation'
 
 const SWIPE_PX = 50
 
@@ -58,7 +57,7 @@ function useSlide(slides: Presentation, index: number) {
         setShown({ index, state: 'ready' })
       } catch (failure) {
         appLogger.error('[FileMessage] pptx landscape render failed', { page: index, error: failureText(failure) })
-        // After a change of size the earlier picture stays.
+        // If only drawing in a new size fails, the earlier picture stays.
         if (own === latest && own === 1) setShown({ index, state: 'error' })
       }
     }

@@ -12,11 +12,11 @@ import { PptxSlideList } from './PptxSlideList'
 interface PptxPreviewProps {
   blob: Blob
   landscape?: boolean
-  tooMuch?: ReactNode
+  tooLargeNotice?: ReactNode
 }
 
 /** Slides in a column, or one at a time where there is room for it. */
-export function PptxPreview({ blob, landscape = false, tooMuch }: PptxPreviewProps) {
+export function PptxPreview({ blob, landscape = false, tooLargeNotice }: PptxPreviewProps) {
   const [slides, setSlides] = useState<Presentation>()
   const [failure, setFailure] = useState<unknown>()
   const isNarrow = useIsMobile()
@@ -36,7 +36,7 @@ export function PptxPreview({ blob, landscape = false, tooMuch }: PptxPreviewPro
     }
   }, [blob])
 
-  if (failure instanceof ArchiveTooLarge) return tooMuch
+  if (failure instanceof ArchiveTooLarge) return tooLargeNotice
   if (failure) return <PreviewFailed text={PPT_FAILED} />
   if (!slides) return <PreviewSpinner text="正在解析 PPT，文件较大可能需要几秒…" />
   return (landscape || !isNarrow) && !isInsideZoom ? (

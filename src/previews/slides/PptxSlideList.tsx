@@ -5,9 +5,12 @@ import { useDocumentZoom } from '../zoom/documentZoomContext'
 import { drawSlide, type Presentation } from './loadPresentation'
 
 const RESIZE_DELAY_MS = 120
-/** A slide counts as read once its top has come this near to the frame's. */
+/** A slide counts as the current one when its top is at most this far below the top of the viewport. */
 const LEAD_PX = 48
-/** A phone has memory for some dozens of canvases. Slides that were seen long ago are drawn again when they come back. */
+/**
+ * How many slides stay drawn, because phones have memory for only some dozens of canvases. Others are drawn again when
+ * they come back into view.
+ */
 const MAX_DRAWN = 24
 
 /** All slides in a column; each is drawn when it comes into view. */

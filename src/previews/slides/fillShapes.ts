@@ -6,11 +6,11 @@ type Page = Pick<Slide, 'partPath' | 'background' | 'shapes'>
 const shapesOf = (page: Page | undefined) =>
   (page?.shapes ?? []).filter(({ kind }) => kind === 'shape') as SourceShape[]
 
-/** The model is meant for reading. It belongs to this preview alone. */
+/** The library's types are read-only. Changing the model is safe here, because only this preview uses it. */
 const setLook = (shape: SourceShape, look: Pick<SourceShape, 'fill' | 'outline' | 'style'>) =>
   Object.assign(shape, look)
 
-/** Gives shapes the fills that they take from elsewhere. The renderer would leave them out, and white letters on them. */
+/** Adds the fills that shapes inherit. The renderer ignores them, and white text on such a shape would be invisible. */
 export function fillShapes(source: PptxSourceModel): void {
   const { slides, slideLayouts, slideMasters } = source
   const masterOf = (layout?: (typeof slideLayouts)[number]) =>
@@ -20,13 +20,13 @@ export function fillShapes(source: PptxSourceModel): void {
     const master = masterOf(layout)
     for (const shape of shapesOf(slide))
       if (shape.placeholder) fillPlaceholder(shape, shape.placeholder, layout, master)
-    fillWithGround(source, slide, layout, master)
+    fillWithBackground(source, slide, layout, master)
   }
-  for (const layout of slideLayouts) fillWithGround(source, layout, masterOf(layout))
-  for (const master of slideMasters) fillWithGround(source, master)
+  for (const layout of slideLayouts) fillWithBackground(source, layout, masterOf(layout))
+  for (const master of slideMasters) fillWithBackground(source, master)
 }
 
-/** A placeholder looks like that of its layout, or else like the master's of its kind. */
+/** A placeholder inherits its look from its counterpart in the layout, or else from the one in the master. */
 function fillPlaceholder(shape: SourceShape, { index, type }: SourcePlaceholder, layout?: Page, master?: Page): void {
   if (shape.fill || shape.style) return
   const inLayout = shapesOf(layout).find(({ placeholder }) =>
@@ -40,17 +40,20 @@ function fillPlaceholder(shape: SourceShape, { index, type }: SourcePlaceholder,
 
 const kindOf = (type = 'body') => ({ ctrTitle: 'title', subTitle: 'body' })[type] ?? type
 
-const ON_GROUND = /<p:sp\b[^>]* useBgFill="(?:1|true)"[^>]*>\s*<p:nvSpPr>\s*<p:cNvPr\b[^>]* id="(\d+)"/g
+const USES_BACKGROUND = /<p:sp\b[^>]* useBgFill="(?:1|true)"[^>]*>\s*<p:nvSpPr>\s*<p:cNvPr\b[^>]* id="(\d+)"/g
 
-/** Shapes that are to look like a piece of the slide's background; `pages` are the one that they stand on and those below it. */
-function fillWithGround({ packageGraph }: PptxSourceModel, ...pages: (Page | undefined)[]): void {
-  const ground = pages.find((page) => page?.background)?.background
+/**
+ * Fills the shapes that use the slide's background as their fill. `pages` starts with the page that contains the
+ * shapes, followed by its layout and its master.
+ */
+function fillWithBackground({ packageGraph }: PptxSourceModel, ...pages: (Page | undefined)[]): void {
+  const background = pages.find((page) => page?.background)?.background
   const file = packageGraph.rawParts?.find(({ partPath }) => partPath === pages[0]?.partPath)
-  if (!ground || file?.kind !== 'binary') return
-  const ids = [...new TextDecoder().decode(file.bytes).matchAll(ON_GROUND)].map(([, id]) => id)
+  if (!background || file?.kind !== 'binary') return
+  const ids = [...new TextDecoder().decode(file.bytes).matchAll(USES_BACKGROUND)].map(([, id]) => id)
   for (const shape of shapesOf(pages[0])) {
     if (shape.fill || !ids.includes(shape.nodeId)) continue
-    if (ground.kind === 'fill') setLook(shape, { fill: ground.fill })
-    else if (ground.kind === 'styleReference') setLook(shape, { style: { ...shape.style, fillRef: ground } })
+    if (background.kind === 'fill') setLook(shape, { fill: background.fill })
+    else if (background.kind === 'styleReference') setLook(shape, { style: { ...shape.style, fillRef: background } })
   }
 }

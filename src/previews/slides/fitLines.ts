@@ -1,12 +1,13 @@
-/** More is no line that came out longer than meant, but one that was to run out of the slide. */
-const MOST_SHRINKING = 0.8
+/** A line that would have to shrink more than this is meant to run out of the slide. */
+const MIN_FONT_SHARE = 0.8
 const MARGIN_PX = 4
 
 type Measure = (text: string, font: string) => number
 
 /**
- * The renderer breaks lines by the letters of the slide's own font. Where that is missing, another one may be wider and
- * leave the slide: such a line gets smaller letters. `svg` never enters the page, for a stranger wrote it.
+ * Reduces the font size of texts that would run out of the slide. The renderer breaks lines for the slide's own font;
+ * if that is missing on the device, the replacement may be wider. `svg` is never inserted into the page, because its
+ * content may come from a stranger.
  */
 export function fitLines(svg: string, measure: Measure = measureText): string {
   const slide = new DOMParser().parseFromString(svg, 'image/svg+xml')
@@ -19,10 +20,10 @@ export function fitLines(svg: string, measure: Measure = measureText): string {
       const width = line.reduce((sum, part) => sum + measure(part.textContent, fontOf(part)), 0)
       return roomOf(line[0]!, place, right) / (width * place.scale)
     })
-    const share = Math.min(...shares.filter((each) => each > MOST_SHRINKING))
+    const share = Math.min(...shares.filter((each) => each > MIN_FONT_SHARE))
     if (share >= 1) continue
     hasChanged = true
-    // All its lines, or one would look like a note below the others.
+    // All lines of a text get the same size. Otherwise one would look like a note below the others.
     for (const part of text.getElementsByTagName('tspan')) part.setAttribute('font-size', `${sizeOf(part) * share}pt`)
   }
   return hasChanged ? new XMLSerializer().serializeToString(slide) : svg
@@ -35,7 +36,7 @@ function roomOf(start: Element, { x: zero, scale }: Place, right: number): numbe
   return anchor === 'middle' ? 2 * Math.min(x - MARGIN_PX, right - x) : right - x
 }
 
-/** A line begins where a part says at which `x`. */
+/** Each `tspan` with an `x` begins a new line. */
 function linesOf(text: Element): Element[][] {
   const lines: Element[][] = []
   for (const part of text.getElementsByTagName('tspan'))
@@ -49,7 +50,7 @@ interface Place {
   scale: number
 }
 
-/** Of the text's own zero on the slide; none for a text that is turned. */
+/** The position and scale of the text's origin on the slide; undefined for a rotated text. */
 function placeOf(text: Element): Place | undefined {
   let x = 0
   let scale = 1

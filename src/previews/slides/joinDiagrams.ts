@@ -1,8 +1,9 @@
 import type { PptxSourceModel } from '@pptx-glimpse/document'
 
 /**
- * A diagram made by SmartArt has its drawing stored beside its data. PowerPoint names both among the relations of the
- * slide; the renderer looks for the drawing among those of the data, and would leave the diagram out.
+ * Lets the renderer find the drawings of SmartArt diagrams. PowerPoint lists a diagram's data and its drawing in the
+ * relationships of the slide, but the renderer looks for the drawing in the relationships of the data, and would leave
+ * the diagram out.
  */
 export function joinDiagrams(source: PptxSourceModel): PptxSourceModel {
   const { relationships, rawParts = [] } = source.packageGraph

@@ -2,7 +2,7 @@ import { BlobWriter, TextReader, ZipWriter } from '@zip.js/zip.js'
 import { fitLines } from './fitLines'
 import { loadPresentation, slideAsSvg } from './loadPresentation'
 
-// As in browsers: the renderer's part for Node reads all fonts of the machine first.
+// The browser build of the renderer. The one for Node would first read all fonts of the machine.
 vi.mock('pptx-glimpse', () => import('../../../node_modules/pptx-glimpse/dist/browser.js'))
 
 const NAMES =
@@ -71,7 +71,7 @@ const colour = (value: string) => `<a:solidFill><a:srgbClr val="${value}"/></a:s
 const filled = (text: string, kind: string, value: string) =>
   shape(text, kind).replace('</a:prstGeom>', `</a:prstGeom>${colour(value)}`)
 
-test('shapes have the fills that they take from the layout, the master and the background', async () => {
+test('shapes get the fills that they inherit from the layout, the master and the background', async () => {
   const onGround = shape('').replace('<p:sp>', '<p:sp useBgFill="1">').replace('id="2"', 'id="9"')
   const places = [shape(paragraph('题'), '<p:ph type="ctrTitle"/>'), shape(paragraph('文'), '<p:ph idx="13"/>')]
   const file = await deck(places.join('') + onGround, {
@@ -92,14 +92,14 @@ test('shapes have the fills that they take from the layout, the master and the b
   expect(fills).toEqual(['#cc0022', '#0000bb', '#00aa11', '#cc0022'])
 })
 
-test('a level line is drawn although it has a shadow', async () => {
+test('a horizontal line is drawn even if it has a shadow', async () => {
   const line = `<p:cxnSp><p:nvCxnSpPr><p:cNvPr id="3" name="l"/><p:cNvCxnSpPr/><p:nvPr/></p:nvCxnSpPr><p:spPr><a:xfrm><a:off x="0" y="0"/><a:ext cx="3000000" cy="0"/></a:xfrm><a:prstGeom prst="line"><a:avLst/></a:prstGeom><a:ln w="12700">${colour('FF0000')}</a:ln><a:effectLst><a:outerShdw blurRad="40000" dist="20000"><a:srgbClr val="000000"/></a:outerShdw></a:effectLst></p:spPr></p:cxnSp>`
   const svg = await draw(line)
   expect(svg).toContain('stroke="#ff0000"')
   expect(svg).not.toContain('filter=')
 })
 
-test('a line that was drawn as a shape keeps the head of its arrow', async () => {
+test('a line that is stored as a shape keeps its arrowhead', async () => {
   const look = '<a:ln w="12700"><a:solidFill><a:srgbClr val="FF0000"/></a:solidFill><a:tailEnd type="triangle"/></a:ln>'
   const arrow = shape('')
     .replace('prst="rect"><a:avLst/></a:prstGeom>', `prst="line"><a:avLst/></a:prstGeom>${look}`)
@@ -107,7 +107,7 @@ test('a line that was drawn as a shape keeps the head of its arrow', async () =>
   expect(await draw(arrow)).toContain('marker-end')
 })
 
-test('letters on a coloured shape have the colour that the shape names', async () => {
+test('text on a coloured shape has the text colour of the shape', async () => {
   const style = '<p:style><a:fontRef idx="minor"><a:srgbClr val="FFEE00"/></a:fontRef></p:style>'
   const red = '<a:solidFill><a:srgbClr val="FF0000"/></a:solidFill>'
   const text = paragraph('一') + paragraph('二', '', red)
@@ -115,10 +115,10 @@ test('letters on a coloured shape have the colour that the shape names', async (
   expect(svg).toMatch(/fill="#ffee00"[^>]*>一.*fill="#ff0000"[^>]*>二/i)
 })
 
-/** Of 24 points, in pixels. */
+/** The height of a 24-point letter in pixels. */
 const LETTER_HEIGHT = 32
 
-test('rows of a table that leave their height to the text stand below each other', async () => {
+test('table rows without a height of their own do not overlap', async () => {
   const rows = ['甲', '乙', '丙'].map(
     (text) => `<a:tr h="0"><a:tc><a:txBody><a:bodyPr/>${paragraph(text)}</a:txBody><a:tcPr/></a:tc></a:tr>`,
   )
@@ -130,7 +130,7 @@ test('rows of a table that leave their height to the text stand below each other
   expect(third! - second!).toBeGreaterThan(LETTER_HEIGHT)
 })
 
-test('the diagrams of a slide are drawn, those with pictures of their own too', async () => {
+test('SmartArt diagrams are drawn, also those that contain pictures', async () => {
   const frame = (data: string) =>
     `<p:graphicFrame><p:nvGraphicFramePr><p:cNvPr id="4" name="d"/><p:cNvGraphicFramePr/><p:nvPr/></p:nvGraphicFramePr><p:xfrm><a:off x="0" y="0"/><a:ext cx="6000000" cy="6000000"/></p:xfrm><a:graphic><a:graphicData uri="${DIAGRAM}"><dgm:relIds xmlns:dgm="${DIAGRAM}" r:dm="${data}"/></a:graphicData></a:graphic></p:graphicFrame>`
   const data = (drawing: string) =>
@@ -153,14 +153,14 @@ test('the diagrams of a slide are drawn, those with pictures of their own too', 
   expect(wordsOf(await slideAsSvg(await loadPresentation(file), 0))).toBe('流程层级')
 })
 
-test('a text gets smaller letters where those of another font would leave the slide', () => {
+test('a text that would run out of the slide in a replacement font gets a smaller size', () => {
   const draw = (text: string, anchor = 'start') =>
     `<svg xmlns="http://www.w3.org/2000/svg" width="204" height="100"><g transform="translate(50, 0) scale(2, 2)"><text><tspan x="${anchor === 'start' ? 0 : 25}" text-anchor="${anchor}" font-size="10pt">${text}</tspan></text></g></svg>`
   const sizes = (svg: string) => Number(/font-size="([\d.]+)pt"/.exec(fitLines(svg, (text) => text.length * 10))?.[1])
   expect(sizes(draw('1234567'))).toBe(10)
-  // 160 of the slide's pixels, of which 150 are there.
+  // The line needs 160 pixels of the slide, but there are only 150.
   expect(sizes(draw('12345678'))).toBeCloseTo(9.375)
   expect(sizes(draw('1234567890', 'middle'))).toBeCloseTo(10 * (192 / 200))
-  // Meant to run out of the slide.
+  // This line is meant to run out of the slide.
   expect(sizes(draw('1'.repeat(20)))).toBe(10)
 })

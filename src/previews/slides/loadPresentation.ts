@@ -2,9 +2,9 @@ import type { PptxSourceModel } from '@pptx-glimpse/document'
 import { checkOfficeFile } from '../documents/checkOfficeFile'
 import { fillShapes } from './fillShapes'
 import { fitLines } from './fitLines'
+import { fixSlides } from './fixSlides'
 import { joinDiagrams } from './joinDiagrams'
-import { mendSlides } from './mendSlides'
-import { paintSlides } from './paintSlides'
+import { writeInheritedColours } from './writeInheritedColours'
 
 export interface Presentation {
   source: PptxSourceModel
@@ -20,11 +20,11 @@ const DEFAULT_SHAPE = 16 / 9
 export async function loadPresentation(blob: Blob): Promise<Presentation> {
   await checkOfficeFile(blob)
   const { readPptx } = await import('@pptx-glimpse/document')
-  const source = joinDiagrams(readPptx(await paintSlides(blob)))
+  const source = joinDiagrams(readPptx(await writeInheritedColours(blob)))
   // A file in "Strict Open XML" is read as one without slides.
   if (!source.slides.length) throw new Error('No slides')
   fillShapes(source)
-  mendSlides(source)
+  fixSlides(source)
   const { width = 0, height = 0 } = source.presentation.slideSize ?? {}
   return { source, count: source.slides.length, shape: width > 0 && height > 0 ? width / height : DEFAULT_SHAPE }
 }
@@ -39,7 +39,9 @@ export async function slideAsSvg({ source }: Presentation, index: number): Promi
 const LINE_STYLE = '<style>*{vector-effect:non-scaling-stroke}</style>'
 const THINNEST = 0.5
 
-/** Makes the picture so many pixels wide, and its lines with it: they don't scale by themselves. */
+/**
+ * Scales the slide to a width in pixels. `LINE_STYLE` keeps lines from scaling with it, so their widths change here.
+ */
 function fitTo(width: number, svg: string): string {
   const [start, left, own, height] = /<svg\b([^>]*) width="([\d.]+)" height="([\d.]+)">/.exec(svg)!
   const factor = width / Number(own)
@@ -52,7 +54,7 @@ function fitTo(width: number, svg: string): string {
     .replace(start, `<svg${left} ${size}>${LINE_STYLE}`)
 }
 
-/** Draws a slide at the given width in CSS pixels. As a picture, nothing that a stranger wrote into it can run. */
+/** Draws a slide at a width in CSS pixels. It is loaded as an image, so a stranger's scripts can't run. */
 export async function drawSlide(slides: Presentation, index: number, width: number): Promise<HTMLCanvasElement> {
   const svg = fitTo(width * devicePixelRatio, fitLines(await slideAsSvg(slides, index)))
   const url = URL.createObjectURL(new Blob([svg], { type: 'image/svg+xml' }))

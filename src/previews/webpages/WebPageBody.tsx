@@ -11,11 +11,11 @@ interface WebPageBodyProps {
   title: string
   frameKey: number
   isOffline?: boolean
-  /** What can be done when the page is not to be had. */
+  /** Shown with an error, such as a button to try again. */
   onFailure: ReactNode
 }
 
-/** A generated page, or what stands in its way. */
+/** A generated page, or the reason why it can't be shown. */
 export function WebPageBody({ state, title, frameKey, isOffline = false, onFailure }: WebPageBodyProps) {
   if (state.loading || state.isUnconfirmed)
     return (

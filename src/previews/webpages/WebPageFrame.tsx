@@ -1,21 +1,21 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { cn } from '@/ui/cn'
-import { CagedFrame } from './CagedFrame'
-import { cagePage } from './cagePage'
+import { SandboxedFrame } from './SandboxedFrame'
+import { sandboxPage } from './sandboxPage'
 
-/** Pages built for a phone are not squeezed into a wide but low pane. */
+/** In a wider pane the page gets a minimum height, or one built for phones is squeezed into a low pane. */
 const WIDE_FROM_PX = 480
 const SANDBOX = 'allow-scripts allow-modals'
 
 interface WebPageFrameProps {
   title: string
   html: string
-  /** Another key makes the frame anew, so the page's scripts start again. */
+  /** A new key mounts a new frame, so that the page's scripts start again. */
   frameKey?: number
   className?: string
 }
 
-/** A generated page with its scripts, cut off from the app: no storage, no sign-in, no way out of its frame. */
+/** A generated page with its scripts. It can't reach the app's storage or session, nor leave its frame. */
 export function WebPageFrame({ title, html, frameKey = 0, className }: WebPageFrameProps) {
   const container = useRef<HTMLDivElement>(null)
   const [isWide, setWide] = useState(false)
@@ -25,17 +25,17 @@ export function WebPageFrame({ title, html, frameKey = 0, className }: WebPageFr
     observer.observe(container.current!)
     return () => observer.disconnect()
   }, [])
-  const caged = useMemo(() => cagePage(html, { title, sandbox: SANDBOX }), [html, title])
+  const sandboxed = useMemo(() => sandboxPage(html, { title, sandbox: SANDBOX }), [html, title])
   const isShown = shown?.html === html && shown.frameKey === frameKey
   return (
     <div
       ref={container}
       className={cn('h-full min-h-0 w-full flex-1 overflow-x-hidden overflow-y-auto overscroll-contain', className)}
     >
-      <CagedFrame
+      <SandboxedFrame
         key={frameKey}
         title={title}
-        page={caged}
+        page={sandboxed}
         sandbox={SANDBOX}
         onLoad={() => setShown({ html, frameKey })}
         className={cn('block size-full border-0 bg-white', isWide && 'min-h-225', !isShown && 'invisible')}

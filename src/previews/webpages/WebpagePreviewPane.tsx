@@ -5,7 +5,7 @@ import { Button } from '@/ui/form/Button'
 import { useWebPage } from './useWebPage'
 import { WebPageBody } from './WebPageBody'
 
-/** A generated page in the detail pane, whose header brings the buttons. */
+/** A generated page in the detail pane. Its buttons are in the pane's header. */
 export function WebpagePreviewPane({ entry }: { entry: Extract<DetailPaneEntry, { kind: 'webpage' }> }) {
   const [retries, setRetries] = useState(0)
   const reloads = useDetailPaneStore(({ reloadNonce }) => reloadNonce)

@@ -2,7 +2,7 @@ import { sanitizePageForPicture } from './captureWebPageScreenshot'
 
 const read = (html: string) => new DOMParser().parseFromString(sanitizePageForPicture(html), 'text/html')
 
-test('what is drawn runs nothing, loads no other page and leads nowhere', () => {
+test('the page for a picture runs no scripts, loads no other pages and does not redirect', () => {
   const page = read(`<head><base href="https://else.example"><meta http-equiv="refresh" content="0;url=/"></head>
     <h1 ONCLICK="go()">海边</h1><img src="https://a.example/x.png" onload="go()"><svg><script>go()</script></svg>
     <iframe src="/"></iframe><template><b>x</b></template>`)

@@ -5,19 +5,19 @@ import { API_BASE_URL } from '@/core/platform/apiHost'
 const WIDTH = 400
 const MAX_HEIGHT = 667
 const LOAD_TIMEOUT_MS = 8000
-/** No first screen has more. Drawn whole, a page of many thousand lines would hold up the app for seconds. */
-const MOST_ELEMENTS = 1000
-// What draws the page gives its copy a base of its own; the page's are gone. The user's own pictures come from the
-// app's server, which has no https while it runs on this machine.
+/** No first screen has more elements. Drawing all of a very long page would block the app for seconds. */
+const MAX_ELEMENTS = 1000
+// `base-uri` allows the base that the drawing library adds to its copy; the page's own is removed. `img-src` names the
+// app's server, from which the user's pictures come: it has no https while it runs on this machine.
 const POLICY = `default-src 'none'; base-uri blob:; form-action 'none'; img-src https: data: blob: ${new URL(API_BASE_URL, document.baseURI).origin}; style-src 'unsafe-inline' https:; font-src https: data:`
 
-/** Without anything that runs, loads other pages or leads elsewhere: the app reads this document. */
+/** Removes everything that runs code, loads other pages or redirects, because the app has to read this document. */
 export function sanitizePageForPicture(html: string): string {
   const page = new DOMParser().parseFromString(html, 'text/html')
   page
     .querySelectorAll('script, iframe, frame, object, embed, base, template, meta[http-equiv]')
     .forEach((element) => element.remove())
-  const last = page.body.querySelectorAll('*')[MOST_ELEMENTS - 1]
+  const last = page.body.querySelectorAll('*')[MAX_ELEMENTS - 1]
   last?.replaceChildren()
   for (let node = last; node && node !== page.body; node = node.parentElement ?? undefined)
     while (node.nextSibling) node.nextSibling.remove()
@@ -32,7 +32,7 @@ export function sanitizePageForPicture(html: string): string {
 
 let lastCapture: Promise<unknown> = Promise.resolve()
 
-/** A small picture of a generated page, drawn out of sight; null when none could be made. One at a time. */
+/** Makes a small picture of a page in a hidden frame, one page at a time. Resolves with null on a failure. */
 export function captureWebPageScreenshot(html: string): Promise<Blob | null> {
   const capture = lastCapture.then(() => takePicture(html))
   lastCapture = capture
@@ -83,7 +83,7 @@ async function takePicture(html: string): Promise<Blob | null> {
   }
 }
 
-/** A page that loads for too long is drawn as far as it has come. */
+/** Waits until the page has loaded. After a timeout it is drawn as far as it has loaded. */
 function loadFrame(frame: HTMLIFrameElement, url: string): Promise<void> {
   return new Promise((done, failed) => {
     const timer = setTimeout(done, LOAD_TIMEOUT_MS)

@@ -1,8 +1,9 @@
 import { focusedField } from '@/ui/layout/focusedField'
 
 /**
- * A script in a frame can take the keyboard at any time: no sandbox forbids `focus()`, and neither a hidden nor an inert
- * frame is kept from it. Only a press or the Tab key may lead into a foreign page while the user writes elsewhere.
+ * A script in an iframe can take the keyboard focus at any time: no sandbox option forbids `focus()`, and a hidden or
+ * inert iframe can call it too. While the user types elsewhere, only a press or the Tab key may move the focus into a
+ * foreign page.
  */
 
 /** Where passwords, PINs and codes are typed. */
@@ -12,14 +13,19 @@ export const isInSecret = (element: Element | null): boolean => !!element?.close
 
 const ANSWER_MS = 200
 
-/** The cage around a foreign page tells whether the user has just pressed something in it. Only its parent is answered. */
+/**
+ * Runs in the document around a foreign page. It tells its parent, and nobody else, whether the user has just pressed
+ * something in the page.
+ */
 export const PRESS_REPORTER = `<script>addEventListener('message', function (event) {
   if (event.source !== parent || !event.ports[0]) return
   var activation = navigator.userActivation
   event.ports[0].postMessage(activation ? activation.isActive : null)
 })</script>`
 
-/** Null where the browser can't tell, and undefined when nothing is heard. */
+/**
+ * Whether the user has just pressed something in the page: null if the browser can't tell, undefined without an answer.
+ */
 function askForPress(frame: HTMLIFrameElement): Promise<boolean | null | undefined> {
   return new Promise((resolve) => {
     const { port1, port2 } = new MessageChannel()
@@ -29,14 +35,20 @@ function askForPress(frame: HTMLIFrameElement): Promise<boolean | null | undefin
   })
 }
 
-/** Watches over one frame. `onTheft` takes the page away; the focus is back where the user writes after it. */
+/**
+ * Watches one frame. If it takes the focus without a press, `onTheft` has to remove it, and the focus returns to the
+ * field in which the user was typing.
+ */
 export function guardFocus(frame: HTMLIFrameElement, onTheft: () => void): () => void {
   let field: HTMLElement | null = null
   let isTabbing = false
-  /** To the browser a stolen key looks like a press; but a real press has a pointer over the page. */
+  /**
+   * Whether the pointer is over the page. A key that the page has received looks like a press to the browser, so a
+   * press only counts while the pointer is there.
+   */
   let isPointedAt = false
 
-  /** The pointer's movements are seen here as long as they go through the frame. */
+  /** While the user types elsewhere, pointer events pass through the frame: so this document sees a pointer over it. */
   const setPointedAt = (isPointed: boolean) => {
     isPointedAt = isPointed
     frame.style.pointerEvents = isPointed || !field ? '' : 'none'
@@ -59,13 +71,13 @@ export function guardFocus(frame: HTMLIFrameElement, onTheft: () => void): () =>
     if (document.activeElement !== frame || !written || isTabbing) return
     const isPressed = isPointedAt && (await askForPress(frame))
     if (isPressed || isPressed === null || document.activeElement !== frame) return
-    // A busy page may have been pressed all the same. It has to be pointed at anew.
+    // A busy page may have been pressed, but did not answer in time. The user has to point at it again.
     if (isPressed === undefined) setPointedAt(false)
     else onTheft()
     written.focus({ preventScroll: true })
   }
   const handleBlur = () => void judge()
-  /** A press beside every field leaves none. */
+  /** After a press outside of all fields, no `focusin` event follows. */
   const followLoss = () => void setTimeout(followFocus)
   const listening = new AbortController()
   const inTime = { capture: true, passive: true, signal: listening.signal }

@@ -7,7 +7,7 @@ import { useWebPage } from './useWebPage'
 
 const page = (token: string, deleted = false) => ({ token, title: token, html: '<p>海</p>', deleted }) as WebPage
 
-test('a deleted page is shown as such wherever it stands, and the others keep their copies', async () => {
+test('a deleted page is shown as deleted wherever it is open, and the copies of other pages are kept', async () => {
   await clearAllData()
   localStorage.setItem('userId', 'u')
   const ask = vi.spyOn(WebPageApi, 'getByToken').mockImplementation((token) => Promise.resolve(page(token)))

@@ -3,7 +3,7 @@ import { takeOutOfCopies } from '@/localdata/queryCache/takeOutOfCopies'
 import { closeInPane } from '@/media/private/closeInPane'
 import { webPageKey } from './useWebPage'
 
-/** After a page was deleted: no copy of it opens any more, and no list shows it. The other pages stay. */
+/** Call after a page was deleted. Removes it from the detail pane, the cache and the cached lists. */
 export async function forgetWebPage(token: string): Promise<void> {
   closeInPane([token])
   await deleteQueryCacheEntry(webPageKey(token))

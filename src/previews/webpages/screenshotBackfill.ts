@@ -4,12 +4,12 @@ import { WebPageApi } from '@/services/WebPageApi'
 import { captureWebPageScreenshot } from './captureWebPageScreenshot'
 import { resolveWebPageAssetRefs } from './webPageLinks'
 
-/** Pages are made without a picture; the app draws what is missing when it has nothing else to do. */
+/** Pages are created without a picture. The app makes the missing ones when it is idle. */
 
 const running = new Map<string, Promise<string | null>>()
 let last: Promise<unknown> = Promise.resolve()
 
-/** The address of the page's new picture, or null. One page at a time, and each only once at a time. */
+/** Makes and uploads the picture of a page, one page at a time. Resolves with its URL, or with null if that fails. */
 export function requestWebPageScreenshotBackfill(token: string): Promise<string | null> {
   if (!token) return Promise.resolve(null)
   const known = running.get(token)
@@ -31,7 +31,7 @@ async function backfill(token: string): Promise<string | null> {
   }
 }
 
-/** Gives back how to cancel. */
+/** Calls `callback` when the browser is idle. Returns a function that cancels this. */
 export function scheduleIdleCallback(callback: () => void, timeout = 5000): () => void {
   if (typeof requestIdleCallback === 'function') {
     const handle = requestIdleCallback(callback, { timeout })

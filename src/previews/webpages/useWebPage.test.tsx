@@ -9,13 +9,13 @@ test.each([
   [404, '网页不存在或无权访问', false],
   [403, '网页不存在或无权访问', false],
   [503, '网页加载失败，请稍后重试', true],
-])('a page that the server answers with %i is told as it is', async (status, error, isUnread) => {
+])('a page to which the server responds with %i shows the reason', async (status, error, isUnread) => {
   vi.spyOn(WebPageApi, 'getByToken').mockRejectedValue(new ApiError('…', status))
   const { result } = renderHook(() => useWebPage(`page-${status}`))
   await waitFor(() => expect(result.current).toMatchObject({ error, isUnread }))
 })
 
-test('a page that was hidden since is taken away and leaves no copy, also when the server fails afterwards', async () => {
+test('a page that was hidden meanwhile disappears, also from the cache, even if the server fails afterwards', async () => {
   await clearAllData()
   localStorage.setItem('userId', 'u')
   const ask = vi.spyOn(WebPageApi, 'getByToken')
@@ -37,7 +37,7 @@ test('a page that was hidden since is taken away and leaves no copy, also when t
   expect(result.current).toMatchObject({ html: '', page: null })
 })
 
-test('over a slow link a page that was read before is there after a moment', async () => {
+test('over a slow connection the cached copy of a page is shown after a moment', async () => {
   const ask = vi.spyOn(WebPageApi, 'getByToken').mockResolvedValue({ token: 'slow', html: '<p>海</p>' } as WebPage)
   const before = renderHook(() => useWebPage('slow'))
   await waitFor(() => expect(before.result.current.html).toBe('<p>海</p>'))

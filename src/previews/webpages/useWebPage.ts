@@ -9,25 +9,28 @@ import { resolveWebPageAssetRefs } from './webPageLinks'
 
 /** A larger page is shown, but not kept on the device. */
 const MAX_KEPT_LENGTH = 1.5 * 1024 * 1024
-/** For so long the server may take back a page before its copy is shown. Over a slow link a reader has the copy then. */
-const LONGEST_HELD_MS = 1_000
+/**
+ * How long a cached copy is held back until the server has confirmed that the page may still be shown. After that it is
+ * shown anyway, for users with a slow connection.
+ */
+const MAX_HOLD_MS = 1_000
 
 interface LoadedPage {
-  /** null: gone for good, private now, or shown to this user no more. */
+  /** Null if the page no longer exists, or if this user may no longer see it. */
   page: WebPage | null
   cacheSkipped: boolean
 }
 
 export interface WebPageState {
   page: WebPage | null
-  /** Ready to be shown. */
+  /** The page's HTML, ready to be shown. */
   html: string
   loading: boolean
-  /** There is a copy, and the server has had no time yet to say whether the page may still be read. */
+  /** There is a cached copy, but the server has not confirmed yet that the page may still be shown. */
   isUnconfirmed: boolean
-  /** What to say in the page's place. */
+  /** The message to show instead of the page. */
   error: string | null
-  /** The server did not answer about the page: it may well be there. */
+  /** The page could not be loaded, but may still exist. */
   isUnread: boolean
   cacheSkipped: boolean
   offlineNoCache: boolean
@@ -46,10 +49,10 @@ const lengthOf = (page: WebPage): number => {
 const isRefusal = (failure: unknown): boolean =>
   isNotFound(failure) || (failure instanceof ApiError && failure.status === 403)
 
-/** What is deleted, refused or too large leaves no copy on the device. */
+/** Loads a page and caches it, unless it is deleted, refused or too large. */
 async function load(token: string, key: QueryKey): Promise<LoadedPage> {
   const page = await WebPageApi.getByToken(token).catch((failure: unknown) => {
-    // An answer like any other: as a failure it would leave standing what was shown before.
+    // Not treated as a failure, because after a failure the cached copy would stay visible.
     if (isRefusal(failure)) return null
     throw failure
   })
@@ -60,8 +63,9 @@ async function load(token: string, key: QueryKey): Promise<LoadedPage> {
 }
 
 /**
- * One generated page, also without a link when it was seen before. The server is asked at each opening, for its owner may
- * have hidden or deleted it; `asksOnReturn` asks also when the user comes back to it. Another `reloadKey` asks anew.
+ * Loads one generated page, or its cached copy when offline. The server is asked each time the page is opened, because
+ * its owner may have hidden or deleted it; with `asksOnReturn` also when the user comes back to it. A new `reloadKey`
+ * loads the page again.
  */
 export function useWebPage(token: string, { enabled = true, reloadKey = 0, asksOnReturn = true } = {}): WebPageState {
   const key = webPageKey(token)
@@ -106,12 +110,12 @@ export function useWebPage(token: string, { enabled = true, reloadKey = 0, asksO
   }
 }
 
-/** Once true for a page it stays so: a page that is being read doesn't start anew because the server is asked again. */
+/** Once true for a page, it stays true, so that a page in use doesn't start again when the server is asked. */
 function useConfirmed(token: string, isAnswered: boolean): boolean {
   const [confirmed, setConfirmed] = useState<string>()
   if (isAnswered && confirmed !== token) setConfirmed(token)
   useEffect(() => {
-    const timer = setTimeout(() => setConfirmed(token), LONGEST_HELD_MS)
+    const timer = setTimeout(() => setConfirmed(token), MAX_HOLD_MS)
     return () => clearTimeout(timer)
   }, [token])
   return isAnswered || confirmed === token

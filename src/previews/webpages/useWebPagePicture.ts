@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { scheduleWebPageScreenshotBackfill } from './screenshotBackfill'
 
-/** A page's picture; empty until it has one. What is missing is drawn here, when the app has nothing else to do. */
+/** The URL of a page's picture; empty until there is one. A missing picture is made when the app is idle. */
 export function useWebPagePicture(token: string, known = ''): string {
   const [made, setMade] = useState<{ token: string; url: string }>()
   const picture = known || (made?.token === token ? made.url : '')

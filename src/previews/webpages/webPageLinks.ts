@@ -12,7 +12,7 @@ export function parseWebPageToken(link: string): string {
   }
 }
 
-/** Opens a page beside the current one where there is a pane, else on its own. */
+/** Opens a web page in the detail pane or, where there is none, as a page of its own. */
 export function useOpenWebPage(): (page: { token: string; title?: string }) => void {
   const { open } = useOpenInPaneOrRoute()
   return ({ token, title }) => {
@@ -20,6 +20,6 @@ export function useOpenWebPage(): (page: { token: string; title?: string }) => v
   }
 }
 
-/** Pages name stored pictures by their key, which no browser can load. */
+/** Replaces the storage keys of pictures in a page by URLs that browsers can load. */
 export const resolveWebPageAssetRefs = (html: string): string =>
   html.replace(/oss:\/\/([^"'\s>)\\]+)/g, (_, key: string) => `${API_BASE_URL}/api/oss/image?key=${key}`)

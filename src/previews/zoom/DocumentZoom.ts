@@ -8,8 +8,8 @@ interface Point {
 const WHEEL_STEP = 60
 
 /**
- * Scales a document within its scrolling frame, around the point under the fingers or the pointer. Each step is
- * written to the elements in the same event: a redraw by React would come after the fingers have moved on.
+ * Zooms a document within its scrolling frame, around the point under the fingers or the pointer. Each step is written
+ * to the elements directly, because rendering with React would lag behind the fingers.
  */
 export class DocumentZoom {
   scale = 1
@@ -30,7 +30,7 @@ export class DocumentZoom {
     }
   }
 
-  /** Begins to follow fingers, wheel and sizes; gives back how to stop. */
+  /** Starts listening to touches, the wheel and changes of size. Returns a function that stops it. */
   start(): () => void {
     const { viewport } = this
     const controller = new AbortController()

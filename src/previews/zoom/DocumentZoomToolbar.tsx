@@ -11,7 +11,7 @@ interface DocumentZoomToolbarProps {
   onReset: () => void
 }
 
-/** Shows while the document is zoomed, and leaves when nothing changes any more. */
+/** Visible while the document is zoomed in. It disappears some seconds after the last change. */
 export function DocumentZoomToolbar({ scale, onStep, onReset }: DocumentZoomToolbarProps) {
   const [last, setLast] = useState({ scale, isOver: true })
   if (last.scale !== scale) setLast({ scale, isOver: false })

@@ -6,7 +6,7 @@ import { DocumentZoomToolbar } from './DocumentZoomToolbar'
 
 interface DocumentZoomViewportProps {
   children: ReactNode
-  /** Another key begins again at 100 %, at the top. */
+  /** A new key resets the zoom to 100 % and scrolls to the top. */
   resetKey: string
   className?: string
   padding?: number
@@ -14,7 +14,7 @@ interface DocumentZoomViewportProps {
   onClick?: () => void
 }
 
-/** A frame in which a document is read at any size: two fingers, Ctrl and the wheel, or buttons. */
+/** A scrolling frame in which a document can be zoomed: with two fingers, with Ctrl and the wheel, or with buttons. */
 export function DocumentZoomViewport(props: DocumentZoomViewportProps) {
   const { children, resetKey, className, padding = 16, showToolbar = true, onClick } = props
   const [viewport, setViewport] = useState<HTMLDivElement | null>(null)
@@ -41,7 +41,7 @@ export function DocumentZoomViewport(props: DocumentZoomViewportProps) {
       <div className={cn('relative flex min-h-0 flex-1 flex-col', className)} onClick={onClick}>
         <div
           ref={setViewport}
-          // Keys scroll only what can have the focus.
+          // Focusable, so that the keyboard can scroll it.
           tabIndex={0}
           role="group"
           aria-label="文件内容"

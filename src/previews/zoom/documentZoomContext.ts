@@ -4,11 +4,11 @@ import type { FileKind } from '@/media/files/fileKinds'
 interface DocumentZoomState {
   /** 1 is the document's own size. */
   scale: number
-  /** What scrolls; null outside of any zoomed frame. */
+  /** The element that scrolls; null outside of a `DocumentZoomViewport`. */
   viewport: HTMLElement | null
 }
 
-/** How large the document is shown, for those who draw it sharper. */
+/** The zoom of the document, for renderers that draw it again in a higher resolution. */
 export const DocumentZoomContext = createContext<DocumentZoomState>({ scale: 1, viewport: null })
 
 export const useDocumentZoom = (): DocumentZoomState => useContext(DocumentZoomContext)

@@ -2,11 +2,11 @@ export const ZOOM_MAX_SCALE = 4
 const STEP = 0.5
 const TOLERANCE = 0.000001
 
-/** Held to two decimals, so that the same steps always meet the same scales. */
+/** Rounded to two decimals, so that the same steps always lead to the same scales. */
 export const clampZoomScale = (value: number, max = ZOOM_MAX_SCALE, min = 1): number =>
   Number.isNaN(value) ? min : Math.round(Math.min(max, Math.max(min, value)) * 100) / 100
 
-/** The next multiple of half, up or down. */
+/** The next multiple of 0.5, up or down. */
 export function stepZoomScale(scale: number, direction: number): number {
   const next =
     direction > 0

@@ -3,9 +3,9 @@ import { flushSync } from 'react-dom'
 import { Button } from '@/ui/form/Button'
 import { guardFocus, isInSecret } from './focusGuard'
 
-interface CagedFrameProps {
+interface SandboxedFrameProps {
   title: string
-  /** What `cagePage` has made. */
+  /** The document that `sandboxPage` has created. */
   page: string
   sandbox: string
   onLoad?: () => void
@@ -13,20 +13,21 @@ interface CagedFrameProps {
 }
 
 /**
- * The frame of a foreign page. One that takes the keyboard while the user writes beside it is taken away until it is
- * pressed, and so is every one while a password is typed: a frame that is merely hidden would still get the keys.
+ * The iframe for a foreign page. If the page takes the keyboard focus while the user types elsewhere, the iframe is
+ * removed until the user asks for it. It is also removed while the user types a password, because even a hidden iframe
+ * could take the focus and get the keys.
  */
-export function CagedFrame({ title, page, sandbox, onLoad, className }: CagedFrameProps) {
+export function SandboxedFrame({ title, page, sandbox, onLoad, className }: SandboxedFrameProps) {
   const frame = useRef<HTMLIFrameElement>(null)
   const [isAway, setIsAway] = useState(() => isInSecret(document.activeElement))
-  /** It comes back by itself after a password, and never after a theft. */
+  /** Whether the page has taken the focus. If so, only the user can bring the iframe back. */
   const hasStolen = useRef(false)
 
   const takeAway = useEffectEvent(() => {
     if (!isAway) flushSync(() => setIsAway(true))
   })
   const followFocus = useEffectEvent(({ target }: FocusEvent) => {
-    // Not while React is at work, which may have set the focus itself.
+    // In a microtask, because React may have set this focus itself and still be rendering.
     if (isInSecret(target as Element)) queueMicrotask(takeAway)
     else if (isAway && !hasStolen.current) setIsAway(false)
   })

@@ -1,11 +1,11 @@
 /**
- * Office fonts keep their signs at private places, where every other font has an empty box. Few devices have these
- * fonts, so the signs that people use are written as what they are.
+ * Office fonts such as Wingdings have their symbols at private code points, where all other fonts show an empty box.
+ * Few devices have these fonts, so the common symbols are replaced by normal Unicode characters.
  */
 
-/** A sign for each place from `first` on. */
-const from = (first: number, signs: string): [number, string][] =>
-  Array.from(signs, (sign, at) => [first + at, sign] as [number, string])
+/** Assigns the characters of `symbols` to the code points from `first` on. */
+const from = (first: number, symbols: string): [number, string][] =>
+  Array.from(symbols, (symbol, at) => [first + at, symbol] as [number, string])
 
 const SYMBOL = new Map<number, string>([
   ...from(0x41, 'ΑΒΧΔΕΦΓΗΙϑΚΛΜΝΟΠΘΡΣΤΥςΩΞΨΖ'),
@@ -31,24 +31,27 @@ const WINGDINGS = new Map<number, string>([
 
 const WINGDINGS_2 = new Map<number, string>([...from(0x4f, '✗✓☒☑'), [0x97, '●'], ...from(0xa1, '■■□')])
 
-const PRIVATE_SIGN = /[\uf020-\uf0ff]/g
+const PRIVATE_SYMBOL = /[\uf020-\uf0ff]/g
 
-function signsOf(font: string): ReadonlyMap<number, string> | undefined {
+function symbolsOf(font: string): ReadonlyMap<number, string> | undefined {
   if (/wingdings 2/i.test(font)) return WINGDINGS_2
   if (/wingdings(?! 3)/i.test(font)) return WINGDINGS
   return /symbol/i.test(font) ? SYMBOL : undefined
 }
 
-/** The signs of a text in this font; one that is not known becomes `otherwise`, or stays. */
-function readable(text: string, font: string, otherwise?: string): string {
-  const signs = signsOf(font)
-  return text.replace(PRIVATE_SIGN, (sign) => signs?.get(sign.charCodeAt(0) - 0xf000) ?? otherwise ?? sign)
+/** Replaces the symbols of an Office font in a text. Unknown ones become `otherwise`, or stay if that is missing. */
+function replaceSymbols(text: string, font: string, otherwise?: string): string {
+  const symbols = symbolsOf(font)
+  return text.replace(PRIVATE_SYMBOL, (symbol) => symbols?.get(symbol.charCodeAt(0) - 0xf000) ?? otherwise ?? symbol)
 }
 
-/** Slides have the letter at a sign's place, too. Another text stays; a sign that is not known becomes `otherwise`. */
-export function signAt(text: string, font: string, otherwise: string): string {
+/**
+ * Replaces a single symbol. In slides it may be an ordinary letter that only the font turns into a symbol. Other texts
+ * stay, and an unknown symbol becomes `otherwise`.
+ */
+export function readableSymbol(text: string, font: string, otherwise: string): string {
   if (!/^(wingdings|webdings|symbol)/i.test(font) || text.length > 1) return text
-  return readable(
+  return replaceSymbols(
     text.replace(/[!-\xff]/, (letter) => String.fromCharCode(0xf000 + letter.charCodeAt(0))),
     font,
     otherwise,
@@ -57,17 +60,17 @@ export function signAt(text: string, font: string, otherwise: string): string {
 
 const STYLE_RULE = /\{[^{}]*\}/g
 
-/** Of a drawn Word document: the bullets stand in its styles, other signs in its text. */
-export function writeOfficeSigns(page: HTMLElement): void {
+/** Replaces the symbols in a rendered Word document. Bullets are in its styles, other symbols in its text. */
+export function replaceOfficeSymbols(page: HTMLElement): void {
   for (const style of page.querySelectorAll('style'))
     style.textContent = style.textContent.replace(STYLE_RULE, (rule) =>
-      readable(rule, /font-family:([^;}]*)/.exec(rule)?.[1] ?? '', '•'),
+      replaceSymbols(rule, /font-family:([^;}]*)/.exec(rule)?.[1] ?? '', '•'),
     )
   const texts = page.ownerDocument.createTreeWalker(page, NodeFilter.SHOW_TEXT)
   while (texts.nextNode()) {
     const text = texts.currentNode as Text
-    if (text.data.search(PRIVATE_SIGN) < 0) continue
+    if (text.data.search(PRIVATE_SYMBOL) < 0) continue
     const font = text.parentElement?.closest<HTMLElement>('[style*="font-family"]')?.style.fontFamily
-    text.data = readable(text.data, font ?? '')
+    text.data = replaceSymbols(text.data, font ?? '')
   }
 }

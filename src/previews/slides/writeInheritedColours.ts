@@ -1,41 +1,40 @@
-/** Of letters on a coloured shape: white, as a rule. The default is dark and needs no help. */
-const INK_OF_SHAPE = /<a:fontRef[^>]*>\s*<a:(srgbClr|schemeClr val="(?!tx1|dk1))/
+/** The text colour that a shape defines, usually white. The renderer uses dark default colours by itself. */
+const SHAPE_TEXT_COLOUR = /<a:fontRef[^>]*>\s*<a:(srgbClr|schemeClr val="(?!tx1|dk1))/
 
 /**
- * The renderer reads neither the colours that a table has from a style of the presentation, nor the colour of letters
- * that a shape or a diagram names for all its text. They are written into cells and letters before it draws. Gives the
- * bytes for the renderer.
+ * Writes colours into the cells of tables and into text, because the renderer ignores the styles from which they are
+ * inherited: those of tables, and the text colour of a shape or diagram. Returns the changed file.
  */
-export async function paintSlides(blob: Blob): Promise<Uint8Array> {
+export async function writeInheritedColours(blob: Blob): Promise<Uint8Array> {
   const { default: JSZip } = await import('jszip')
   const bytes = new Uint8Array(await blob.arrayBuffer())
   const zip = await JSZip.loadAsync(bytes)
   const styles = parse((await zip.file('ppt/tableStyles.xml')?.async('text')) ?? '')
-  for (const tint of Array.from(styles.getElementsByTagName('a:tint'))) lighten(tint)
+  for (const tint of Array.from(styles.getElementsByTagName('a:tint'))) replaceTint(tint)
   const byId = new Map(
     [...styles.getElementsByTagName('a:tblStyle')].map((each) => [each.getAttribute('styleId'), each]),
   )
-  let hasPainted = false
+  let hasChanged = false
   for (const slide of zip.file(/^ppt\/(slides\/|diagrams\/drawing)[^/]+\.xml$/)) {
     const text = await slide.async('text')
     const hasTables = byId.size > 0 && text.includes('<a:tableStyleId>')
-    if (!hasTables && !INK_OF_SHAPE.test(text)) continue
+    if (!hasTables && !SHAPE_TEXT_COLOUR.test(text)) continue
     const page = parse(text)
     for (const table of page.getElementsByTagName('a:tbl')) {
       const style = byId.get(table.getElementsByTagName('a:tableStyleId')[0]?.textContent ?? null)
-      if (style) paint(table, style)
+      if (style) colourTable(table, style)
     }
-    for (const font of page.getElementsByTagName('a:fontRef')) inkShape(font)
+    for (const font of page.getElementsByTagName('a:fontRef')) colourShapeText(font)
     zip.file(slide.name, new XMLSerializer().serializeToString(page))
-    hasPainted = true
+    hasChanged = true
   }
-  return hasPainted ? zip.generateAsync({ type: 'uint8array' }) : bytes
+  return hasChanged ? zip.generateAsync({ type: 'uint8array' }) : bytes
 }
 
 const parse = (text: string) => new DOMParser().parseFromString(text || '<none/>', 'application/xml')
 
-/** The renderer draws a tint far too dark; the same lightness in other words it draws right. */
-function lighten(tint: Element): void {
+/** Replaces a tint, which the renderer draws far too dark, by an equivalent pair of values that it draws correctly. */
+function replaceTint(tint: Element): void {
   const share = Number(tint.getAttribute('val'))
   const steps = { 'a:lumMod': share, 'a:lumOff': 100_000 - share }
   for (const [name, value] of Object.entries(steps)) {
@@ -51,7 +50,7 @@ const FILLS = ['a:solidFill', 'a:gradFill', 'a:pattFill', 'a:blipFill', 'a:noFil
 const child = (element: Element | undefined, ...names: string[]) =>
   element && [...element.children].find(({ tagName }) => names.includes(tagName))
 
-function paint(table: Element, style: Element): void {
+function colourTable(table: Element, style: Element): void {
   const choices = child(table, 'a:tblPr')
   const isOn = (name: string) => /^(1|true)$/.test(choices?.getAttribute(name) ?? '')
   const rows = [...table.children].filter(({ tagName }) => tagName === 'a:tr')
@@ -62,27 +61,28 @@ function paint(table: Element, style: Element): void {
       (name) => (name && child(style, name)) || [],
     )
     const fill = first(parts, (part) => child(child(child(part, 'a:tcStyle'), 'a:fill'), ...FILLS))
-    const ink = first(parts, (part) => child(child(part, 'a:tcTxStyle'), 'a:schemeClr', 'a:srgbClr'))
+    const textColour = first(parts, (part) => child(child(part, 'a:tcTxStyle'), 'a:schemeClr', 'a:srgbClr'))
     for (const look of fill ? row.getElementsByTagName('a:tcPr') : [])
       if (!child(look, ...FILLS)) look.append(table.ownerDocument.importNode(fill!, true))
-    if (ink) inkLetters(row, ink)
+    if (textColour) colourText(row, textColour)
   })
 }
 
-function inkShape(font: Element): void {
-  const [ink] = font.children
+function colourShapeText(font: Element): void {
+  const [textColour] = font.children
   const shape = font.parentElement?.parentElement
   const text = [...(shape?.children ?? [])].find(({ tagName }) => tagName.endsWith(':txBody'))
-  if (ink && text && !child(text, 'a:lstStyle')?.getElementsByTagName('a:solidFill').length) inkLetters(text, ink)
+  if (textColour && text && !child(text, 'a:lstStyle')?.getElementsByTagName('a:solidFill').length)
+    colourText(text, textColour)
 }
 
-/** Gives a colour to all letters that have none of their own. */
-function inkLetters(text: Element, ink: Element): void {
+/** Sets a colour for all text that has none of its own. */
+function colourText(text: Element, textColour: Element): void {
   for (const letters of text.getElementsByTagName('a:rPr')) {
     if (child(letters, ...FILLS)) continue
-    const colour = text.ownerDocument.createElementNS(ink.namespaceURI, 'a:solidFill')
-    colour.append(text.ownerDocument.importNode(ink, true))
-    // Schema order: only a line comes before it.
+    const colour = text.ownerDocument.createElementNS(textColour.namespaceURI, 'a:solidFill')
+    colour.append(text.ownerDocument.importNode(textColour, true))
+    // The schema only allows the outline (`a:ln`) before the colour.
     const line = child(letters, 'a:ln')
     if (line) line.after(colour)
     else letters.prepend(colour)

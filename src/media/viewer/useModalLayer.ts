@@ -1,26 +1,26 @@
 import { useEffect, useEffectEvent, useLayoutEffect } from 'react'
 
 /**
- * Sheets and questions that open later lie above the viewer: their containers stay in use, only what they hold now
- * rests.
+ * The elements below the viewer. Sheets and dialogs that open later share a portal root with earlier ones, but have to
+ * work above the viewer: so only the current children of a portal root are included.
  */
-const belowOf = (room: Element): HTMLElement[] =>
+const elementsBelow = (room: Element): HTMLElement[] =>
   Array.from(document.body.children)
     .filter((element) => element !== room)
     .flatMap((element) => ((element as HTMLElement).dataset.portalRoot ? Array.from(element.children) : [element]))
     .filter((element): element is HTMLElement => element instanceof HTMLElement && !element.inert)
 
-/** Whatever is open outside and does not rest was opened later: the key is for that layer. */
+/** Whether a dialog or menu is open above the viewer, which then gets the key. Dialogs below the viewer are inert. */
 const isCovered = (room: Element): boolean =>
   [...document.querySelectorAll('[role=dialog], [role=alertdialog], [role=menu]')].some(
     (layer) => !room.contains(layer) && !layer.closest('[inert]'),
   )
 
-/** The viewer has the keyboard and the presses to itself, until something opens above it. */
-export function useOwnRoom(room: HTMLElement, onClose: () => void): void {
+/** Keeps keyboard and pointer events from everything below the viewer, until something opens above it. */
+export function useModalLayer(room: HTMLElement, onClose: () => void): void {
   useLayoutEffect(() => {
     const opener = document.activeElement
-    const below = belowOf(room)
+    const below = elementsBelow(room)
     for (const element of below) element.inert = true
     return () => {
       for (const element of below) element.inert = false
@@ -31,14 +31,14 @@ export function useOwnRoom(room: HTMLElement, onClose: () => void): void {
   const close = useEffectEvent(onClose)
   useEffect(() => {
     const onKeyDown = (event: KeyboardEvent) => {
-      // The button that opened a sheet may be gone when it closes, and the keyboard is nowhere then.
-      if (event.target === document.body) handOver(event, room)
-      // While a place's name is written, the same key ends a choice of the input method.
+      // When a sheet closes and the button that opened it no longer exists, nothing has the focus.
+      if (event.target === document.body) focusPictures(event, room)
+      // While the user composes text with an input method, Escape only cancels the composition.
       if (event.key !== 'Escape' || event.isComposing || isCovered(room)) return
       event.stopImmediatePropagation()
       close()
     }
-    // A dialog below would take a press on a picture for one beside itself.
+    // A dialog below would take a press on the viewer for a click outside the dialog.
     const keep = (event: Event) => event.stopPropagation()
     window.addEventListener('keydown', onKeyDown, true)
     room.addEventListener('pointerdown', keep)
@@ -49,7 +49,7 @@ export function useOwnRoom(room: HTMLElement, onClose: () => void): void {
   }, [room])
 }
 
-function handOver({ key }: KeyboardEvent, room: HTMLElement): void {
+function focusPictures({ key }: KeyboardEvent, room: HTMLElement): void {
   const pictures = room.querySelector<HTMLElement>('.yarl__container')
   pictures?.focus()
   if (key !== 'Escape') pictures?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))

@@ -1,11 +1,11 @@
 import type { PptxSourceModel } from '@pptx-glimpse/document'
-import { signAt } from '../documents/officeSigns'
+import { readableSymbol } from '../documents/officeSymbols'
 
-/** In the units of a presentation, of which a point has so many. */
+/** The length of a point in the unit that presentations use (EMU). */
 const POINT = 12_700
 const HAIRLINE = POINT / 4
-/** No text fits into a lower row. */
-const LEAST_HEIGHT = 8 * POINT
+/** A lower row has no room for text. */
+const MIN_ROW_HEIGHT = 8 * POINT
 const MARGINS = { across: 14.4 * POINT, down: 7.2 * POINT }
 const LINE = 1.2
 const RAISED_SIZE = 2 / 3
@@ -14,7 +14,7 @@ const DEFAULT_SIZE = 18
 interface Run {
   text: string
   properties?: { fontSize?: number }
-  /** What the reader of the file keeps without understanding it. */
+  /** XML elements that the library keeps, but doesn't interpret. */
   rawSidecars?: readonly { node: { name: string; attributes?: Record<string, string> } }[]
 }
 
@@ -30,7 +30,7 @@ interface Table {
   }[]
 }
 
-/** What a part of a page may have, however deep it stands. */
+/** The fields that an object of a slide may have, at any depth. */
 interface Part extends Partial<Run> {
   kind?: string
   geometry?: { preset?: string }
@@ -47,50 +47,50 @@ interface Part extends Partial<Run> {
   table?: Table
 }
 
-/** Says what the renderer doesn't understand in other words. */
-export function mendSlides({ slides, slideLayouts, slideMasters }: PptxSourceModel): void {
+/** Changes what the renderer doesn't support into something that it draws correctly. */
+export function fixSlides({ slides, slideLayouts, slideMasters }: PptxSourceModel): void {
   slides.forEach(({ shapes }, at) => {
     for (const shape of shapes)
       if (shape.kind === 'shape' && shape.placeholder?.type === 'sldNum') writeNumber(shape.textBody, at + 1)
   })
-  ;[...slides, ...slideLayouts, ...slideMasters].forEach(mend)
+  ;[...slides, ...slideLayouts, ...slideMasters].forEach(fix)
 }
 
-/** Some programs leave a slide's own number to the reader. */
+/** Writes the slide's number into its placeholder. Some programs only store `<number>` there. */
 function writeNumber(text: TextBody | undefined, number: number): void {
   for (const run of text?.paragraphs.flatMap(({ runs }) => runs) ?? [])
     run.text = run.text.replace(/<(number|#)>/, String(number))
 }
 
-function mend(part: Part): void {
+function fix(part: Part): void {
   const { outline, bullet, bulletFont, table, text, rawSidecars } = part
-  // A line without a width is the thinnest that can be seen, and not none.
+  // A width of 0 means the thinnest visible line, not an invisible one.
   if (outline?.width === 0) outline.width = HAIRLINE
-  if (bullet?.char && bulletFont) bullet.char = signAt(bullet.char, bulletFont, '•')
-  const signFont = rawSidecars?.find(({ node }) => node.name === 'a:sym')?.node.attributes?.typeface
-  if (text && signFont) part.text = signAt(text, signFont, text)
-  if (table) growRows(table)
+  if (bullet?.char && bulletFont) bullet.char = readableSymbol(bullet.char, bulletFont, '•')
+  const symbolFont = rawSidecars?.find(({ node }) => node.name === 'a:sym')?.node.attributes?.typeface
+  if (text && symbolFont) part.text = readableSymbol(text, symbolFont, text)
+  if (table) estimateRowHeights(table)
   if (part.baseline && part.fontSize) part.fontSize *= RAISED_SIZE
-  // Only connectors get the heads of their arrows.
+  // The renderer draws arrowheads only for connectors.
   if (part.kind === 'shape' && part.geometry?.preset === 'line' && !part.textBody) part.kind = 'connector'
-  // The shadow of a level or upright line would take the line along.
+  // With a shadow, the renderer would not draw a horizontal or vertical line at all.
   if (part.kind === 'connector' && !(part.transform?.width && part.transform.height)) {
     delete part.effects
     delete part.style?.effectRef
   }
-  for (const each of Object.values(part)) if (typeof each === 'object' && each) mend(each as Part)
+  for (const each of Object.values(part)) if (typeof each === 'object' && each) fix(each as Part)
 }
 
-/** Some programs leave the height of rows to their text. The renderer would draw such rows on top of each other. */
-function growRows({ columns, rows }: Table): void {
+/** Estimates the height of table rows that have none. The renderer would draw them on top of each other. */
+function estimateRowHeights({ columns, rows }: Table): void {
   for (const row of rows) {
-    if (row.height >= LEAST_HEIGHT) continue
+    if (row.height >= MIN_ROW_HEIGHT) continue
     const heights = row.cells.map((cell, at) => {
       if (cell.rowSpan > 1 || cell.hMerge || cell.vMerge) return 0
       const width = columns.slice(at, at + cell.gridSpan).reduce((sum, column) => sum + column.width, -MARGINS.across)
       return textHeight(cell.textBody, width)
     })
-    row.height = Math.round(Math.max(LEAST_HEIGHT, ...heights))
+    row.height = Math.round(Math.max(MIN_ROW_HEIGHT, ...heights))
   }
 }
 
@@ -101,7 +101,7 @@ function textHeight(body: TextBody | undefined, width: number): number {
     const text = runs.map((run) => run.text).join('')
     // Latin letters are half as wide as Chinese ones.
     const letters = text.length - 0.45 * text.replace(/[\u2e80-\uffff]/g, '').length
-    // A narrow column has one letter in a line.
+    // Even a very narrow column has room for one character per line.
     return height + Math.max(1, Math.ceil((letters * size) / Math.max(width, size))) * size * LINE
   }, MARGINS.down)
 }

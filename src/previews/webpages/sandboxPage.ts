@@ -1,8 +1,9 @@
 import { PRESS_REPORTER } from './focusGuard'
 
 /**
- * Follows links within the page by scrolling: there the browser would load the app itself into the frame. Links that
- * lead elsewhere do nothing. `document.write` throws every listener away, so it is set anew after each.
+ * Handles the links of the page. For a link to a part of the page, the browser would load the app itself into the
+ * frame, so this script scrolls there instead. Links to other pages do nothing. `document.write` removes all listeners,
+ * so the listener is added again after it.
  */
 const FOLLOW_LINKS = `<script>(function () {
   function follow(event) {
@@ -29,18 +30,19 @@ const FOLLOW_LINKS = `<script>(function () {
   listen()
 })()</script>`
 
-/** Behind the doctype: before it, the browser would draw the page by the rules of thirty years ago. */
+/** Inserts the script after the doctype. Before it, the script would put the browser into quirks mode. */
 const withFollowing = (html: string): string =>
   html.replace(/^\s*(?:<!--[\s\S]*?-->\s*)*(?:<!doctype[^>]*>)?/i, (start) => start + FOLLOW_LINKS)
 
 const asAttribute = (text: string): string => text.replaceAll('&', '&amp;').replaceAll('"', '&quot;')
 
 /**
- * A document for the frame of a foreign page. The page stands in a second frame within it, whose policy loads no other
- * site: a script could otherwise lead its own frame to one, which would then ask for a password under the app's header.
- * Without a base of its own it would also read the app's whole address, with what is looked for or signed in with there.
+ * Creates the document for the iframe of a foreign page. The page itself is in a second iframe, and the policy of the
+ * outer document forbids loading another site there. Otherwise a script could navigate to a site that asks for a
+ * password under the app's header. The `base` hides the app's full URL from the page, which may contain search terms or
+ * sign-in data.
  */
-export function cagePage(html: string, { title, sandbox }: { title: string; sandbox: string }): string {
+export function sandboxPage(html: string, { title, sandbox }: { title: string; sandbox: string }): string {
   return `<!doctype html>
 <base href="/">
 <meta http-equiv="Content-Security-Policy" content="frame-src 'none'">

@@ -5,15 +5,15 @@ import { useAudioPlayerStore, type AudioTrack } from '../audio/useAudioPlayerSto
 import { closeInPane } from './closeInPane'
 
 /**
- * Neither the pane, the player nor the next start has files that were made private or deleted. A viewer leaves by itself
- * where this was done; in another tab it is closed here.
+ * Removes files that were made private or deleted from the detail pane, the audio player and the snapshot for the next
+ * start. The picture viewer closes itself in the tab where the user made the change; in other tabs it is closed here.
  */
-export function closeWhatShows({ fileIds, isDeleted }: PrivacyChange, isOtherTab: boolean): void {
+export function removeFromOpenViews({ fileIds, isDeleted }: PrivacyChange, isOtherTab: boolean): void {
   closeInPane(fileIds)
   const { state, close } = useImageViewerStore.getState()
   const shown = state && (state.metadataList?.[state.index]?.fileId ?? state.fileId)
   if (isOtherTab && shown && fileIds.includes(shown)) close()
-  // What plays out of the private space is private already.
+  // A track with `resolveUrl` is played from the private space, so it doesn't matter that the file is private.
   takeFromPlayer(({ id, resolveUrl }) => fileIds.includes(id) && (isDeleted || !resolveUrl))
   forgetLastPicture()
 }

@@ -4,19 +4,19 @@ import { Button } from '@/ui/form/Button'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { ROOM_SHEET } from '../viewer/roomSheet'
 
-interface RoomPanelProps {
+interface VideoTextPanelProps {
   open: boolean
   onClose: () => void
   title: string
-  /** Beside the title: how many there are. */
+  /** The number of items, shown beside the title. */
   count?: string
   closeLabel: string
   actions?: ReactNode
   children: ReactNode
 }
 
-/** What one reads beside a video that goes on. Its head stays while the text scrolls. */
-export const RoomPanel = ({ open, onClose, title, count, closeLabel, actions, children }: RoomPanelProps) => (
+/** A sheet with text to read while the video plays. Its header stays in place while the text scrolls. */
+export const VideoTextPanel = ({ open, onClose, title, count, closeLabel, actions, children }: VideoTextPanelProps) => (
   <BottomSheet
     {...ROOM_SHEET}
     open={open}

@@ -2,12 +2,12 @@ import type { SheetPiece } from './readWorkbook'
 
 const TIMEOUT_MS = 60_000
 
-/** A large workbook takes seconds to read. The page goes on meanwhile, and can be left. */
-export class SheetAside {
+/** Reads a workbook in a worker. For a large one this takes seconds, in which the page must keep responding. */
+export class SheetLoader {
   private worker: Worker | undefined
   private next: (() => SheetPiece) | undefined
 
-  /** The first rows. */
+  /** Reads the first rows. */
   async open(blob: Blob): Promise<SheetPiece> {
     if (typeof Worker === 'undefined') {
       this.next = await (await import('./readWorkbook')).openFirstSheet(blob)
@@ -17,7 +17,7 @@ export class SheetAside {
     return this.ask(blob)
   }
 
-  /** The rows that follow. */
+  /** Reads the next rows. */
   readOn = async (): Promise<SheetPiece> => this.next?.() ?? this.ask(null)
 
   close = (): void => this.worker?.terminate()

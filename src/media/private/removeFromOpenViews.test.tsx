@@ -3,14 +3,14 @@ import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
 import { keepLastPicture } from '@/shell/launch/lastPicture'
 import { useDetailPaneStore } from '@/shell/pane/detailPaneStore'
 import { useAudioPlayerStore } from '../audio/useAudioPlayerStore'
-import { closeWhatShows } from './closeWhatShows'
+import { removeFromOpenViews } from './removeFromOpenViews'
 
-test('pane, viewer and the picture for the next start let go of a private file, and of nothing else', () => {
+test('pane, viewer and start-up snapshot no longer show a file that became private, but still show others', () => {
   const { open, push } = useDetailPaneStore.getState()
   open({ kind: 'file', fileId: 'will', filename: '遗嘱.txt' })
   push({ kind: 'entity', entity: 'diary', id: '1', title: '日记' })
   useImageViewerStore.getState().open({ url: '/a', index: 1, metadataList: [{ fileId: 'a' }, { fileId: 'b' }] })
-  const close = (fileIds: string[]) => closeWhatShows({ fileIds, privacy: true }, true)
+  const close = (fileIds: string[]) => removeFromOpenViews({ fileIds, privacy: true }, true)
 
   close(['a', 'will'])
   expect(useDetailPaneStore.getState().stack).toMatchObject([{ entity: 'diary' }])
@@ -26,18 +26,18 @@ test('pane, viewer and the picture for the next start let go of a private file, 
   expect(stored()).not.toContain('遗嘱')
 })
 
-test('the player ends with a recording that becomes private, goes on without one of its list, and plays what is private', () => {
+test('the player stops when its recording becomes private, removes others from its playlist, and still plays from the private space', () => {
   const track = (id: string) => ({ id, url: `blob:${id}`, filename: id })
   const [a, b] = [track('a'), track('b')]
   const player = useAudioPlayerStore.getState
   player().loadSource(b, [a, b], 1, false)
-  closeWhatShows({ fileIds: ['a'], privacy: true }, false)
+  removeFromOpenViews({ fileIds: ['a'], privacy: true }, false)
   expect(player()).toMatchObject({ current: b, playlist: [b], playlistIndex: 0 })
-  closeWhatShows({ fileIds: ['b'], privacy: true }, false)
+  removeFromOpenViews({ fileIds: ['b'], privacy: true }, false)
   expect(player()).toMatchObject({ current: null, playlist: [] })
 
   const own = { ...a, resolveUrl: async () => 'blob:a' }
   player().loadSource(own, [own], 0, false)
-  closeWhatShows({ fileIds: ['a'], privacy: true }, false)
+  removeFromOpenViews({ fileIds: ['a'], privacy: true }, false)
   expect(player().current).toEqual(own)
 })
