@@ -2,7 +2,7 @@ import type { ComponentProps, ReactNode } from 'react'
 
 interface QuickButtonProps extends ComponentProps<'button'> {
   icon: ReactNode
-  /** For a switch; left out, the button opens something. */
+  /** The state of a toggle button. Undefined for a button that opens something. */
   isOn?: boolean
 }
 

@@ -21,7 +21,7 @@ export function readDay(text: string): Day | undefined {
   return { year, month, day }
 }
 
-/** The day that many days from today, in this device's calendar. */
+/** The day `offset` days from today, in the device's time zone. */
 export function dayFromToday(offset = 0): Day {
   const date = new Date()
   date.setDate(date.getDate() + offset)
@@ -38,7 +38,7 @@ const orderOf = ({ year, month, day }: Day): number => year * 10_000 + month * 1
 export const isInRange = (day: Day, { min, max }: DayRange): boolean =>
   orderOf(min) <= orderOf(day) && orderOf(day) <= orderOf(max)
 
-/** The days from which the wheels choose, both ends included. */
+/** The range of days that the wheels offer, both ends included. */
 export function dateWheelRange(minDate?: string, maxDate?: string): DayRange {
   const min = minDate ? readDayOrToday(minDate) : { year: 1900, month: 1, day: 1 }
   const max = maxDate ? readDayOrToday(maxDate) : { year: new Date().getFullYear() + 10, month: 12, day: 31 }
@@ -62,7 +62,10 @@ function daysOf({ min, max }: DayRange, year: number, month: number): Span {
 
 const within = ([first, last]: Span, value: number): number => Math.min(last, Math.max(first, value))
 
-/** Part by part, year first: the wheels keep every part that they can. It is not the nearest day of the range. */
+/**
+ * Clamps the year, then the month, then the day, so that the wheels move as little as possible. The result may not be
+ * the nearest day of the range.
+ */
 export function clampDay(wanted: Day, range: DayRange): Day {
   const year = within(yearsOf(range), wanted.year)
   const month = within(monthsOf(range, year), wanted.month)

@@ -25,7 +25,7 @@ it.each([Input, Textarea])('Enter that takes a candidate of the input method sen
   render(<Field onKeyDown={({ key }) => key === 'Enter' && send()} />)
   const field = screen.getByRole('textbox')
   fireEvent.keyDown(field, { key: 'Enter', isComposing: true })
-  // Safari has ended the composition by then.
+  // Safari ends the composition before it reports this key.
   fireEvent.keyDown(field, { key: 'Enter', keyCode: 229 })
   expect(send).not.toHaveBeenCalled()
   fireEvent.keyDown(field, { key: 'Enter', keyCode: 13 })

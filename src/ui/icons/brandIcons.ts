@@ -1,9 +1,12 @@
 import { createBrandIcon } from './createBrandIcon'
 import { box, circle, sparkle, star } from './iconShapes'
 
-/* All drawings keep to the area from 4 to 20, one idea each, at most one star, and gaps that survive 20 px. */
+/*
+ * Rules for all icons: draw between 4 and 20 of the 24 px grid, show one idea, use at most one star, and leave gaps
+ * that are still visible at 20 px.
+ */
 
-// ── The house's own places: a star lights up in most of them ──
+// ── The app's main areas: most of these icons have a gold star ──
 
 export const VelmorineAssistant = createBrandIcon('VelmorineAssistant', [
   ['soft', 'M14.3 4.6a8.3 8.3 0 1 0 5.6 7.2'],
@@ -87,7 +90,7 @@ export const VelmorineSkill = createBrandIcon('VelmorineSkill', [
   ['gold', star(17, 7, 3)],
 ])
 
-// ── Tools and habits: quiet bodies, tinted with the text colour ──
+// ── Tools and habits: shapes tinted with the text colour ──
 
 export const VelmorineTodo = createBrandIcon('VelmorineTodo', [
   ['tint', box(4.4, 4.4, 15.2, 15.2, 4)],
@@ -204,7 +207,7 @@ export const VelmorineHabit = createBrandIcon('VelmorineHabit', [
   ['lavender', 'M8.8 12.3l2.3 2.3 4.2-4.7'],
 ])
 
-// ── Scenes and pages that keep their drawing in every theme ──
+// ── Scenes and pages whose icons a theme can't replace ──
 
 export const VelmorineWorkspace = createBrandIcon('VelmorineWorkspace', [
   ['soft', box(4, 4, 7, 7, 2.2)],
@@ -246,14 +249,14 @@ export const VelmorineGrowthChart = createBrandIcon('VelmorineGrowthChart', [
   ['paper', circle(18.4, 6.8, 1.5)],
 ])
 
-/** The sun comes up every day. */
+/** A sunrise. */
 export const VelmorineRoutine = createBrandIcon('VelmorineRoutine', [
   ['soft', 'M7.2 16.2a4.8 4.8 0 0 1 9.6 0'],
   ['line', 'M3.6 16.2h16.8'],
   ['lavender', 'M12 5v2.6M5.6 8.4l1.7 1.7M18.4 8.4l-1.7 1.7M8 19.6h8'],
 ])
 
-/** A heart, held. */
+/** A heart above a curved line. */
 export const VelmorineCare = createBrandIcon('VelmorineCare', [
   ['soft', 'M12 14.4c-3.6-2.4-5.4-4.5-5.4-6.9a2.9 2.9 0 0 1 5.4-1.5 2.9 2.9 0 0 1 5.4 1.5c0 2.4-1.8 4.5-5.4 6.9z'],
   ['lavender', 'M3.8 13.4c1 4.2 4.2 6.6 8.2 6.6s7.2-2.4 8.2-6.6'],
@@ -352,7 +355,7 @@ export const VelmorineCardGallery = createBrandIcon('VelmorineCardGallery', [
   ['dot', circle(8.7, 8.4, 1.1)],
 ])
 
-/** The tide between two ear cups. */
+/** Headphones with a wave between them. */
 export const VelmorineWhiteNoise = createBrandIcon('VelmorineWhiteNoise', [
   ['line', 'M4.6 14v-1.8a7.4 7.4 0 0 1 14.8 0V14'],
   ['soft', box(3.8, 13.2, 4, 6.4, 1.6)],

@@ -4,10 +4,10 @@ import { lastPart, nextPart, partAround, type DrawnPart } from './drawnPart'
 
 interface Host {
   draw: (part: DrawnPart) => void
-  /** In the breaks that a moving list leaves. */
+  /** Like `draw`, but with low priority, so that the render doesn't interrupt a scroll. */
   drawSoon: (part: DrawnPart) => void
   indexOf: (rowId: string) => number
-  /** The first row of all comes into view. */
+  /** Called when the first row of the whole list is near the top of the view. */
   onTop: () => void
 }
 
@@ -15,8 +15,10 @@ const TOP_PX = 100
 const RESTED_MS = 150
 
 /**
- * Keeps the rows around the reader in the page, and room for all others. What changes above the reader is taken from
- * that room. Only when there is too little of it, the view scrolls along: that would end a scroll under way.
+ * Virtualises a long list: only the rows around the viewport are rendered, and padding takes the place of all others.
+ * When the rows above the viewport change their height, the padding is changed by the same amount, so nothing moves on
+ * the screen. The scroll position is corrected only if the padding is too small for that, because this stops a scroll
+ * that is under way.
  */
 export class DrawnRows {
   private part = lastPart(0)
@@ -26,13 +28,17 @@ export class DrawnRows {
   private readonly room = { above: 0, below: 0 }
   private height = 0
   private isAtEnd = false
-  /** Where the view stood then. */
+  /** The scroll position when `place` was measured. */
   private top = 0
-  /** What the user looks at, with its distance from the beginning and from the end. */
+  /** The first visible row, with its distance from the start and from the end of the list. */
   private place: { row: HTMLElement; before: number; after: number } | undefined
-  /** A row that is to come into view as soon as the list has it: in the middle, or so far below the upper edge. */
+  /**
+   * The row to scroll to as soon as the list contains it: to the middle of the view, or `top` px below its upper edge.
+   */
   private wanted: { id: string; top?: number } | undefined
-  /** The next rows lie elsewhere; perhaps the view is to follow them to the end. */
+  /**
+   * Set before rows in a distant part of the list are rendered. With 'end' the view is scrolled to the end afterwards.
+   */
   private leap: 'here' | 'end' | undefined
   private hasLeapt = false
   private resting: ReturnType<typeof setTimeout> | undefined
@@ -41,13 +47,13 @@ export class DrawnRows {
   private release: () => void = () => undefined
 
   constructor(
-    /** Where a row's element has its id. */
+    /** The attribute that holds a row's id. */
     private readonly idAttribute: string,
-    /** The list grows there, and a view at its end stays at the end. */
+    /** New rows are added at the end, as in a chat: a view that shows the end stays at the end. */
     private readonly followsEnd: boolean,
   ) {}
 
-  /** Takes an element that stands behind the last row. */
+  /** Ref callback for an element after the last row. */
   attach = (last: HTMLElement | null): void => {
     this.release()
     const list = last?.parentElement ?? null
@@ -61,7 +67,7 @@ export class DrawnRows {
       if (this.hasLeapt) this.resting = setTimeout(this.arrive, RESTED_MS)
     }
     view.addEventListener('scroll', follow, { passive: true })
-    // Rows grow by themselves: pictures and the titles of links come late.
+    // Rows grow without a render when their pictures and link titles have loaded.
     this.changes = new MutationObserver(() => this.keepPlace())
     this.changes.observe(list, { subtree: true, childList: true, characterData: true, attributeFilter: ['style'] })
     const sizes = new ResizeObserver(this.scrollAlong)
@@ -76,16 +82,19 @@ export class DrawnRows {
     }
   }
 
-  /** Called when other rows have been drawn, before the browser paints them. */
+  /** Called after each render of the list, before the browser paints. */
   settle(part: DrawnPart, host: Host): void {
     const hasNews = part.total > this.part.total
     const isFirstNew = !part.start && this.part.start > 0
     const { leap, view } = this
     Object.assign(this, { part, host, leap: undefined })
     if (!this.list || !view?.clientHeight) return
-    // The view may have been moved away from the end since.
+    // The user may have scrolled away from the end since the last measurement.
     const hasLeft = view.scrollTop < this.top - 1 && this.distanceToEnd() > 1
-    /** With fewer rows the list is short for a moment, and the browser moves the view up. */
+    /**
+     * With fewer rows the list is shorter for a moment, and the browser lowers the scroll position. This is the
+     * position before that.
+     */
     const pushedFrom = view.scrollTop < this.top && !hasLeft ? this.top : undefined
     if (leap) this.land(leap)
     else this.keepPlace(hasNews, pushedFrom)
@@ -117,7 +126,10 @@ export class DrawnRows {
     this.host?.draw(part)
   }
 
-  /** A leap close to the end was meant to reach it; the end may have moved away on the way. */
+  /**
+   * A jump that ended close to the end was meant to reach it, but rows rendered meanwhile may have made the list
+   * longer.
+   */
   private arrive = (): void => {
     const view = this.view!
     this.hasLeapt = false
@@ -125,12 +137,14 @@ export class DrawnRows {
       view.scrollTop = view.scrollHeight
   }
 
-  /** The list keeps its length, so that a scroll on its way to the end arrives there. */
+  /**
+   * Sets the padding after a jump. The list keeps its height, so that a smooth scroll to the end still arrives there.
+   */
   private land(leap: typeof this.leap): void {
     const view = this.view!
     const { above, below, drawn, usual } = this.hidden()
     const room = this.height - drawn
-    /** Something may stand over the list. */
+    /** There may be other content above the list. */
     const scrolled = Math.max(0, view.scrollTop - contentOffset(view, this.list!))
     const before = below ? Math.min(scrolled, room - below * usual) : room
     this.keepRoom(above && before, below && room - (above && before))
@@ -160,7 +174,7 @@ export class DrawnRows {
       view.scrollTop += room.above
     } else if (place.row.isConnected) {
       const { before, after } = this.measure(place.row)
-      /** Rows that have just come, and are not drawn yet, have no room so far. */
+      /** New rows that aren't rendered yet have no padding so far. */
       const roomFor = (count: number, left: number) =>
         hasNews && left < (count * usual) / 4 ? count * usual : count && left
       this.keepRoom(
@@ -170,7 +184,7 @@ export class DrawnRows {
       if (pushedFrom !== undefined) view.scrollTop = pushedFrom
       this.scrollAlong()
     } else if (hasNews && !this.isAtEnd) {
-      // So many rows have come that it is not drawn any more.
+      // So many new rows have arrived that the row in `place` isn't rendered any more.
       const id = place.row.getAttribute(this.idAttribute)!
       if (this.host!.indexOf(id) >= 0) this.wanted ??= { id, top: place.before - this.top }
     }
@@ -196,7 +210,7 @@ export class DrawnRows {
 
   private rows = (): HTMLElement[] => [...this.list!.querySelectorAll<HTMLElement>(`[${this.idAttribute}]`)]
 
-  /** How many rows are not drawn, and how high a row usually is. */
+  /** The number of rows that aren't rendered, and the average height of a rendered one. */
   private hidden() {
     const { start, end, total } = this.part
     const drawn = this.list!.offsetHeight - this.room.above - this.room.below
@@ -236,10 +250,10 @@ export class DrawnRows {
     const { top, bottom, height } = this.view!.getBoundingClientRect()
     const above = top - boxes[0]!.top
     const below = boxes.at(-1)!.bottom - bottom
-    // The scroll bar is pulled, or the list is on its way to the end.
+    // The viewport is beyond the rendered rows: the user drags the scroll bar, or a scroll to the end is under way.
     if (start && above < -height) return this.leapTo(partAround(start * (1 + above / room.above), total))
     if (end < total && below < -height) {
-      // The browser moves the view up when fewer rows than before are drawn.
+      // With fewer rows rendered the browser lowers the scroll position, so a view at the end has to be scrolled back.
       const leap = this.distanceToEnd() < 2 ? 'end' : 'here'
       return this.leapTo(partAround(end - (total - end) * (below / room.below), total), leap)
     }

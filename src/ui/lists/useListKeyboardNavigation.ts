@@ -14,13 +14,16 @@ const OVERLAY =
   '[role="dialog"], [role="alertdialog"], [role="menu"], [role="listbox"], [aria-modal="true"], [data-radix-popper-content-wrapper]'
 const PRESSABLE = 'button, a, [role="button"], [role="link"]'
 
-/** In the detail pane the keys turn the pages of what is read there, unless the list itself stands in it. */
+/**
+ * Whether the focus is in the detail pane, where the keys belong to its content. A list inside the pane still gets
+ * them.
+ */
 function isReadBeside(focused: Element | null, list: Element | null): boolean {
   const pane = focused?.closest('[data-detail-pane]')
   return Boolean(pane && !pane.contains(list))
 }
 
-/** Where a key leads from the current place; nothing for keys that lead nowhere. */
+/** The index to which a key moves; undefined for keys that don't move. */
 function target(key: string, index: number, count: number): number | undefined {
   switch (key) {
     case 'ArrowDown':

@@ -26,7 +26,7 @@ test('what failed stays chosen, and what has left the list is not', () => {
 
 test.each([
   ['Back', () => closeTopOverlay()],
-  // An event that was taken answers false.
+  // `fireEvent` returns false for an event that was handled.
   ['Escape', () => !fireEvent.keyDown(document.body, { key: 'Escape' })],
 ])('%s ends the choosing once, and is the page’s again after that', (_, leave) => {
   const { now, chosen } = open()

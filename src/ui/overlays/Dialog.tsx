@@ -18,12 +18,15 @@ export const DialogClose = (props: ComponentProps<typeof Primitive.Close>) => (
 
 interface DialogContentProps extends ComponentProps<typeof Primitive.Content> {
   overlayClassName?: string
-  /** Anything but "center" leaves the place to the caller's classes. */
+  /** With "custom" the caller's classes set the position. */
   position?: 'center' | 'custom'
   showCloseButton?: boolean
 }
 
-/** A card over the page. Back, Escape and a press beside it close it; on phones the surround can be pulled down. */
+/**
+ * A dialog above the page. The back action, Escape and a press outside close it, and on phones also dragging the
+ * backdrop down.
+ */
 export function DialogContent({
   className,
   overlayClassName,

@@ -21,7 +21,7 @@ const back = () => {
   return isTaken
 }
 
-/** Every kind of overlay, each opened from within the one before. */
+/** All kinds of overlays. */
 const KINDS = {
   dialog: ({ name, onClose, children }: KindProps) => (
     <Dialog open onOpenChange={onClose}>
@@ -117,7 +117,7 @@ it.each(['/elsewhere', '?folder=a'])('goes with the page or folder it belongs to
 })
 
 it('a question is answered once, also by a double click while it fades, and keeps its words until it has gone', () => {
-  // It has a motion, at whose end only it leaves the page.
+  // Simulates an exit animation: the dialog is removed only after it.
   const styles = vi.spyOn(window, 'getComputedStyle').mockImplementation(
     (element) =>
       ({
@@ -218,25 +218,25 @@ it.each(Object.keys(KINDS) as (keyof typeof KINDS)[])(
       fireEvent.click(document.body)
       await act(() => Promise.resolve())
     }
-    // The primitive listens only once the press that opened it is over.
+    // Radix listens for presses outside only after the press that opened the overlay.
     const wait = () => act(() => new Promise((resolve) => setTimeout(resolve, 450)))
     await wait()
     const write = (field: string, value: string) => fireEvent.input(screen.getByLabelText(field), { target: { value } })
     write('note', 'a')
-    // The field written in last has nothing in it any more.
+    // The last field that was typed into is empty again.
     write('more', 'b')
     write('more', '')
     await pressBeside()
     await pressBeside()
     await wait()
-    // The user goes on in the sheet, and nothing more is written.
+    // The user presses something in the sheet, but types nothing more.
     fireEvent.pointerDown(screen.getByLabelText('more'))
     // The right button opens the browser's menu.
     fireEvent.pointerDown(document.body, { button: 2 })
     await wait()
     await pressBeside()
     expect(onClose).not.toHaveBeenCalled()
-    // The form is saved, and refused.
+    // The form is being saved, and saving fails.
     const form = screen.getByLabelText('note').parentElement!
     fireEvent.pointerDown(form)
     form.toggleAttribute('inert', true)
@@ -248,7 +248,7 @@ it.each(Object.keys(KINDS) as (keyof typeof KINDS)[])(
     await wait()
     await pressBeside()
     expect(onClose).toHaveBeenCalledTimes(1)
-    // An emptied field and words to search by are nothing to lose.
+    // An emptied field or a search text is no loss, so the first press outside closes.
     write('note', '')
     await pressBeside()
     expect(onClose).toHaveBeenCalledTimes(2)
@@ -269,7 +269,7 @@ it('a click beside a menu of a sheet closes only the menu', async () => {
     </BottomSheet>,
   )
   fireEvent.click(screen.getByText('more'))
-  // The primitive listens only once the press that opened it is over.
+  // Radix listens for presses outside only after the press that opened the overlay.
   await act(() => new Promise((resolve) => setTimeout(resolve, 20)))
   const mask = document.querySelector('[data-bottom-sheet-mask]')!
   const clickBeside = async () => {

@@ -21,7 +21,7 @@ const offset = () => Number(surface().dataset.offset)
 
 type Point = readonly [x: number, y: number]
 
-/** Moves a finger over these points, given from where it came down, and lifts it after so many milliseconds. */
+/** Moves a finger over `points`, which are relative to its start, and lifts it after `duration` ms. */
 function pull(target: Element, points: readonly Point[], duration = 1_000) {
   const touch = ([x, y]: Point) => ({ touches: [{ clientX: 100 + x, clientY: 100 + y }] })
   fireAt(0, createEvent.touchStart(target, touch([0, 0])))

@@ -1,6 +1,8 @@
 import { useState } from 'react'
 
-/** A question that was answered fades with the words it had: what they name may be gone by then. */
+/**
+ * Keeps the text of a dialog while it fades out after closing: the record that the text mentions may already be gone.
+ */
 export function useWordsOnView(isOpen: boolean, words: string): string {
   const [asked, setAsked] = useState(words)
   if (isOpen && asked !== words) setAsked(words)

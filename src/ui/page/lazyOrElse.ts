@@ -6,7 +6,7 @@ import { failureText } from '@/core/log/networkFailures'
 type Load<Props> = () => Promise<ComponentType<Props>>
 type Draw<Props> = (props: Props) => ReactNode
 
-/** A component whose code comes later. While it can't come, the page goes on with something else. */
+/** Like React's `lazy`, but if the code can't be loaded, it renders `instead` and tries again later. */
 export const lazyOrElse = <Props extends object>(load: Load<Props>, instead: Draw<Props> = () => null) =>
   lazy(async () => {
     try {
@@ -17,7 +17,7 @@ export const lazyOrElse = <Props extends object>(load: Load<Props>, instead: Dra
     }
   })
 
-/** React keeps a failure for the whole run. This asks again. */
+/** React's `lazy` keeps a failure until the page is reloaded. This component tries again until the code is loaded. */
 function untilItComes<Props extends object>(load: Load<Props>, instead: Draw<Props>): ComponentType<Props> {
   let Arrived: ComponentType<Props> | undefined
   return function Late(props) {

@@ -20,7 +20,7 @@ function TimeField({ initial }: { initial: string }) {
 const open = (name: string) => fireEvent.click(screen.getByRole('button', { name }))
 const press = (name: string | RegExp) =>
   fireEvent.click(within(screen.getByRole('dialog')).getByRole('button', { name }))
-/** What the wheels have in their middle. */
+/** The selected rows of the wheels. */
 const chosen = () => screen.getAllByRole('option', { selected: true }).map((row) => row.textContent)
 const rowsOf = (wheel: string) =>
   within(screen.getByRole('listbox', { name: wheel }))
@@ -143,7 +143,7 @@ it('what passes the middle while a wheel glides by itself is not chosen', () => 
   open('field')
   const hours = screen.getByRole('listbox', { name: '小时' })
   let position = hours.scrollTop
-  // A browser does not reach the new position at once.
+  // Simulates smooth scrolling: the wheel doesn't reach its new position at once.
   Object.defineProperty(hours, 'scrollTop', { get: () => position, set() {} })
   const passRow = (row: number) => {
     position = 44 * row

@@ -18,7 +18,7 @@ it('a name is sent trimmed and once; a late answer closes no other sheet', async
   write('  ')
   write(' new ')
   expect(onSubmit.mock.calls).toEqual([['new']])
-  // Should it be refused, the name is needed again.
+  // While the name is being saved, the sheet stays open: the user needs the name again if saving fails.
   fireEvent.keyDown(document.activeElement!, { key: 'Escape' })
   expect(onClose).not.toHaveBeenCalled()
   rerender(<NameSheet {...sheet} open={false} />)
