@@ -2,12 +2,10 @@
 
 const round = (value: number) => Math.round(value * 100) / 100
 
-/* */
 /* @__NO_SIDE_EFFECTS__ */
 export const circle = (x: number, y: number, radius: number) =>
   `M${round(x - radius)} ${y}a${radius} ${radius} 0 1 0 ${radius * 2} 0a${radius} ${radius} 0 1 0 ${-radius * 2} 0z`
 
-/* */
 /* @__NO_SIDE_EFFECTS__ */
 export function box(x: number, y: number, width: number, height: number, radius: number) {
   const corner = (dx: number, dy: number) => `a${radius} ${radius} 0 0 1 ${dx} ${dy}`
