@@ -4,7 +4,7 @@ if (typeof document !== 'undefined') {
   document.addEventListener('compositionend', () => (field = null), true)
 }
 
-const LOOKS_AGAIN_MS = 100
+const POLL_MS = 100
 
 /**
  * Resolves once no input method is composing. Changing the text of a field during a composition would lose the word
@@ -12,5 +12,5 @@ const LOOKS_AGAIN_MS = 100
  */
 export async function whenComposed(): Promise<void> {
   // A field that is removed meanwhile fires no `compositionend`, but it loses the focus.
-  while (field && field === document.activeElement) await new Promise((resolve) => setTimeout(resolve, LOOKS_AGAIN_MS))
+  while (field && field === document.activeElement) await new Promise((resolve) => setTimeout(resolve, POLL_MS))
 }

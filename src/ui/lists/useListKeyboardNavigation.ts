@@ -24,7 +24,7 @@ function isReadBeside(focused: Element | null, list: Element | null): boolean {
 }
 
 /** The index to which a key moves; undefined for keys that don't move. */
-function target(key: string, index: number, count: number): number | undefined {
+function indexAfterKey(key: string, index: number, count: number): number | undefined {
   switch (key) {
     case 'ArrowDown':
     case 'j':
@@ -70,7 +70,7 @@ export function useListKeyboardNavigation<Container extends HTMLElement = HTMLDi
       onOpen(activeId!)
       return
     }
-    const next = target(event.key, activeIndex, items.length)
+    const next = indexAfterKey(event.key, activeIndex, items.length)
     if (next === undefined || next === activeIndex) return
     event.preventDefault()
     onActiveChange(items[next]!)

@@ -61,7 +61,7 @@ export function Select<Value extends string>(props: SelectProps<Value>) {
             'max-h-(--radix-select-content-available-height) min-w-(--radix-select-trigger-width)',
           )}
         >
-          <RestHeld />
+          <InertPage />
           <Primitive.Viewport>
             {options.map((option) => (
               <Primitive.Item
@@ -89,7 +89,7 @@ export function Select<Value extends string>(props: SelectProps<Value>) {
  * Makes the rest of the page inert while the list is open. Radix only hides it from screen readers: its buttons and
  * fields could still get the focus, and would have no name.
  */
-function RestHeld() {
+function InertPage() {
   const place = useRef<HTMLSpanElement>(null)
   useLayoutEffect(() => {
     const list = place.current!

@@ -39,10 +39,10 @@ let justLeft: HTMLElement | null = null
 /**
  * The opener, if it is still in the page. If it was in a sheet that has been closed since, the opener of that sheet.
  */
-function standing(opener: HTMLElement | null | undefined): HTMLElement | undefined {
+function remainingOpener(opener: HTMLElement | null | undefined): HTMLElement | undefined {
   if (!opener || opener.isConnected) return opener ?? undefined
   const overlay = opener.closest(OVERLAY)
-  return overlay ? standing(openerOf.get(overlay)) : undefined
+  return overlay ? remainingOpener(openerOf.get(overlay)) : undefined
 }
 
 /** False inside an overlay that leaves the page usable. */
@@ -81,7 +81,7 @@ export function useOverlayClose({ onOpenAutoFocus, onCloseAutoFocus, onPointerDo
       // An overlay that isn't modal: if the focus is in the page, it stays there.
       const isFocusElsewhere = !isModal && document.activeElement !== document.body
       if (isFocusElsewhere) event.preventDefault()
-      const place = standing(opener.current)
+      const place = remainingOpener(opener.current)
       // The overlay that has replaced this one already has the focus.
       const next = document.activeElement?.closest(OVERLAY)
       if (isModal && next && !next.contains(place ?? null)) event.preventDefault()
