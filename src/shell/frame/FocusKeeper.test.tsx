@@ -4,7 +4,7 @@ import { useLocation } from 'wouter'
 import { appRouter } from '@/core/navigation/appRouter'
 import { FocusKeeper } from './FocusKeeper'
 
-/** Like a lock that is typed into at once, and gives way to what it guards. */
+/** Like a lock screen: its field has the focus at once, and is replaced by the content after typing. */
 function Locked() {
   const [isOpen, setIsOpen] = useState(false)
   if (isOpen) return <button type="button">Inside</button>

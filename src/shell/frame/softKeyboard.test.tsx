@@ -56,7 +56,7 @@ describe('on Android the composer', () => {
     expect(isMoving()).toBe(false)
     motion.show(300)
     vi.advanceTimersByTime(250)
-    // The keyboard's height counts the system's bar below the window.
+    // The reported height includes the system bar below the window.
     expect([isMoving(), offset()]).toEqual([true, '276px'])
     resizeTo(510)
     expect([isMoving(), offset()]).toEqual([false, ''])

@@ -5,7 +5,7 @@ const PAUSE_MS = 1_500
 
 type DataSaving = { connection?: { saveData?: boolean } }
 
-/** The pages' code comes one by one while nothing else goes on: they open without a wait, and without a network. */
+/** Preloads the code of the pages, one after the other and with pauses, so that they open at once, even offline. */
 export function useCodeAhead(preloads: readonly (() => Promise<unknown>)[], isAuthenticated: boolean): void {
   useEffect(() => {
     if (!isAuthenticated || (navigator as DataSaving).connection?.saveData) return

@@ -20,7 +20,7 @@ test.each([
   viewport.height = 450
   viewport.dispatchEvent(new Event('resize'))
   expect(scroll).toHaveBeenCalledTimes(isMoved ? 1 : 0)
-  // The keyboard goes, and the field lies where it was scrolled to.
+  // The keyboard closes, and the page must not scroll again.
   viewport.height = 500
   viewport.dispatchEvent(new Event('resize'))
   expect(scroll).toHaveBeenCalledTimes(isMoved ? 1 : 0)
