@@ -1,7 +1,7 @@
 import { fireEvent, render, screen } from '@testing-library/react'
 import { selectWithoutPressing } from './selectWithoutPressing'
 
-test('words selected in a card leave it closed, until it is clicked', () => {
+test('selecting text in a card does not open it, but a click does', () => {
   const end = selectWithoutPressing()
   const open = vi.fn()
   render(<div onClick={open}>傍晚去江边走了走</div>)
