@@ -55,13 +55,13 @@ export function SidebarDrawerPanel({ open, onClose, panelRef, maskRef, children 
           关闭菜单
         </button>
       </Surface>
-      {open && <FocusKeeper panelRef={panelRef} onEscape={onClose} />}
+      {open && <FocusTrap panelRef={panelRef} onEscape={onClose} />}
     </>
   )
 }
 
 /** Keeps the focus inside the open drawer, and returns it afterwards. */
-function FocusKeeper({ panelRef, onEscape }: { panelRef: SidebarDrawerPanelProps['panelRef']; onEscape: () => void }) {
+function FocusTrap({ panelRef, onEscape }: { panelRef: SidebarDrawerPanelProps['panelRef']; onEscape: () => void }) {
   const trapFocus = useFocusTrap(onEscape)
   useEffect(() => {
     trapFocus(panelRef.current)

@@ -24,8 +24,8 @@ const isPhoneWide = (): boolean => window.matchMedia(PHONE_MEDIA_QUERY).matches
 export function useSoftKeyboardOpen(): boolean {
   const [isOpen, setIsOpen] = useState(false)
   useEffect(() => {
-    const isTold = isNativeApp() && Capacitor.isPluginAvailable('Keyboard')
-    return isTold ? watchNativeKeyboard(setIsOpen) : watchViewport(setIsOpen)
+    const hasKeyboardEvents = isNativeApp() && Capacitor.isPluginAvailable('Keyboard')
+    return hasKeyboardEvents ? watchNativeKeyboard(setIsOpen) : watchViewport(setIsOpen)
   }, [])
   return isOpen
 }
