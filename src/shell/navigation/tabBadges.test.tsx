@@ -113,13 +113,14 @@ test('3 notices, 2 group messages and 1 task read 6, on a phone only; opening th
   await act(async () => window.dispatchEvent(new Event('velmorine:remote-job-seen-changed')))
   expect(result.current).toEqual({ count: 5, unviewedJobs: 0 })
 
-  // The first look at the notices is told once; a failure is made up for at their next answer.
+  // The first view of the notices is reported to the server once. After a failure it is reported again with the next
+  // response.
   expect(acknowledge.mock.calls).toEqual([['assistant_notifications', at(0)]])
   vi.mocked(TrackingApi.getUnreadNotifications).mockResolvedValue({ unreadCount: 3, items: [], asOf: at(1) })
   await pass(180_000)
   expect(acknowledge.mock.calls).toEqual([at(0), at(1)].map((time) => ['assistant_notifications', time]))
 
-  // The next user comes while the last one's notices are still on their way.
+  // The user changes while the request for the previous user's notices is pending.
   let answerLate: (notices: AssistantNotifications) => void = () => undefined
   const late = new Promise<AssistantNotifications>((resolve) => (answerLate = resolve))
   vi.mocked(TrackingApi.getUnreadNotifications).mockReturnValueOnce(late)

@@ -88,7 +88,7 @@ test.each([
   fireEvent.keyDown(before!, { key: 'k', ctrlKey: true })
   const field = await screen.findByRole('combobox')
   await waitFor(() => expect(document.activeElement).toBe(field))
-  // The dialog beneath draws back a focus that leaves it.
+  // The dialog below tries to take back the focus.
   fireEvent.focusIn(field)
   expect(document.activeElement).toBe(field)
   fireEvent.keyDown(field, { key: 'Escape' })

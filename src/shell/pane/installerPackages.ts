@@ -1,4 +1,4 @@
-/** Installer packages are never shared: they would be run unchecked at the other end. */
+/** Installer packages can't be shared, because the recipient could run them unchecked. */
 export const APK_SHARE_BLOCKED_MESSAGE = '安装包不支持分享'
 
 const hasOne = (name: string | null | undefined): boolean => /.\.apk$/i.test(name?.trim() ?? '')
