@@ -26,7 +26,7 @@ beforeEach(() => {
   useThemeStore.setState({ custom: { id: 'tide', userId: 'ann', name: '夜潮', spec, assets: sign() } })
 })
 
-/** Everything that was on its way has arrived. */
+/** Waits until all pending requests have ended. */
 const settle = () => act(() => new Promise((resolve) => setTimeout(resolve, 20)))
 
 test('returning to the app renews the addresses and leaves the pictures alone', async () => {

@@ -22,7 +22,7 @@ test.each([
   applySystemBarsFromTheme()
   if (system === 'android') {
     expect(apply).toHaveBeenLastCalledWith(bars)
-    // Where the phone's own way fails, the common one steps in.
+    // If the Android plug-in fails, the general status bar plug-in is used.
     apply.mockRejectedValue(new Error('not implemented'))
     await Promise.resolve()
     expect(style).not.toHaveBeenCalled()

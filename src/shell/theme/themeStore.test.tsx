@@ -24,7 +24,7 @@ const spec = {
 const themeOf = (userId: string, id = 'cream') => ({ id, userId, name: '奶油', spec, assets: [] })
 const root = document.documentElement
 
-/** The app as it starts with this in its storage. */
+/** Starts the app with this appearance in its storage. */
 async function start(look: object | string | null, userId?: string) {
   localStorage.clear()
   if (look) localStorage.setItem('velmorine-theme', typeof look === 'string' ? look : stored(look))
@@ -108,7 +108,7 @@ test('after two own themes the typography from before both returns', async () =>
 
 test('a palette takes the place of an own theme, told to the account once', async () => {
   const app = await start({ custom: themeOf('ann') }, 'ann')
-  // Asked for here, or it would be another copy than the store's own.
+  // Imported here, after the modules were reset, to get the same copy as the store.
   const { onAppearanceChange } = await import('@/shell/theme/appearanceBus')
   const told = vi.fn()
   onAppearanceChange(told)

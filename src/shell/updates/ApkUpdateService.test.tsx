@@ -49,7 +49,7 @@ test('from the offer through the missing permission to the system installer', as
   expect(await updates.checkAndPrompt()).toBe(true)
   await updates.confirmUpdate()
   await updates.retryAfterPermission()
-  // An impatient double tap fetches one package.
+  // A double tap starts only one download.
   await Promise.all([updates.retryAfterPermission(), updates.retryAfterPermission()])
   expect(asked).toEqual(['https://api.test/api/app/update-manifest?nativeCapability=7&apkVersionName=3.0'])
   expect(phone.downloadAndInstall.mock.calls).toEqual([[{ url: OFFER.url, expectedSize: 900 }]])

@@ -67,7 +67,7 @@ afterEach(() => {
 test('an update that nobody asked for waits for the next start, comes before its first screen and is reported once', async () => {
   await updates.performHotUpdate()
   expect(phone.download).toHaveBeenCalledWith({ url: OFFER.url, version: '2.0.0', checksum: 'c2' })
-  // The phone would put it in place as soon as the user looks at another app.
+  // `next` isn't used, because it would apply the bundle as soon as the user switches to another app.
   expect([phone.next.mock.calls, phone.set.mock.calls, seen]).toEqual([[], [], []])
 
   void startWaitingBundle()
@@ -136,7 +136,7 @@ test('whoever asks for the update sees it come, and the app restarts at once', a
     'extracting 100 下载完成，正在重启应用…',
     'extracting 100 正在重启应用，首次加载较慢，请稍候…',
   ])
-  // Nothing stops the phone by now, so nothing says that it was stopped.
+  // The restart can't be cancelled any more, so no message says that it was.
   updates.cancel()
   expect(seen).toHaveLength(6)
 })

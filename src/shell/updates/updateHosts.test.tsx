@@ -33,7 +33,7 @@ test('the start confirms the last update; a check by hand asks, shows the downlo
   keyValueStore.write('hotupdate_applied_version', '1.0.0')
   Object.assign(nativePlugins, {
     liveUpdate: {
-      // Also a phone that refuses the word goes on.
+      // The app also continues if this call fails.
       notifyAppReady: async () => Promise.reject(new Error('no plug-in')),
       current: async () => ({ bundle: { id: 'b1', version: '1.0.0' } }),
       addListener: async () => ({ remove: async () => undefined }),
