@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { useLocation } from 'wouter'
-import { selectWithoutPressing } from './selectWithoutPressing'
-import { turnPagesByKey } from './turnPagesByKey'
+import { ignoreClickAfterSelection } from './ignoreClickAfterSelection'
+import { scrollPageByKey } from './scrollPageByKey'
 
 /** With any `tabindex`, because the rows of some lists can only be reached by arrow keys. */
 const PRESSABLE = 'a[href], button, [tabindex]'
@@ -59,8 +59,8 @@ export function FocusKeeper() {
     return () => keeper.current?.end()
   }, [])
   useEffect(() => followPath(), [path])
-  useEffect(turnPagesByKey, [])
-  useEffect(selectWithoutPressing, [])
+  useEffect(scrollPageByKey, [])
+  useEffect(ignoreClickAfterSelection, [])
   return null
 }
 

@@ -18,7 +18,7 @@ import { cn } from '@/ui/cn'
 import { prefersReducedMotion } from '@/ui/layout/reducedMotion'
 import { Spinner } from '@/ui/page/Spinner'
 import { PageVisitMarker } from '../navigation/PageVisitMarker'
-import { useCodeAhead } from './useCodeAhead'
+import { usePreloadPages } from './usePreloadPages'
 
 export interface KeptTabPage {
   route: string
@@ -53,7 +53,7 @@ export function PersistentTabLayout({ pages, preloads = NONE, children }: Persis
 
   const regions = useRef<HTMLDivElement>(null)
   useSlide(regions, pages, current)
-  useCodeAhead(preloads, isAuthenticated)
+  usePreloadPages(preloads, isAuthenticated)
 
   const isAllowed = (page: KeptTabPage) => isAuthenticated || (isLoading && page.whileSessionLoads !== undefined)
   return (

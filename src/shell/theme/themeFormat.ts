@@ -205,7 +205,7 @@ export function contrast(one: string, other: string): number {
  * The border colour of fields and checkboxes. The theme's border colour is made stronger until it is visible on the
  * card.
  */
-function lineOfInputs({ border, card, cardForeground }: ThemeSpec['colors']): string {
+function inputBorderColor({ border, card, cardForeground }: ThemeSpec['colors']): string {
   const [from, to] = [channels(border), channels(cardForeground)]
   const mixed = (tenths: number) =>
     `#${from
@@ -240,7 +240,7 @@ export function themeVariables(spec: unknown): Record<string, string> {
     '--secondary': colors.muted,
     '--secondary-foreground': colors.mutedForeground,
     '--accent-foreground': readableOn(colors.accent, colors.foreground),
-    '--input': lineOfInputs(colors),
+    '--input': inputBorderColor(colors),
     '--ring': colors.primary,
     '--radius': `${radius}px`,
     '--surface-content': colors.card,

@@ -10,7 +10,7 @@ import {
   AlertDialogHeader,
   AlertDialogTitle,
 } from './AlertDialog'
-import { useWordsOnView } from './useWordsOnView'
+import { useTextWhileClosing } from './useTextWhileClosing'
 
 interface DeleteConfirmDialogProps {
   open: boolean
@@ -50,8 +50,8 @@ export function DeleteConfirmDialog({
     <AlertDialog open={open} onOpenChange={close}>
       <AlertDialogContent>
         <AlertDialogHeader>
-          <AlertDialogTitle>{useWordsOnView(open, title)}</AlertDialogTitle>
-          <AlertDialogDescription>{useWordsOnView(open, description)}</AlertDialogDescription>
+          <AlertDialogTitle>{useTextWhileClosing(open, title)}</AlertDialogTitle>
+          <AlertDialogDescription>{useTextWhileClosing(open, description)}</AlertDialogDescription>
         </AlertDialogHeader>
         <form onSubmit={submit}>
           <AlertDialogFooter>

@@ -2,7 +2,7 @@ import { ArrowDown, ArrowUp } from 'lucide-react'
 import { useEffect, useRef, useState, type RefObject } from 'react'
 import { nearestScroller } from '../layout/nearScroller'
 import { gentleScroll } from '../layout/reducedMotion'
-import { useStepUp } from '../layout/useStepUp'
+import { useOffsetAboveButtons } from '../layout/useOffsetAboveButtons'
 
 interface ScrollJumpButtonsProps {
   threshold?: number
@@ -29,7 +29,7 @@ export function ScrollJumpButtons(props: ScrollJumpButtonsProps) {
   const [passed, setJump] = useState<Jump>()
   const jump = isEndAway ? 'bottom' : passed
   const place = useRef<HTMLDivElement>(null)
-  const step = useStepUp(place, jump !== undefined)
+  const step = useOffsetAboveButtons(place, jump !== undefined)
 
   useEffect(() => {
     const container = containerRef?.current ?? nearestScroller(place.current!)

@@ -6,7 +6,7 @@ const PAUSE_MS = 1_500
 type DataSaving = { connection?: { saveData?: boolean } }
 
 /** Preloads the code of the pages, one after the other and with pauses, so that they open at once, even offline. */
-export function useCodeAhead(preloads: readonly (() => Promise<unknown>)[], isAuthenticated: boolean): void {
+export function usePreloadPages(preloads: readonly (() => Promise<unknown>)[], isAuthenticated: boolean): void {
   useEffect(() => {
     if (!isAuthenticated || (navigator as DataSaving).connection?.saveData) return
     const waiting = [...preloads]

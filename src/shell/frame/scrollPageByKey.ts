@@ -9,7 +9,7 @@ const PRESSABLE = 'a[href], button, [tabindex="0"]'
  * and browsers only scroll a container around the focused element. If there is none, the visible container gets the
  * focus before the browser handles the key.
  */
-export function turnPagesByKey(): () => void {
+export function scrollPageByKey(): () => void {
   const press = (event: KeyboardEvent) => {
     const { key, shiftKey } = event
     if (event.defaultPrevented || event.altKey || event.ctrlKey || event.metaKey || (shiftKey && key !== ' ')) return

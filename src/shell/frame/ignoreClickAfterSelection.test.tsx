@@ -1,8 +1,8 @@
 import { fireEvent, render, screen } from '@testing-library/react'
-import { selectWithoutPressing } from './selectWithoutPressing'
+import { ignoreClickAfterSelection } from './ignoreClickAfterSelection'
 
 test('selecting text in a card does not open it, but a click does', () => {
-  const end = selectWithoutPressing()
+  const end = ignoreClickAfterSelection()
   const open = vi.fn()
   render(<div onClick={open}>傍晚去江边走了走</div>)
   const card = screen.getByText('傍晚去江边走了走')

@@ -27,7 +27,7 @@ function freeStep(place: Element): number {
  * How many pixels a floating element has to move up so that it covers no button. `place` is an element that stays at
  * the normal position: if the moved element itself were measured, each step would cause the next one.
  */
-export function useStepUp(place: RefObject<Element | null>, isShown: boolean): number {
+export function useOffsetAboveButtons(place: RefObject<Element | null>, isShown: boolean): number {
   const [step, setStep] = useState(0)
   useEffect(
     // `place` is empty once its page has been removed.

@@ -5,7 +5,7 @@ const SLOP_PX = 8
  * Keeps a card closed when the user selects text in it. Browsers fire a click when the mouse button is released, and
  * the card would open before the user can copy the text.
  */
-export function selectWithoutPressing(): () => void {
+export function ignoreClickAfterSelection(): () => void {
   let pressedAt = { x: 0, y: 0 }
   let isSelecting = false
   const press = ({ clientX: x, clientY: y }: PointerEvent) => {
