@@ -37,5 +37,5 @@ const merge = extendTailwindMerge({
   },
 })
 
-/** Joins class names; of two that set the same thing, the later wins. */
+/** Joins class names. If two of them set the same CSS property, the later one wins. */
 export const cn = (...names: ClassValue[]): string => merge(clsx(names))

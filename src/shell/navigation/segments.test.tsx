@@ -42,7 +42,7 @@ test.each([
   const before = window.history.length
   const page = open(opened)
   expect([page.current.segment, address()]).toEqual([segment, named])
-  expect(window.history.length).toBe(before + 1) // the page itself, and no entry for its segment
+  expect(window.history.length).toBe(before + 1) // one entry for the page, none for its segment
   expect(localStorage.getItem('velmorine:segment:memory')).toBe(segment)
 })
 

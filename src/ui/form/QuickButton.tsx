@@ -6,7 +6,7 @@ interface QuickButtonProps extends ComponentProps<'button'> {
   isOn?: boolean
 }
 
-/** A round button at the foot of a timer, with a word below it. */
+/** A round button below a timer, with a caption. */
 export const QuickButton = ({ icon, isOn, children, ...rest }: QuickButtonProps) => (
   <button
     type="button"

@@ -14,7 +14,7 @@ export interface DayRange {
 
 const lengthOfMonth = (year: number, month: number): number => new Date(year, month, 0).getDate()
 
-/** The day of a text YYYY-MM-DD, or nothing when the calendar has no such day. */
+/** Reads a date in the format YYYY-MM-DD. Undefined if the text is invalid or the day doesn't exist. */
 export function readDay(text: string): Day | undefined {
   const [year, month, day] = (/^(\d{4})-(\d{2})-(\d{2})$/.exec(text) ?? []).slice(1).map(Number)
   if (!year || !month || !day || month > 12 || day > lengthOfMonth(year, month)) return undefined

@@ -5,7 +5,7 @@ import { failureText } from '@/core/log/networkFailures'
 import { messageOf } from '@/core/text/messageOf'
 
 interface Busy {
-  /** For the `busy` of the button that was pressed. */
+  /** For the `busy` prop of the button. */
   isBusy: boolean
   /**
    * Runs `work`, and ignores further calls until it has ended. A failure is shown in a toast, with its own message or

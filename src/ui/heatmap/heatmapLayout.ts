@@ -55,7 +55,7 @@ function buildWeeks(data: DayCounts, days: number, now: Date): HeatmapDay[][] {
   const today = startOfDay(now)
   const start = startOfDay(now, -days)
   const weeks: HeatmapDay[][] = []
-  // Counted by the calendar: adding hours would lose or repeat a day when the clocks change.
+  // Counts calendar days: adding 24 hours would skip or repeat a day when the clocks change.
   let date = startOfDay(start, -((start.getDay() + 6) % 7))
   for (let index = 0; date <= today; index += 1) {
     const dateStr = heatmapDateKey(date)

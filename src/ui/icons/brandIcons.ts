@@ -83,7 +83,7 @@ export const VelmorineProject = createBrandIcon('VelmorineProject', [
   ['gold', star(14.9, 13.5, 2.6)],
 ])
 
-/** A wand: what the assistant has learnt to do. */
+/** A magic wand, for the assistant's skills. */
 export const VelmorineSkill = createBrandIcon('VelmorineSkill', [
   ['soft', 'M12.6 9.2l2.2 2.2-8.4 8.4a1.55 1.55 0 0 1-2.2-2.2z'],
   ['lavender', 'M8 4.4v3.2M6.4 6H9.6M18.6 14.6v3.2M17 16.2h3.2'],
@@ -121,7 +121,7 @@ export const VelmorineGroup = createBrandIcon('VelmorineGroup', [
   ['tint', 'M3.4 19.2c.4-3.5 2.7-5.4 6-5.4s5.6 1.9 6 5.4'],
 ])
 
-/** A seedling: the system in which the user grows. */
+/** A seedling, for the growth system. */
 export const VelmorineSystem = createBrandIcon('VelmorineSystem', [
   ['tint', 'M12 13.2c0-3.8-2.6-6.2-7.6-6.2 0 4.2 2.6 6.6 7.6 6.2z'],
   ['tint', 'M12 10.8c0-3.9 2.5-6.6 7.6-6.8 0 4.6-2.6 7.2-7.6 6.8z'],
@@ -135,7 +135,7 @@ export const VelmorineFocus = createBrandIcon('VelmorineFocus', [
   ['lavender', 'M12 9.2V13l2.6 1.8'],
 ])
 
-/** A pin at the end of a walked way. */
+/** A pin at the end of a dotted route. */
 export const VelmorineMap = createBrandIcon('VelmorineMap', [
   ['tint', 'M14.6 15.4c-3.2-2.7-4.8-4.9-4.8-7.2a4.8 4.8 0 0 1 9.6 0c0 2.3-1.6 4.5-4.8 7.2z'],
   ['lavender', circle(14.6, 8.2, 1.6)],
@@ -330,7 +330,7 @@ export const VelmorineFeedback = createBrandIcon('VelmorineFeedback', [
   ['lavender', 'M8.2 9.2h7.6M8.2 12.4h4.4'],
 ])
 
-/** A card that looks out of its envelope. */
+/** A card in an open envelope. */
 export const VelmorineInvite = createBrandIcon('VelmorineInvite', [
   ['line', 'M7 12V6a2 2 0 0 1 2-2h6a2 2 0 0 1 2 2v6'],
   ['soft', 'M4 10.2l8 5.2 8-5.2V18a2 2 0 0 1-2 2H6a2 2 0 0 1-2-2z'],

@@ -4,7 +4,7 @@ import { keyValueStore } from '@/core/storage/keyValueStore'
 /** Storage key of this device's choice, "1" or "0". The script that runs before the first paint reads it too. */
 export const PC_SHELL_KEY = 'velmorine:pc-shell'
 
-/** For devices without a choice of their own. */
+/** The default for devices on which the user hasn't chosen anything. */
 export const PC_SHELL_BUILD_DEFAULT: boolean = import.meta.env.VITE_PC_SHELL !== '0'
 
 interface PcShellFlag {

@@ -109,7 +109,7 @@ export class DrawnRows {
     if (!this.part.start && this.view!.scrollTop < TOP_PX) this.host?.onTop()
   }
 
-  /** Brings a row into the middle of the view, or to its top. */
+  /** Scrolls a row to the middle of the view, or to its top. */
   show(id: string, edge?: 'top'): void {
     this.wanted = { id, top: edge && 0 }
     this.showWanted()

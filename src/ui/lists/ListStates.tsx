@@ -28,7 +28,7 @@ interface ListStatesProps<T> {
   failed: string
   /** The text while offline, if nothing is cached: what the user can see offline after opening the list online once. */
   offline?: string
-  /** An `EmptyState` that says what to do next. */
+  /** An `EmptyState` that tells the user what to do next. */
   empty: ReactNode
   /** A skeleton, if the content doesn't consist of rows. */
   loading?: ReactNode

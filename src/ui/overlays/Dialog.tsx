@@ -54,7 +54,7 @@ export function DialogContent({
         data-surface="overlay"
         className={cn(
           'pop layer-overlay fixed grid w-[calc(100vw-2rem)] gap-4 rounded-panel p-6 outline-none sm:max-w-lg',
-          // Without `content-start` WebKit stretches the rows of a grid that is placed this way over the whole height.
+          // Without `content-start` WebKit stretches the rows of this grid over the whole height.
           position === 'center' && 'inset-0 m-auto h-fit max-h-[calc(100dvh-2rem)] content-start overflow-y-auto',
           showCloseButton && '*:data-[slot=dialog-header]:pr-8',
           className,

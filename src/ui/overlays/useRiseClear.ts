@@ -21,7 +21,7 @@ export function useRiseClear(float: RefObject<HTMLElement | null>, marked = '[da
       const boxes = [...document.querySelectorAll(marked)]
         .filter((other) => !other.closest('[inert]'))
         .map((other) => other.getBoundingClientRect())
-        // Measured from the lower edge, above is below.
+        // The boxes are flipped vertically, because `floatPlace` only moves elements down.
         .map(({ left, right, top, bottom }) => ({ left, right, top: innerHeight - bottom, bottom: innerHeight - top }))
       setRise(floatPlace({ x, y }, { width, height }, boxes).y - y)
     }

@@ -18,7 +18,7 @@ interface DesktopPageHeaderProps {
   backLabel?: string
   backAriaLabel?: string
   leading?: ReactNode
-  /** In place of the title. */
+  /** Shown instead of the title. */
   center?: ReactNode
   actions?: ReactNode
   titleAlign?: 'auto' | 'center' | 'start'

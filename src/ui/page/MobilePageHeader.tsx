@@ -22,7 +22,7 @@ interface MobilePageHeaderProps {
   /** Where the back button leads if the page was opened directly. Default: the page's usual parent. */
   fallbackPath?: string
   titleLayout?: 'start' | 'center' | 'flow'
-  /** In place of everything else in the bar. */
+  /** Replaces the whole content of the bar. */
   children?: ReactNode
 }
 

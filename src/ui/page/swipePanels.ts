@@ -44,7 +44,7 @@ export function settlePanel(drag: PanelPosition & { offset: number; velocity: nu
   return Math.min(panelCount - 1, Math.max(0, panel + (offset < 0 ? 1 : -1)))
 }
 
-/** For a strip of panels side by side, each as wide as the container. */
+/** The `transform` of a strip of panels side by side, each as wide as the container. */
 export function panelTransform(panel: number, offset: number): string {
   const percent = panel ? -100 * panel : 0
   const px = Math.round(offset)
