@@ -10,7 +10,7 @@ import { useLaunchReadyStore } from './launchReadyStore'
 
 const SPLASH_LIMIT_MS = 10_000
 const ICON_AND_FONTS_MS = 1_200
-/** The launch layer is shown at least for the first time, and for the second time after the content is ready. */
+/** The launch layer stays at least SHORTEST_MS, and at least AFTER_CONTENT_MS after the first page has its content. */
 const SHORTEST_MS = 600
 const AFTER_CONTENT_MS = 300
 const FADE_MS = 450
