@@ -19,7 +19,7 @@ const GIVE_UP_MS = 5_000
  * How long to wait for an element that can't take the focus at the moment, such as a button that is disabled while its
  * action is running.
  */
-const REST_MS = 1_000
+const WAIT_MS = 1_000
 
 /** The position of an element that was removed from the page. */
 interface Gap {
@@ -36,7 +36,7 @@ interface Place {
   path: string
   gap?: Gap
   /** The time since which the element can't take the focus. */
-  restsSince?: number
+  waitingSince?: number
 }
 
 /**
@@ -98,20 +98,20 @@ class LostFocus {
   enterPage(): void {
     // A page that renders at once may already have taken the focus when this is called.
     if (this.inPage?.path !== window.location.pathname) this.forget()
-    this.seekTitle()
+    this.focusTitleSoon()
   }
 
   /**
    * Moves the focus to the title of the new page once it is rendered, unless a field there has taken the focus by
    * itself.
    */
-  private seekTitle(end = Date.now() + GIVE_UP_MS): void {
+  private focusTitleSoon(end = Date.now() + GIVE_UP_MS): void {
     clearTimeout(this.timer)
     this.timer = setTimeout(() => {
       // An overlay of the previous page closes with that page, but on a slow device it may still be open now.
       const isCovered = document.activeElement?.closest(OVERLAY)
-      if (!isCovered && (!isLost() || takePage(this.lastOfPage))) return
-      if (Date.now() < end) this.seekTitle(end)
+      if (!isCovered && (!isFocusLost() || focusPage(this.lastOfPage))) return
+      if (Date.now() < end) this.focusTitleSoon(end)
       else if (!isCovered) document.getElementById('main-content')?.focus({ preventScroll: true })
     }, SETTLE_MS)
   }
@@ -126,7 +126,7 @@ class LostFocus {
    * changes nothing.
    */
   private readonly notePress = ({ target }: PointerEvent): void => {
-    if (isLost() || !document.activeElement?.contains(target as Node)) this.forget()
+    if (isFocusLost() || !document.activeElement?.contains(target as Node)) this.forget()
   }
 
   private readonly noteFocus = ({ target }: FocusEvent): void => this.note(target)
@@ -170,38 +170,38 @@ class LostFocus {
   }
 
   private restore(): void {
-    if (!isLost()) return
+    if (!isFocusLost()) return
     // The title of a page that was still loading is replaced by the title of the loaded one.
-    if (this.inPage?.gap && this.inPage.element.matches(TITLE)) return this.seekTitle()
+    if (this.inPage?.gap && this.inPage.element.matches(TITLE)) return this.focusTitleSoon()
     for (const place of [this.inOverlay, this.inPage]) {
       if (!place) continue
       const { element, gap } = place
       if (gap && element.matches(COMPOSER)) {
-        if (takeComposer()) return
-        place.restsSince ??= Date.now()
-        if (Date.now() < place.restsSince + REST_MS) {
+        if (focusComposer()) return
+        place.waitingSince ??= Date.now()
+        if (Date.now() < place.waitingSince + WAIT_MS) {
           this.timer = setTimeout(() => this.restore(), SETTLE_MS)
           return
         }
       }
-      if (element.isConnected ? take(element) : gap && takeNeighbour(gap)) return
+      if (element.isConnected ? tryFocus(element) : gap && focusNeighbour(gap)) return
       if (!element.isConnected || !element.matches(':disabled')) continue
       // A busy button is enabled again when its action has ended.
       if (element.matches('[aria-busy="true"]')) return
-      place.restsSince ??= Date.now()
-      const rest = place.restsSince + REST_MS - Date.now()
+      place.waitingSince ??= Date.now()
+      const rest = place.waitingSince + WAIT_MS - Date.now()
       if (rest > 0) {
         this.timer = setTimeout(() => this.restore(), rest)
         return
       }
     }
-    if (this.inPage) this.seekTitle()
+    if (this.inPage) this.focusTitleSoon()
   }
 }
 
-const isLost = (): boolean => !document.activeElement || document.activeElement === document.body
+const isFocusLost = (): boolean => !document.activeElement || document.activeElement === document.body
 
-function take(element: HTMLElement): boolean {
+function tryFocus(element: HTMLElement): boolean {
   element.focus({ preventScroll: true })
   return document.activeElement === element
 }
@@ -209,46 +209,47 @@ function take(element: HTMLElement): boolean {
 /**
  * Focuses the composer of the page. Each segment has its own, and a user who was typing in one can go on in the next.
  */
-const takeComposer = (): boolean => [...document.querySelectorAll<HTMLElement>(`${SHOWN_PAGE} ${COMPOSER}`)].some(take)
+const focusComposer = (): boolean =>
+  [...document.querySelectorAll<HTMLElement>(`${SHOWN_PAGE} ${COMPOSER}`)].some(tryFocus)
 
 /**
  * Focuses the row after the gap, otherwise the one before it, otherwise the nearest element around the list. Elements
  * of other pages don't count.
  */
-function takeNeighbour({ parent, before, after, index }: Gap): boolean {
+function focusNeighbour({ parent, before, after, index }: Gap): boolean {
   for (let around: Node | null = parent; around instanceof Element && around !== document.body;) {
     // If several rows were removed together, the next one may be gone too.
     const next = after?.parentNode === around ? after : before?.parentNode === around ? null : around.firstChild
-    for (let row = next; row; row = row.nextSibling) if (takeWithin(row, index)) return true
+    for (let row = next; row; row = row.nextSibling) if (focusWithin(row, index)) return true
     const previous = before?.parentNode === around ? before : null
-    for (let row = previous; row; row = row.previousSibling) if (takeWithin(row, index)) return true
+    for (let row = previous; row; row = row.previousSibling) if (focusWithin(row, index)) return true
     ;({ previousSibling: before, nextSibling: after } = around)
     around = around.parentNode
   }
   return false
 }
 
-function takeWithin(row: Node, index: number): boolean {
+function focusWithin(row: Node, index: number): boolean {
   if (!(row instanceof HTMLElement)) return false
   const all = [...(row.matches(PRESSABLE) ? [row] : []), ...row.querySelectorAll<HTMLElement>(PRESSABLE)]
   const like = all[Math.max(0, index)]
-  return (like && take(like)) || all.some(take)
+  return (like && tryFocus(like)) || all.some(tryFocus)
 }
 
 /** Focuses the element that was used last on a main page, otherwise the title. */
-function takePage(lastOfPage: WeakMap<Element, HTMLElement>): boolean {
+function focusPage(lastOfPage: WeakMap<Element, HTMLElement>): boolean {
   const page = document.querySelector(SHOWN_PAGE) ?? document.body
   const last = lastOfPage.get(page)
-  return (last && !last.matches(FIELD) && take(last)) || takeTitle(page)
+  return (last && !last.matches(FIELD) && tryFocus(last)) || focusTitle(page)
 }
 
-function takeTitle(page: Element): boolean {
+function focusTitle(page: Element): boolean {
   const titles = [...page.querySelectorAll<HTMLElement>(TITLE), ...page.querySelectorAll<HTMLElement>('h2')]
   return titles.some((title) => {
     // Skips the title of the settings navigation, which is rendered before the page.
     if (title.closest('nav')) return false
     title.tabIndex = -1
     title.style.outline = 'none'
-    return take(title)
+    return tryFocus(title)
   })
 }

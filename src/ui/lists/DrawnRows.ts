@@ -39,8 +39,8 @@ export class DrawnRows {
   /**
    * Set before rows in a distant part of the list are rendered. With 'end' the view is scrolled to the end afterwards.
    */
-  private leap: 'here' | 'end' | undefined
-  private hasLeapt = false
+  private jump: 'here' | 'end' | undefined
+  private hasJumped = false
   private resting: ReturnType<typeof setTimeout> | undefined
   private frame = 0
   private changes: MutationObserver | undefined
@@ -64,7 +64,7 @@ export class DrawnRows {
       this.askForMore()
       this.lookSoon()
       clearTimeout(this.resting)
-      if (this.hasLeapt) this.resting = setTimeout(this.arrive, RESTED_MS)
+      if (this.hasJumped) this.resting = setTimeout(this.arrive, RESTED_MS)
     }
     view.addEventListener('scroll', follow, { passive: true })
     // Rows grow without a render when their pictures and link titles have loaded.
@@ -86,8 +86,8 @@ export class DrawnRows {
   settle(part: DrawnPart, host: Host): void {
     const hasNews = part.total > this.part.total
     const isFirstNew = !part.start && this.part.start > 0
-    const { leap, view } = this
-    Object.assign(this, { part, host, leap: undefined })
+    const { jump, view } = this
+    Object.assign(this, { part, host, jump: undefined })
     if (!this.list || !view?.clientHeight) return
     // The user may have scrolled away from the end since the last measurement.
     const hasLeft = view.scrollTop < this.top - 1 && this.distanceToEnd() > 1
@@ -96,7 +96,7 @@ export class DrawnRows {
      * position before that.
      */
     const pushedFrom = view.scrollTop < this.top && !hasLeft ? this.top : undefined
-    if (leap) this.land(leap)
+    if (jump) this.land(jump)
     else this.keepPlace(hasNews, pushedFrom)
     if (this.isAtEnd && !hasLeft && part.end === part.total) view.scrollTop = view.scrollHeight
     this.showWanted()
@@ -117,12 +117,12 @@ export class DrawnRows {
 
   showEnd(): void {
     const { end, total } = this.part
-    if (end < total) this.leapTo(lastPart(total), 'end')
+    if (end < total) this.jumpTo(lastPart(total), 'end')
   }
 
-  private leapTo(part: DrawnPart, leap: 'here' | 'end' = 'here'): void {
-    this.leap = leap
-    this.hasLeapt = true
+  private jumpTo(part: DrawnPart, jump: 'here' | 'end' = 'here'): void {
+    this.jump = jump
+    this.hasJumped = true
     this.host?.draw(part)
   }
 
@@ -132,7 +132,7 @@ export class DrawnRows {
    */
   private arrive = (): void => {
     const view = this.view!
-    this.hasLeapt = false
+    this.hasJumped = false
     if (this.part.end === this.part.total && this.distanceToEnd() < view.clientHeight)
       view.scrollTop = view.scrollHeight
   }
@@ -140,15 +140,15 @@ export class DrawnRows {
   /**
    * Sets the padding after a jump. The list keeps its height, so that a smooth scroll to the end still arrives there.
    */
-  private land(leap: typeof this.leap): void {
+  private land(jump: typeof this.jump): void {
     const view = this.view!
     const { above, below, drawn, usual } = this.hidden()
     const room = this.height - drawn
     /** There may be other content above the list. */
     const scrolled = Math.max(0, view.scrollTop - contentOffset(view, this.list!))
     const before = below ? Math.min(scrolled, room - below * usual) : room
-    this.keepRoom(above && before, below && room - (above && before))
-    if (leap === 'end') view.scrollTop = view.scrollHeight
+    this.setPadding(above && before, below && room - (above && before))
+    if (jump === 'end') view.scrollTop = view.scrollHeight
   }
 
   private showWanted(): void {
@@ -156,9 +156,9 @@ export class DrawnRows {
     const index = wanted ? this.host!.indexOf(wanted.id) : -1
     if (!view || !wanted || index < 0) return
     const row = this.rows().find((each) => each.getAttribute(this.idAttribute) === wanted.id)
-    if (!row) return this.leapTo(partAround(index, part.total))
+    if (!row) return this.jumpTo(partAround(index, part.total))
     this.wanted = undefined
-    this.hasLeapt = false
+    this.hasJumped = false
     const room = wanted.top ?? (view.clientHeight - row.offsetHeight) / 2
     view.scrollTop = contentOffset(view, row) - room
     this.notePlace()
@@ -170,14 +170,14 @@ export class DrawnRows {
     const { above, below, usual } = this.hidden()
     if (!place) {
       // The list has just been opened, at one of its ends.
-      this.keepRoom(above * usual, below * usual)
+      this.setPadding(above * usual, below * usual)
       view.scrollTop += room.above
     } else if (place.row.isConnected) {
       const { before, after } = this.measure(place.row)
       /** New rows that aren't rendered yet have no padding so far. */
       const roomFor = (count: number, left: number) =>
         hasNews && left < (count * usual) / 4 ? count * usual : count && left
-      this.keepRoom(
+      this.setPadding(
         roomFor(above, room.above - (before - place.before)),
         roomFor(below, room.below - (after - place.after)),
       )
@@ -199,7 +199,7 @@ export class DrawnRows {
     Object.assign(place, now)
   }
 
-  private keepRoom(above: number, below: number): void {
+  private setPadding(above: number, below: number): void {
     const { room, list } = this
     room.above = Math.max(0, above)
     room.below = Math.max(0, below)
@@ -251,11 +251,11 @@ export class DrawnRows {
     const above = top - boxes[0]!.top
     const below = boxes.at(-1)!.bottom - bottom
     // The viewport is beyond the rendered rows: the user drags the scroll bar, or a scroll to the end is under way.
-    if (start && above < -height) return this.leapTo(partAround(start * (1 + above / room.above), total))
+    if (start && above < -height) return this.jumpTo(partAround(start * (1 + above / room.above), total))
     if (end < total && below < -height) {
       // With fewer rows rendered the browser lowers the scroll position, so a view at the end has to be scrolled back.
-      const leap = this.distanceToEnd() < 2 ? 'end' : 'here'
-      return this.leapTo(partAround(end - (total - end) * (below / room.below), total), leap)
+      const jump = this.distanceToEnd() < 2 ? 'end' : 'here'
+      return this.jumpTo(partAround(end - (total - end) * (below / room.below), total), jump)
     }
     const next = nextPart(part, {
       height,

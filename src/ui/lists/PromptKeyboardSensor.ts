@@ -1,6 +1,6 @@
 import { KeyboardSensor } from '@dnd-kit/core'
 
-const ITS_KEYS = /^(Arrow|Space$|Enter$|Escape$)/
+const SENSOR_KEYS = /^(Arrow|Space$|Enter$|Escape$)/
 
 /**
  * A keyboard sensor that misses no key after an item was picked up. The sensor of dnd-kit starts to listen in a
@@ -12,7 +12,7 @@ export class PromptKeyboardSensor extends KeyboardSensor {
     super(props)
     const early: KeyboardEvent[] = []
     const keep = (event: KeyboardEvent) => {
-      if (!ITS_KEYS.test(event.code)) return
+      if (!SENSOR_KEYS.test(event.code)) return
       event.preventDefault()
       event.stopPropagation()
       early.push(event)

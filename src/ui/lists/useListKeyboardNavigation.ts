@@ -18,7 +18,7 @@ const PRESSABLE = 'button, a, [role="button"], [role="link"]'
  * Whether the focus is in the detail pane, where the keys belong to its content. A list inside the pane still gets
  * them.
  */
-function isReadBeside(focused: Element | null, list: Element | null): boolean {
+function isFocusInDetailPane(focused: Element | null, list: Element | null): boolean {
   const pane = focused?.closest('[data-detail-pane]')
   return Boolean(pane && !pane.contains(list))
 }
@@ -61,7 +61,7 @@ export function useListKeyboardNavigation<Container extends HTMLElement = HTMLDi
       event.altKey ||
       focused?.closest(EDITABLE) ||
       focused?.closest(OVERLAY) ||
-      isReadBeside(focused, containerRef.current) ||
+      isFocusInDetailPane(focused, containerRef.current) ||
       containerRef.current?.closest('[aria-hidden="true"], [inert]')
     if (isElsewhere || !items.length) return
     if (event.key === 'Enter' || event.key === ' ') {

@@ -28,7 +28,7 @@ interface DragOptions {
  * Whether an element inside the overlay scrolls instead: a list that isn't at its top scrolls up first, and a wheel
  * picker, which has scroll snapping, always keeps the touch.
  */
-function takesPull(start: Element, surface: Element): boolean {
+function scrollsInstead(start: Element, surface: Element): boolean {
   for (let element: Element | null = start; element && element !== surface; element = element.parentElement) {
     const { overflowY, scrollSnapType } = getComputedStyle(element)
     const scrolls = /auto|scroll/.test(overflowY)
@@ -90,7 +90,7 @@ export function useDragToClose({ onClose, enabled = true, variant = 'bottom' }: 
       if (Math.abs(dx) > Math.abs(dy) || dy <= 0 || !element.isConnected) return false
       if (variant === 'center') return !element.closest('[data-dialog-body]')
       if (wasTypedInto.current || holdsText(surface)) return !!element.closest('[data-sheet-grip]')
-      return !takesPull(element, surface)
+      return !scrollsInstead(element, surface)
     }
     const move = (event: TouchEvent) => {
       if (!start) return

@@ -13,12 +13,12 @@ export const lazyOrElse = <Props extends object>(load: Load<Props>, instead: Dra
       return { default: await load() }
     } catch (failure) {
       appLogger.warn('[App] 组件加载失败', { error: failureText(failure) })
-      return { default: untilItComes(load, instead) }
+      return { default: retryUntilLoaded(load, instead) }
     }
   })
 
 /** React's `lazy` keeps a failure until the page is reloaded. This component tries again until the code is loaded. */
-function untilItComes<Props extends object>(load: Load<Props>, instead: Draw<Props>): ComponentType<Props> {
+function retryUntilLoaded<Props extends object>(load: Load<Props>, instead: Draw<Props>): ComponentType<Props> {
   let Arrived: ComponentType<Props> | undefined
   return function Late(props) {
     const [Shown, setShown] = useState(() => Arrived)
