@@ -3,7 +3,8 @@ import { extendTailwindMerge } from 'tailwind-merge'
 
 const LAYERS = 'sticky header float tabbar overlay dock sheet picker alert command drag offline toast launch'.split(' ')
 
-// Names of our own tokens, so that a caller's `p-card` or `text-2xs` replaces the component's.
+// Tells tailwind-merge the names of our design tokens. Otherwise a caller's `p-card` or `text-2xs` would stand beside
+// the component's class instead of replacing it.
 const merge = extendTailwindMerge({
   extend: {
     classGroups: {
@@ -36,5 +37,5 @@ const merge = extendTailwindMerge({
   },
 })
 
-/** Joins class names; of two that set the same thing, the later wins. */
+/** Joins class names. If two of them set the same CSS property, the later one wins. */
 export const cn = (...names: ClassValue[]): string => merge(clsx(names))

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 
-/** True once the flag has stayed true for a while; short waits then show nothing. */
+/** True once `flag` has been true for `delayMs`, so that short waits show no loading indicator. */
 export function useDelayedFlag(flag: boolean, delayMs = 2_000): boolean {
   const [isLong, setIsLong] = useState(false)
   if (!flag && isLong) setIsLong(false)

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react'
 
-/** For what comes late: whether the component that asked is still there. */
+/** For code that runs after an `await`: tells whether the component is still mounted. */
 export function useIsMounted(): () => boolean {
   const isMounted = useRef(false)
   useEffect(() => {

@@ -3,15 +3,15 @@ import { useLayoutEffect, useMemo, useRef } from 'react'
 type Handler = (...values: unknown[]) => unknown
 
 /**
- * The same handlers under functions that never change. A row of a long list is drawn again whenever one of
- * its handlers is another function, and the page around the list makes new ones with every letter typed.
+ * Returns the same handlers as functions whose identity never changes. The page around a long list creates new handlers
+ * at every render, so each letter typed there would render all memoized rows again.
  */
 export function useStableHandlers<Handlers extends object>(handlers: Handlers): Handlers {
   const latest = useRef(handlers)
   useLayoutEffect(() => {
     latest.current = handlers
   })
-  // What is not given stays away: rows offer only what the page can do.
+  // A missing handler stays missing, because rows offer only the actions that have a handler.
   const given = Object.entries(handlers)
     .flatMap(([name, handler]) => (handler ? name : []))
     .join()

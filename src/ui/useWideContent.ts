@@ -1,8 +1,8 @@
 import { useCallback, useState, type RefCallback } from 'react'
 
 /**
- * For a box that scrolls sideways. While its content is wider than the screen it is a Tab stop, so that the
- * arrow keys scroll it; otherwise the Tab key passes over it.
+ * For a container that scrolls sideways. While its content is wider than the container, the Tab key can focus it, so
+ * that the arrow keys scroll it.
  */
 export function useWideContent<Box extends HTMLElement>(label: string) {
   const [isWide, setIsWide] = useState(false)

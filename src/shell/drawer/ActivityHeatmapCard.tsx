@@ -7,17 +7,17 @@ import { HeatmapStrip } from './HeatmapStrip'
 import { useActivityHeatmap } from './useActivityHeatmap'
 
 const CALENDAR_DAYS = 90
-/** By then the drawer is out of sight, and so is the jump of the card. */
+/** By then the closed drawer is out of view, so the user doesn't see the card collapse. */
 const COLLAPSE_MS = 300
 
 interface ActivityHeatmapCardProps {
-  /** Whether the drawer is. */
+  /** Whether the drawer is open. */
   isOpen: boolean
   userId?: string
   onDateClick: (dateStr: string) => void
 }
 
-/** The last two weeks at a glance, the last three months on demand. */
+/** The user's activity in the last two weeks or, if expanded, in the last three months. */
 export function ActivityHeatmapCard({ isOpen, userId, onDateClick }: ActivityHeatmapCardProps) {
   const { heatmapData, heatmapLoading, hasFailed } = useActivityHeatmap({ enabled: isOpen && !!userId, userId })
   const [isExpanded, setIsExpanded] = useState(false)
@@ -54,7 +54,7 @@ export function ActivityHeatmapCard({ isOpen, userId, onDateClick }: ActivityHea
           <HeatmapStrip data={heatmapData} loading={heatmapLoading} onDateClick={onDateClick} />
         )}
         {hasBody && isExpanded && (
-          // On a narrow phone it scrolls; reversed, it begins at its end, with today.
+          // On a narrow phone the calendar scrolls sideways. In reversed direction it starts at its end, with today.
           <div className="flex flex-row-reverse overflow-x-auto p-px">
             <div className="mr-auto shrink-0">
               <CalendarHeatmap

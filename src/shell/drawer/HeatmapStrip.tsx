@@ -12,7 +12,7 @@ interface HeatmapStripProps {
   onDateClick: (dateStr: string) => void
 }
 
-/** The last 14 days in a row, each beside the others and not beside the busiest day of the season. */
+/** The last 14 days in a row. Their colours are compared with each other only, not with busier days before. */
 export function HeatmapStrip({ data, loading, onDateClick }: HeatmapStripProps) {
   const days = lastDays(data, useToday())
   const keys = useDayKeys(
@@ -35,7 +35,7 @@ export function HeatmapStrip({ data, loading, onDateClick }: HeatmapStripProps) 
             aria-label={`${dateStr}：${loading ? '加载中' : `${count} 条记录`}`}
             title={loading ? '加载中…' : `${dateStr}: ${count}条记录`}
             onClick={() => onDateClick(dateStr)}
-            // A finger gets the whole column, down to the number.
+            // The touch target is the whole column, down to the number.
             className="relative grid justify-items-center gap-1 after:absolute after:-inset-x-0.5 after:-top-2 after:-bottom-1"
           >
             <span

@@ -87,7 +87,7 @@ describe('a finger', () => {
     expect([isOpen(), drawer().style.transform]).toEqual([expected, ''])
   })
 
-  test('moves the panel with it, and a flick closes what is still mostly shown', async () => {
+  test('moves the panel, and a quick flick closes it although most of it is still visible', async () => {
     render(app())
     expect(await swipe(20, 170)).toBe('translateX(-50%)')
     await open()
@@ -97,7 +97,7 @@ describe('a finger', () => {
     expect(isOpen()).toBe(false)
   })
 
-  test('opens nothing on other pages, over a picture, or while it selects text', async () => {
+  test('does not open the drawer on other pages, above a picture, or while text is selected', async () => {
     render(app())
     act(() => useImageViewerStore.setState({ isOpen: true }))
     await swipe(20, 200)
@@ -112,7 +112,7 @@ describe('a finger', () => {
   })
 })
 
-test('a closed drawer asks for nothing; an open one asks once, and again while a task goes on', async () => {
+test('a closed drawer sends no requests; an open one loads once, and polls while a task is running', async () => {
   const jobs = server.world.records.table('remoteJobs')
   const job = jobs.insert(session.user!.id, { title: '整理相册', status: 'queued' })
   render(app())
@@ -142,7 +142,7 @@ test('a closed drawer asks for nothing; an open one asks once, and again while a
   expect(callsTo('/remote-jobs')).toBe(4)
 })
 
-test('what fails leaves the rest alone, and the next user sees nothing of the one before', async () => {
+test('a failed request does not affect the other lists, and the next user sees no data of the previous one', async () => {
   server.world.records.table('remoteJobs').insert(session.user!.id, { title: '我的任务', status: 'done' })
   server.fail({ path: '/groups' })
   server.fail({ path: '/tracking', status: 500 })
@@ -157,7 +157,7 @@ test('what fails leaves the rest alone, and the next user sees nothing of the on
   expect(screen.queryByText('我的任务')).toBeNull()
 })
 
-test('the keyboard goes into the drawer and back, and the page behind is out of reach meanwhile', async () => {
+test('the open drawer has the focus and makes the page inert; closing it returns the focus', async () => {
   render(app())
   const menu = screen.getByText('打开菜单')
   const page = menu.parentElement!
@@ -170,7 +170,7 @@ test('the keyboard goes into the drawer and back, and the page behind is out of 
   }
 })
 
-test('its entries lead on and close it; one to the page behind only closes it', async () => {
+test('an entry closes the drawer and opens its page; an entry for the current page only closes it', async () => {
   render(app())
   await open()
   const entries = window.history.length
@@ -186,7 +186,7 @@ test('its entries lead on and close it; one to the page behind only closes it', 
   ])
 })
 
-test('the last 14 days are measured by themselves, and each opens what was written on it', async () => {
+test('the colours of the last 14 days ignore earlier days, and a click on a day searches for it', async () => {
   const today = new Date().toLocaleDateString('sv')
   const answer = Response.json({ heatmap: { [today]: 2, '2020-01-01': 90 } })
   const fetchAll = globalThis.fetch

@@ -24,10 +24,10 @@ const open = () => useSidebarStore.getState().open()
 const close = () => useSidebarStore.getState().close()
 
 const logFailure = (error: Error) => appLogger.error('[Sidebar] 侧边栏渲染失败', { error: String(error) })
-/** Code that did not arrive stays missing for this run of the app. */
+/** React's `lazy` never retries a failed load, so the app has to be reloaded. */
 const reloadApp = () => window.location.reload()
 
-/** The phone's drawer; wider windows have the sidebar. */
+/** The navigation drawer of phones. Wider windows have the sidebar instead. */
 export const MobileSidebar = () => (useIsMobile() ? <Drawer /> : null)
 
 function Drawer() {
@@ -46,14 +46,15 @@ function Drawer() {
     onDragStart: () => setIsFilled(true),
   })
 
-  // It stands over the page it was opened on. Going elsewhere, or turning the phone, leaves nothing open unseen.
+  // Closes the drawer when the user goes to another page. It also closes when it is unmounted, because the phone was
+  // rotated and the window is wide now.
   useEffect(() => close, [path])
-  // Filled when the app has come to rest, it needs not be drawn while the finger pulls.
+  // Renders the content some seconds after the start, so that this doesn't happen while the user drags the drawer out.
   useEffect(() => {
     const fill = () =>
       loadContent().then(
         () => setIsFilled(true),
-        // Without a link it comes when the drawer is opened.
+        // If this fails, the content is loaded when the drawer is opened.
         () => undefined,
       )
     const timer = setTimeout(() => navigator.onLine && void fill(), WARM_UP_MS)
@@ -70,7 +71,7 @@ function Drawer() {
         {isFilled && (
           <RenderErrorCatcher onCatch={logFailure} fallback={() => <LoadFailed onRetry={reloadApp} />}>
             <Suspense>
-              {/* Another user begins with nothing of the one before. */}
+              {/* The key discards all state of the previous user. */}
               <SidebarContent key={user?.id} isOpen={isOpen} onNavigate={navigate} />
             </Suspense>
           </RenderErrorCatcher>

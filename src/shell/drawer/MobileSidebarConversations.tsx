@@ -14,7 +14,7 @@ interface MobileSidebarConversationsProps {
   onNavigate: (path: string) => void
 }
 
-/** Tasks, groups and what the assistant sent: the three of each that matter now. */
+/** The three most relevant tasks, groups and messages from the assistant. */
 export function MobileSidebarConversations({ enabled, userId, onNavigate }: MobileSidebarConversationsProps) {
   const { unviewedJobs } = useAssistantNotificationCount()
   const { tasks, groups, pushes, arePushesKnown, unreadPushCount, pendingInviteCount, ...feed } =
@@ -76,7 +76,10 @@ export function MobileSidebarConversations({ enabled, userId, onNavigate }: Mobi
   )
 }
 
-/** Comes and goes with the need for it: a poll that is only switched on again would ask at once, beside the full load. */
+/**
+ * Only mounted while polling is needed: if `usePolling` were enabled again instead, it would send a request at once, in
+ * addition to the full load.
+ */
 function TaskPoll({ onPoll }: { onPoll: () => Promise<void> }) {
   usePolling({ enabled: true, intervalMs: TASK_POLL_MS, pollImmediately: false, onPoll })
   return null

@@ -9,11 +9,11 @@ import { MobileSidebarConversations } from './MobileSidebarConversations'
 
 interface SidebarContentProps {
   isOpen: boolean
-  /** Closes the drawer and goes there. */
+  /** Closes the drawer and opens this path. */
   onNavigate: (path: string) => void
 }
 
-/** What goes on, in one place: who is here, the last days, tasks, groups and what the assistant sent. */
+/** The content of the drawer: the user's name, recent activity, tasks, groups and messages from the assistant. */
 export function SidebarContent({ isOpen, onNavigate }: SidebarContentProps) {
   const { user } = useAuth()
   const isEnabled = isOpen && !!user

@@ -11,7 +11,7 @@ interface SidebarDrawerPanelProps {
   children: ReactNode
 }
 
-/** The drawer itself: a panel at the left edge and the shade over the page behind. */
+/** The drawer's panel at the left edge, and the mask above the page. */
 export function SidebarDrawerPanel({ open, onClose, panelRef, maskRef, children }: SidebarDrawerPanelProps) {
   return (
     <>
@@ -36,35 +36,38 @@ export function SidebarDrawerPanel({ open, onClose, panelRef, maskRef, children 
         aria-modal="true"
         aria-label="菜单"
         tabIndex={-1}
-        // Not before: a page out of reach forgets which button had the focus.
+        // The page becomes inert only after the focus has moved. Earlier, the button that opened the drawer would lose
+        // the focus, and it would be unknown where to return it.
         onFocus={() => setPageInert(open)}
         className={cn(
           'fixed top-(--offline-strip-height,0px) bottom-0 left-0 z-sheet w-(--drawer-w) max-w-[calc(100vw-1.25rem)] border-y-0 border-l-0 outline-none tablet:hidden',
-          // Hidden only after it has left, and shown at once, or it could not take the focus. What waits in it for a first
-          // opening would move in each frame of the page, unseen.
+          // When it opens, it becomes visible at once, because a hidden panel can't take the focus. When it closes, it
+          // is hidden after the animation. Skeletons in the closed drawer are paused, because their animation would
+          // slow down the page.
           open
             ? 'transform-[translateX(0)] transition-transform duration-sheet-in ease-out'
             : 'invisible transform-[translateX(-100%)] transition-[transform,visibility] duration-sheet-out ease-out [&_.animate-breathe]:[animation-play-state:paused]',
         )}
       >
         {children}
-        {/* For screen readers without an Escape key; the mask is not theirs. */}
+        {/* For screen readers on devices without an Escape key. They can't press the mask. */}
         <button type="button" tabIndex={-1} className="sr-only" onClick={onClose}>
           关闭菜单
         </button>
       </Surface>
-      {open && <FocusKeeper panelRef={panelRef} onEscape={onClose} />}
+      {open && <FocusTrap panelRef={panelRef} onEscape={onClose} />}
     </>
   )
 }
 
-/** While the drawer is open it has the keyboard, and gives it back where it was. */
-function FocusKeeper({ panelRef, onEscape }: { panelRef: SidebarDrawerPanelProps['panelRef']; onEscape: () => void }) {
+/** Keeps the focus inside the open drawer, and returns it afterwards. */
+function FocusTrap({ panelRef, onEscape }: { panelRef: SidebarDrawerPanelProps['panelRef']; onEscape: () => void }) {
   const trapFocus = useFocusTrap(onEscape)
   useEffect(() => {
     trapFocus(panelRef.current)
   }, [trapFocus, panelRef])
-  // Layout effects end first: only a page in reach can take the focus back.
+  // A layout effect, because it is cleaned up before the effect that returns the focus, and an inert page can't take
+  // it.
   useLayoutEffect(() => () => setPageInert(false), [])
   return null
 }

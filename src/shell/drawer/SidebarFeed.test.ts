@@ -4,7 +4,7 @@ import { RemoteJobsApi, type RemoteJobListPage } from '@/services/RemoteJobsApi'
 import { TrackingApi } from '@/services/TrackingApi'
 import { SidebarFeed } from './SidebarFeed'
 
-test('answers that come late, of a load or of a poll, do not undo newer ones', async () => {
+test('late responses of a load or a poll do not replace newer ones', async () => {
   vi.spyOn(GroupsApi, 'getGroups').mockResolvedValue({ groups: [] })
   vi.spyOn(GroupsApi, 'getBadge').mockResolvedValue({ unreadCount: 0, pendingInviteCount: 0, total: 0 })
   vi.spyOn(TrackingApi, 'getBriefings').mockResolvedValue([])

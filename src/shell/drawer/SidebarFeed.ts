@@ -7,20 +7,22 @@ import { TrackingApi, type AssistantBriefing } from '@/services/TrackingApi'
 import { toGroupItems, type SidebarGroupItem } from './groupItems'
 import { toTaskItems, type SidebarTaskItem } from './taskItems'
 
-/** Each list is missing until it has been read once. */
+/** Each list is undefined until it has been loaded once. */
 interface FeedState {
   tasks?: readonly SidebarTaskItem[]
   groups?: readonly SidebarGroupItem[]
   briefings?: readonly AssistantBriefing[]
   digest?: DailyDigestSummary
   pendingInviteCount: number
-  /** While a list is missing; later openings show what was there. */
+  /**
+   * Only true while a list has never been loaded. When the drawer is opened again, it shows the earlier lists at once.
+   */
   isLoading: boolean
 }
 
 const listJobs = () => RemoteJobsApi.list({ limit: 20, sort: 'updated' })
 
-/** What one user's drawer shows of tasks, groups and briefings. Answers may come late and in any order. */
+/** The tasks, groups and briefings in one user's drawer. Responses may arrive late and in any order. */
 export class SidebarFeed {
   private state: FeedState = { pendingInviteCount: 0, isLoading: true }
   private readonly listeners = new Set<() => void>()
@@ -48,7 +50,7 @@ export class SidebarFeed {
       DailyDigestApi.list(1),
       GroupsApi.getBadge(),
     ])
-    // The drawer was closed and opened again meanwhile.
+    // The drawer was closed and opened again meanwhile, which has started a newer load.
     if (load !== this.newestLoad) return
     const jobs = valueOf(tasks, '加载任务列表失败')?.jobs
     if (jobs) this.applyJobs(taskRequest, jobs)
@@ -72,7 +74,7 @@ export class SidebarFeed {
     }
   }
 
-  /** Which tasks count as new has changed, not the tasks. */
+  /** Called when the user has viewed a task: the tasks are the same, but others count as new. */
   reviewSeen = (): void => {
     if (this.jobs) this.publish({ tasks: toTaskItems(this.jobs) })
   }

@@ -8,7 +8,7 @@ export const ROW_TONES = {
 }
 
 interface SidebarRowProps {
-  /** In the round place at the left. */
+  /** The icon, picture or letter in the circle at the left. */
   mark: ReactNode
   tone?: keyof typeof ROW_TONES
   title: ReactNode
@@ -21,7 +21,7 @@ interface SidebarRowProps {
   'data-unread'?: boolean
 }
 
-/** Something that goes on: what it is, its last words, how it stands. */
+/** A row for a task, a group or a message: title, preview, time and state. */
 export function SidebarRow({ mark, tone = 'primary', title, preview, time, state, ...rest }: SidebarRowProps) {
   return (
     <button

@@ -10,7 +10,7 @@ import { Skeleton } from '@/ui/page/Skeleton'
 interface SidebarSectionProps extends SidebarSectionHeaderProps {
   loading: boolean
   empty: string
-  /** There may be something: the list was never read. */
+  /** The list has never been loaded, so it may not be empty. */
   hasFailed: boolean
   onRetry: () => void
   children: ReactNode[]

@@ -25,7 +25,7 @@ test.each([
   [undefined, ''],
 ])('%j reads as %j', (markdown, plain) => expect(toPlainPreview(markdown)).toBe(plain))
 
-test('the three tasks that changed last, and what each has to say', () => {
+test('the three tasks that changed last, each with its preview', () => {
   const job = (id: string, hour: number, fields: Partial<RemoteJob>): RemoteJob => ({
     id,
     title: id,
@@ -62,7 +62,7 @@ test('the three tasks that changed last, and what each has to say', () => {
   ])
 })
 
-test('groups with the most to read come first, then the liveliest', () => {
+test('groups with the most unread messages come first, then those with the latest activity', () => {
   const group = (id: string, unreadCount: number, hour: number): GroupSummary => ({
     id,
     name: id,
@@ -80,7 +80,7 @@ test('groups with the most to read come first, then the liveliest', () => {
   })
 })
 
-describe('what the steward sent', () => {
+describe('messages from the assistant', () => {
   const notice = (id: string, noticeType: string) => ({ key: `notice:${id}`, kind: 'notice', id, noticeType })
   const briefing = (id: string, type: string, hour: number, card = {}): AssistantBriefing => ({
     id,
@@ -99,7 +99,7 @@ describe('what the steward sent', () => {
   const titles = (sources: Omit<Parameters<typeof buildPushItems>[0], 'today'>) =>
     buildPushItems({ ...sources, today }).map(({ title }) => title)
 
-  test('unread notices come first, and stand for the regular row of their kind', () => {
+  test('unread notices come first, and replace the regular row of the same kind', () => {
     const four = ['async_task', 'habit_reminder', 'new_kind', 'mood_support'].map((type) => notice(type, type))
     expect(titles({ notifications: four, briefings })).toEqual(['云任务完成', '打卡提醒', '系统通知'])
     expect(titles({ notifications: [notice('n', 'daily_digest')], briefings })).toEqual([
@@ -116,7 +116,7 @@ describe('what the steward sent', () => {
     })
   })
 
-  test('the daily pick has its row on any day, and leads to where it was announced', () => {
+  test('the daily digest has a row on any day, and opens the message that announced it', () => {
     const pick = (date: string, from = briefings) =>
       buildPushItems({ notifications: [], briefings: from, today, digest: { id: 'd', date, status: 'ready' } }).find(
         ({ kind }) => kind === 'digest',

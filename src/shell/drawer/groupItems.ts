@@ -17,7 +17,7 @@ const SHOWN = 3
 
 const activityTime = ({ lastMessageAt, createdAt }: GroupSummary): string => lastMessageAt || createdAt || ''
 
-/** Those with the most unread messages, then the liveliest. */
+/** The groups with the most unread messages, then those with the latest activity. */
 export const toGroupItems = (groups: readonly GroupSummary[]): SidebarGroupItem[] =>
   [...groups]
     .sort(

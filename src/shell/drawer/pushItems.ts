@@ -17,7 +17,7 @@ export interface SidebarPushItem {
   preview: string
   time: string
   path: string
-  /** Names the unread notification that the row stands for. */
+  /** The key of the unread notification that the row shows. */
   unreadKey?: string
 }
 
@@ -51,7 +51,7 @@ const NOTICE_KINDS: Partial<Record<string, PushKind>> = {
   evening_review: 'evening',
 }
 
-/** What is unread first; the day's regular sendings fill up what is left. */
+/** Unread notifications come first. The regular messages of the day fill the remaining rows. */
 export function buildPushItems({ notifications, briefings, digest, today }: PushSources): SidebarPushItem[] {
   const unread = notifications.slice(0, SHOWN).map((notice) => toNoticePushItem(notice, today))
   const fixed = [
@@ -121,7 +121,7 @@ function toBriefingPushItem(
   )
 }
 
-/** The digest has a row also on days without a pick. */
+/** The row of the daily digest, which is also shown on days without a new one. */
 function toDigestPushItem(
   briefings: readonly AssistantBriefing[],
   today: string,

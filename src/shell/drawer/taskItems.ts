@@ -9,9 +9,9 @@ export interface SidebarTaskItem {
   title: string
   status: JobStatus
   statusLabel: string
-  /** It goes on, or waits for the user. */
+  /** The task is running or waits for the user. */
   needsAction: boolean
-  /** Ended since the user last opened it. */
+  /** The task has ended since the user last opened it. */
   unviewed: boolean
   preview: string
   activeAt: string

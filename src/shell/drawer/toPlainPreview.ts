@@ -16,16 +16,16 @@ const MARKS: readonly (readonly [RegExp, string])[] = [
   [/\s+/g, ' '],
 ]
 
-/** One line of plain words from Markdown. */
+/** Turns Markdown into one line of plain text. */
 export function toPlainPreview(text: string | null | undefined, max = 42): string {
-  // An escaped mark is a letter of a name, so it waits aside.
+  // An escaped character, such as `\_`, is ordinary text. A placeholder protects it until the Markdown is removed.
   const kept: string[] = []
   const keep = (_: string, mark: string) => `\0${kept.push(mark) - 1}\0`
   const withoutEscapes = (text ?? '').replaceAll('\0', '').replace(/\\([!-/:-@[-`{-~])/g, keep)
   const plain = MARKS.reduce((rest, [mark, replacement]) => rest.replace(mark, replacement), withoutEscapes)
     .replace(/\0(\d+)\0/g, (_, index: string) => kept[Number(index)]!)
     .trim()
-  // By whole characters: half an emoji is a question mark.
+  // Cuts between whole characters, because half an emoji would be shown as a question mark.
   const characters = Array.from(plain)
   return characters.length <= max ? plain : `${characters.slice(0, max).join('').trim()}…`
 }

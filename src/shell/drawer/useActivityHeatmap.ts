@@ -5,7 +5,7 @@ import type { DayCounts } from '@/ui/heatmap/heatmapScale'
 
 const NO_RECORDS: DayCounts = {}
 
-/** How many records each day has. While it is disabled, what it last showed stays. */
+/** The number of records on each day. While disabled, it keeps its last result. */
 export function useActivityHeatmap({ enabled, userId }: { enabled: boolean; userId?: string }) {
   const {
     data = NO_RECORDS,
@@ -18,7 +18,7 @@ export function useActivityHeatmap({ enabled, userId }: { enabled: boolean; user
     fetcher: async () => (await SearchApi.getHeatmap()).heatmap,
     enabled,
   })
-  // Before the first answer there may be records.
+  // It counts as loading until the first response, because there may be records.
   const [last, setLast] = useState({ heatmapData: NO_RECORDS, heatmapLoading: !!userId, hasFailed: false })
   const hasFailed = data === NO_RECORDS && !!error
   if (

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { NO_PANEL_SWIPE_ATTR, scrollsSideways } from '@/ui/page/swipePanels'
 
-/** How far from the window's left edge a finger may begin to pull the drawer out. */
+/** A swipe that opens the drawer must start within this distance from the left edge of the window. */
 const EDGE_PX = 120
 const DIRECTION_LOCK_PX = 10
 const FLICK_PX = 5
@@ -14,7 +14,7 @@ interface DrawerSwipeOptions {
   /** In px. */
   drawerWidth: number
   enabled: boolean
-  /** The drawer begins to move: now it needs something to show. */
+  /** Called when the drawer starts to move, so that its content can be rendered. */
   onDragStart?: () => void
 }
 
@@ -22,20 +22,20 @@ interface Touch {
   x: number
   y: number
   time: number
-  /** Of its first event. */
+  /** The time of the `touchstart` event. */
   timeStamp: number
   wasOpen: boolean
-  /** Another element has taken it, whatever it does. */
+  /** The touch belongs to another element or isn't a swipe of the drawer, so the rest of it is ignored. */
   isIgnored: boolean
   flick?: 'left' | 'right'
   isDragging: boolean
-  /** From -drawerWidth, hidden, to 0. */
+  /** From -drawerWidth (closed) to 0 (open). */
   offset: number
 }
 
 /**
- * Lets a finger pull the drawer out and push it back. While it does, panel and mask are moved directly:
- * a render for every event would not keep up with the finger. At rest their classes say where they are.
+ * Opens and closes the drawer by swiping. During a swipe the styles of panel and mask are changed directly, because a
+ * render for each event would be too slow. Otherwise their classes set the position.
  */
 export function useDrawerSwipe(options: DrawerSwipeOptions) {
   const { enabled, drawerWidth } = options
@@ -69,7 +69,7 @@ export function useDrawerSwipe(options: DrawerSwipeOptions) {
 
     const start = ({ touches, target, timeStamp }: TouchEvent) => {
       const finger = touches[0]!
-      // A second finger changes nothing for the first.
+      // Only the first finger counts.
       if (touches.length > 1) return
       const wasOpen = isOpen()
       touch = {
@@ -86,7 +86,7 @@ export function useDrawerSwipe(options: DrawerSwipeOptions) {
     }
 
     const move = ({ touches, target, timeStamp }: TouchEvent) => {
-      // Chrome may deliver the last move of one touch within the next.
+      // Chrome may deliver the last `touchmove` of one touch after the next touch has started.
       if (!touch || touch.isIgnored || timeStamp < touch.timeStamp) return
       const deltaX = touches[0]!.clientX - touch.x
       const deltaY = touches[0]!.clientY - touch.y
@@ -109,7 +109,7 @@ export function useDrawerSwipe(options: DrawerSwipeOptions) {
 
     const end = ({ touches, changedTouches }: TouchEvent) => {
       if (touches.length) return
-      // Its last move may not have come.
+      // The last `touchmove` may not have been delivered.
       if (touch?.isDragging && changedTouches?.[0]) touch.offset = offsetAt(touch, changedTouches[0].clientX)
       const swipe = touch
       letGo()
@@ -127,7 +127,7 @@ export function useDrawerSwipe(options: DrawerSwipeOptions) {
     const listeners = { touchstart: start, touchmove: move, touchend: end, touchcancel: letGo }
     const types = Object.keys(listeners) as (keyof typeof listeners)[]
     types.forEach((type) => document.addEventListener(type, listeners[type], { passive: true }))
-    // Else Chrome goes back to the page before with the same swipe. What scrolls sideways still does.
+    // Otherwise the same swipe makes Chrome go back to the previous page. Horizontal lists can still be scrolled.
     const { style } = document.documentElement
     style.touchAction = 'pan-y'
     return () => {
@@ -142,7 +142,7 @@ export function useDrawerSwipe(options: DrawerSwipeOptions) {
 
 const isTaken = (element: Element): boolean => !!element.closest?.(`[${NO_PANEL_SWIPE_ATTR}]`)
 
-/** Dialogs and sheets stand outside of the page; the drawer must not come out over them. */
+/** Dialogs and sheets are outside of the page element. A swipe on them must not open the drawer. */
 const isAboveThePage = (element: Element): boolean => {
   const page = document.querySelector('.app-root')
   return !!page && !page.contains(element)

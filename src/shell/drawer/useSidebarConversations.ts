@@ -5,7 +5,7 @@ import { useUnreadNotifications } from '@/services/notices/unreadNotifications'
 import { buildPushItems } from './pushItems'
 import { SidebarFeed } from './SidebarFeed'
 
-/** Loads each time it is enabled. What was loaded stays until then. */
+/** Loads the data each time it is enabled. Until the response arrives, the earlier data is shown. */
 export function useSidebarConversations({ enabled, userId }: { enabled: boolean; userId?: string }) {
   const [feed] = useState(() => new SidebarFeed())
   const { tasks, groups, briefings, digest, pendingInviteCount, isLoading } = useSyncExternalStore(
@@ -27,7 +27,7 @@ export function useSidebarConversations({ enabled, userId }: { enabled: boolean;
     unreadPushCount: unreadCount,
     pendingInviteCount,
     loading: isLoading,
-    /** Something shown goes on, or waits to be looked at. */
+    /** A task in the list is running, or has a result that the user hasn't viewed yet. */
     isTaskPollDue: enabled && !!tasks?.some(({ needsAction, unviewed }) => needsAction || unviewed),
     pollTasks: () => feed.pollTasks(),
     reload: () => void feed.load(),

@@ -6,7 +6,7 @@ import { AT_LEAST_FULL_HEIGHT, PageRoot } from '@/ui/page/PageRoot'
 import { PageMissing } from './PageMissing'
 import { RenderErrorCatcher, type ErrorViewProps } from './RenderErrorCatcher'
 
-/** In place of a page that failed to draw. */
+/** Shown instead of a page that has failed to render. */
 export function AppErrorPage({ error, reset }: ErrorViewProps) {
   return (
     <PageRoot className={`items-center justify-center ${AT_LEAST_FULL_HEIGHT}`}>
@@ -17,7 +17,10 @@ export function AppErrorPage({ error, reset }: ErrorViewProps) {
   )
 }
 
-/** Around the page of one route. It goes with the route, so another page starts without the error. */
+/**
+ * The error boundary around the page of one route. It is replaced with the route, so another page starts without the
+ * error.
+ */
 export function RouteErrorBoundary({ children }: { children: ReactNode }) {
   return (
     <RenderErrorCatcher
@@ -34,6 +37,9 @@ export function RouteErrorBoundary({ children }: { children: ReactNode }) {
   )
 }
 
-/** A part of a page whose code did not arrive (no network, or a newer release) stays failed for this run of the app. */
+/**
+ * Whether the code of a part of the page could not be loaded (offline, or a newer release). A retry needs a reload of
+ * the app.
+ */
 const isMissingCode = (error: Error) =>
   /dynamically imported module|importing a module script failed|unable to preload css/i.test(error.message)

@@ -3,7 +3,10 @@ import { appLogger } from '@/core/log/appLogger'
 import { Button } from '@/ui/form/Button'
 import { RenderErrorCatcher } from './RenderErrorCatcher'
 
-/** Around the whole shell: what breaks outside of a page leaves a way on, not a blank window. */
+/**
+ * The error boundary around the whole shell. After an error outside of a page, the user can reload the app instead of
+ * seeing a blank window.
+ */
 export function ErrorBoundary({ children }: { children: ReactNode }) {
   return (
     <RenderErrorCatcher onCatch={logFailure} fallback={({ error }) => <BrokenShellPage message={error.message} />}>

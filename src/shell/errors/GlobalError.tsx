@@ -1,14 +1,14 @@
 import { useEffect, type CSSProperties, type ReactNode } from 'react'
 import { RenderErrorCatcher, type ErrorViewProps } from './RenderErrorCatcher'
 
-/** Around everything, the providers too. */
+/** The outermost error boundary, also around the providers. */
 export const GlobalErrorBoundary = ({ children }: { children: ReactNode }) => (
   <RenderErrorCatcher fallback={(failure) => <GlobalError {...failure} />}>{children}</RenderErrorCatcher>
 )
 
 /**
- * The last page that can show: themes, style sheets and services may all be missing, so it carries its own
- * colours, covers whatever is left of the document, and follows the device's colour scheme.
+ * The page after an error of the whole app. Theme, style sheets and services may all be missing, so the page has its
+ * own inline colours, which follow the device's colour scheme, and covers the whole window.
  */
 export function GlobalError({ error, reset }: ErrorViewProps) {
   useEffect(() => {

@@ -4,7 +4,7 @@ import { navigateBack } from '@/core/navigation/back'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
 
-/** Where a page should be and none can be shown: the way back stands, and a notice says why. */
+/** The frame of a page that can't be shown: a header with a back button, and a notice with the reason. */
 export function NoPageFrame({ title, children }: { title: string; children: ReactNode }) {
   return (
     <PageLayout

@@ -13,12 +13,14 @@ import { LoadFailed } from '@/ui/page/LoadFailed'
 import { NoPageFrame } from './NoPageFrame'
 
 interface PageMissingProps {
-  /** Fetches the page by itself, as often as it takes. Without it only a press, or the server's return, tries again. */
+  /**
+   * Loads the page's code. It is repeated until it succeeds. Without it, `onRetry` is called when the server is back.
+   */
   ask?: () => Promise<unknown>
   onRetry: () => void
 }
 
-/** In place of a page whose code has not arrived. It keeps the way back. */
+/** Shown instead of a page whose code could not be loaded. The back button still works. */
 export function PageMissing({ ask, onRetry }: PageMissingProps) {
   const [path] = useLocation()
   const askAgain = useEffectEvent(() => (ask ? untilItArrives(ask) : whenServerReturns(onRetry)))
@@ -32,7 +34,7 @@ export function PageMissing({ ask, onRetry }: PageMissingProps) {
 
 const reload = (): void => window.location.reload()
 
-/** The same within a page, for a segment of it; that one asks again by itself. */
+/** The same notice for a segment of a page. The segment itself tries again to load its code. */
 export const SegmentMissing = () => (
   <div className="pt-24">
     <WhyMissing onRetry={reload} />

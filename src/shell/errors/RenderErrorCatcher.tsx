@@ -2,7 +2,7 @@ import { Component, type ErrorInfo, type ReactNode } from 'react'
 
 export interface ErrorViewProps {
   error: Error
-  /** Draws the failed part again. */
+  /** Renders the failed part again. */
   reset: () => void
 }
 
@@ -12,7 +12,10 @@ interface RenderErrorCatcherProps {
   children: ReactNode
 }
 
-/** React catches render failures only in a class; the boundaries beside this file choose what to show. */
+/**
+ * React can only catch render errors in a class component. The error boundaries in this folder use this class and
+ * choose what to show.
+ */
 export class RenderErrorCatcher extends Component<RenderErrorCatcherProps, { error: Error | null }> {
   static getDerivedStateFromError = (thrown: unknown) => ({
     error: thrown instanceof Error ? thrown : new Error(typeof thrown === 'string' ? thrown : ''),

@@ -18,7 +18,7 @@ beforeEach(() => {
 it.each([
   ['route', RouteErrorBoundary, '出错了'],
   ['root', GlobalErrorBoundary, '应用出了点问题'],
-])('the %s error page draws the failed part again, as often as it fails', (_, Boundary, heading) => {
+])('the %s error page can render the failed part again, as often as it fails', (_, Boundary, heading) => {
   message = '第一次'
   render(<Page />, { wrapper: Boundary })
   expect(screen.getByText(heading)).toBeTruthy()
@@ -30,7 +30,7 @@ it.each([
   expect(screen.getByText('日记')).toBeTruthy()
 })
 
-it('a failure outside of pages is logged once and offers to load the app anew', () => {
+it('an error outside of pages is logged once, and the user can reload the app', () => {
   const log = vi.spyOn(appLogger, 'error').mockImplementation(() => undefined)
   message = ''
   render(<Page />, { wrapper: ErrorBoundary })

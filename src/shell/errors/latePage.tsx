@@ -6,11 +6,14 @@ import { PageMissing } from './PageMissing'
 
 export interface LatePage {
   Page: ComponentType
-  /** Brings the page's code ahead of use. */
+  /** Loads the page's code before the page is opened. */
   preload: () => Promise<unknown>
 }
 
-/** A page whose code comes when it is first opened. Until it can come, the page says so in its own place. */
+/**
+ * A page whose code is loaded when it is first opened. If loading fails, a notice is shown in its place until it
+ * succeeds.
+ */
 export function latePage(load: () => Promise<ComponentType>): LatePage {
   let Arrived: ComponentType | undefined
   const fetchPage = async () => (Arrived ??= await load())
@@ -23,7 +26,8 @@ export function latePage(load: () => Promise<ComponentType>): LatePage {
       setShown(() => Page)
     }
     const retry = async () => {
-      // Some browsers remember for the whole run that a file did not arrive; and a new release has other files.
+      // After a failed load some browsers never request the same file again until the app is reloaded. A new release
+      // also has other files.
       if (hasFailedAgain) return window.location.reload()
       try {
         await ask()
@@ -39,7 +43,10 @@ export function latePage(load: () => Promise<ComponentType>): LatePage {
     await fetchPage().catch((failure: unknown) => appLogger.warn('[App] 页面加载失败', { error: failureText(failure) }))
     return { default: ArrivedOrMissing }
   })
-  /** Code that came ahead of use shows at once. React would draw the fallback first, and keep it for 300 ms. */
+  /**
+   * A page whose code is already loaded is rendered at once. `lazy` would show the fallback first, and keep it for 300
+   * ms.
+   */
   function Page() {
     const [Ready] = useState(() => Arrived)
     return Ready ? <Ready /> : <Late />

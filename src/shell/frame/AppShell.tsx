@@ -19,10 +19,10 @@ import { useChatInputAutofocus } from './useChatInputAutofocus'
 import { useFieldAboveKeyboard } from './useFieldAboveKeyboard'
 import './frame.css'
 
-/** Where its code does not arrive, things open on pages of their own. */
+/** If its code can't be loaded, records open on their own pages instead. */
 const DetailPane = lazyOrElse(async () => (await import('../pane/DetailPane')).DetailPane)
 
-/** What stands around every page: sidebar, tab bar, detail pane. */
+/** The frame around every page: sidebar, tab bar and detail pane. */
 export function AppShell({ children }: { children: ReactNode }) {
   const [path] = useLocation()
   const title = windowTitle(path, useSearch())
@@ -31,20 +31,21 @@ export function AppShell({ children }: { children: ReactNode }) {
   const flag = usePcShellFlag()
   const hasFrame = isAuthenticated && !isFullScreenRoute(path)
   const isShellOn = hasFrame && shouldUsePcShell(flag.enabled, mode)
-  // A session is being restored: the sidebar has its room before it comes, as the page's own script decided too.
+  // While a session is being restored, the place of the sidebar stays free. The script that runs before the first paint
+  // does the same.
   const isFrameComing = isLoading && !!token && !isFullScreenRoute(path)
   const isShellComing = isFrameComing && shouldUsePcShell(flag.enabled, mode)
 
-  // The settings stand beside a list of their own: the pane steps aside and comes back with the next page.
+  // The settings have their own list beside the page, so the pane is hidden there. It appears again on the next page.
   const hasPane = isShellOn && !isSettingsCenterPath(path)
   const isPaneOpen = useDetailPaneStore(isDetailPaneOpen) && hasPane
   const isPaneZoomed = useDetailPaneStore(isDetailPaneFullscreen) && hasPane
   const paneWidth = useDetailPaneStore(({ width }) => width)
 
-  // On the root: sheets hang at the body, and end where the pane begins.
+  // Set on the root element, because sheets are rendered in the body and must end at the edge of the pane.
   const paneRoom = isPaneOpen ? `${paneWidth}px` : '0px'
   useLayoutEffect(() => document.documentElement.style.setProperty('--pane-w', paneRoom), [paneRoom])
-  // A page without the frame has the whole window, and so have its sheets.
+  // Without the frame, a page and its sheets have the whole width of the window.
   const sidebarRoom = hasFrame || isFrameComing ? '' : '0px'
   useLayoutEffect(() => document.documentElement.style.setProperty('--sidebar-w', sidebarRoom), [sidebarRoom])
   useEffect(() => setWindowTitle(title), [title])
@@ -88,7 +89,9 @@ export function AppShell({ children }: { children: ReactNode }) {
   )
 }
 
-/** The next user has an order of places and a name for the assistant of their own. */
+/**
+ * The order of the navigation and the assistant's name belong to the account, and must not be shown to the next user.
+ */
 function forgetPreferences(): void {
   forgetNavLayout()
   forgetAssistantName()

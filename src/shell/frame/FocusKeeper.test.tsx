@@ -4,7 +4,7 @@ import { useLocation } from 'wouter'
 import { appRouter } from '@/core/navigation/appRouter'
 import { FocusKeeper } from './FocusKeeper'
 
-/** Like a lock that is typed into at once, and gives way to what it guards. */
+/** Like a lock screen: its field has the focus at once, and is replaced by the content after typing. */
 function Locked() {
   const [isOpen, setIsOpen] = useState(false)
   if (isOpen) return <button type="button">Inside</button>
@@ -17,7 +17,7 @@ function Pages() {
 }
 
 test.each(['opened first', 'opened from another'])(
-  'the focus that a page %s takes by itself is not lost when its field goes',
+  'a page %s keeps the focus when its focused field is replaced',
   async (way) => {
     appRouter.push(way === 'opened first' ? '/private' : '/')
     render(
@@ -32,7 +32,7 @@ test.each(['opened first', 'opened from another'])(
   },
 )
 
-test('a dialog that closes after its page has gone leaves the focus to the next page', async () => {
+test('a dialog that closes after a change of page leaves the focus to the next page', async () => {
   appRouter.push('/private')
   const app = (dialog: boolean) => (
     <>
@@ -53,7 +53,7 @@ test('a dialog that closes after its page has gone leaves the focus to the next 
   await waitFor(() => expect(document.activeElement).toBe(screen.getByText('Home')))
 })
 
-test('the composer of another segment takes the focus of the one that goes, though it comes a moment later', async () => {
+test('when a focused composer is removed, that of the next segment gets the focus, even if it appears a moment later', async () => {
   const app = (composer?: string) => (
     <>
       <div data-page="memory">

@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { useLocation } from 'wouter'
-import { selectWithoutPressing } from './selectWithoutPressing'
-import { turnPagesByKey } from './turnPagesByKey'
+import { ignoreClickAfterSelection } from './ignoreClickAfterSelection'
+import { scrollPageByKey } from './scrollPageByKey'
 
-/** The rows of some lists can be reached by arrows only. */
+/** With any `tabindex`, because the rows of some lists can only be reached by arrow keys. */
 const PRESSABLE = 'a[href], button, [tabindex]'
 const FIELD = 'input, textarea, select, [contenteditable="true"]'
 const OVERLAY = '[role$="dialog"], [role="menu"], [role="listbox"]'
@@ -12,40 +12,44 @@ const SHOWN_PAGE = `${PAGE}:not([inert])`
 const KEPT_PAGE = '[data-page]:not([data-page="current"])'
 const TITLE = 'h1'
 const COMPOSER = 'textarea[data-chat-input]'
-/** A dialog that closes gives the focus back by itself, a moment after it has gone. */
+/** A dialog that closes returns the focus by itself, a moment after it was removed. This code has to wait for that. */
 const SETTLE_MS = 50
 const GIVE_UP_MS = 5_000
-/** What was pressed rests while it works, and comes back. */
-const REST_MS = 1_000
+/**
+ * How long to wait for an element that can't take the focus at the moment, such as a button that is disabled while its
+ * action is running.
+ */
+const WAIT_MS = 1_000
 
-/** Where something stood that has left the page. */
+/** The position of an element that was removed from the page. */
 interface Gap {
   parent: Node
   before: Node | null
   after: Node | null
-  /** Which of the buttons it was that left together, such as the second one of a row. */
+  /** The index of the element among the buttons that were removed with it, for example the second one of a row. */
   index: number
 }
 
 interface Place {
   element: HTMLElement
-  /** Where the app was when it got the focus. */
+  /** The path of the app when the element got the focus. */
   path: string
   gap?: Gap
-  /** It cannot be pressed since then. */
-  restsSince?: number
+  /** The time since which the element can't take the focus. */
+  waitingSince?: number
 }
 
 /**
- * The keyboard never starts again from nowhere: the focus of a row that was deleted goes to its neighbour, that
- * of a button which was busy comes back, and on a new page it stands at the title, which a screen reader then says.
+ * Makes sure that keyboard users never lose the focus. If the focused row is deleted, its neighbour gets the focus. A
+ * button that was disabled while it was busy gets it back. On a new page the title gets it, and screen readers then
+ * read the title aloud.
  */
 export function FocusKeeper() {
   const [path] = useLocation()
   const isFirst = useRef(true)
   const keeper = useRef<LostFocus>(undefined)
   const followPath = useEffectEvent(() => {
-    // The first page may have been left before this code has arrived.
+    // The user may have left the first page before this code was loaded.
     const isWhereItBegan = isFirst.current && path === openedPath()
     isFirst.current = false
     if (!isWhereItBegan) keeper.current?.enterPage()
@@ -55,22 +59,25 @@ export function FocusKeeper() {
     return () => keeper.current?.end()
   }, [])
   useEffect(() => followPath(), [path])
-  useEffect(turnPagesByKey, [])
-  useEffect(selectWithoutPressing, [])
+  useEffect(scrollPageByKey, [])
+  useEffect(ignoreClickAfterSelection, [])
   return null
 }
 
-/** The path of the page that the browser itself has opened. */
+/** The path of the page with which the browser has opened the app. */
 function openedPath(): string {
   const [opening] = performance.getEntriesByType('navigation')
   return new URL(opening?.name ?? window.location.href).pathname
 }
 
 class LostFocus {
-  /** In the page, and in what lies over it: a row may go while a dialog asks about it. */
+  /**
+   * The element focused last in the page, and the one in an overlay above it. Both are needed: a row may be deleted
+   * while a dialog asks about it.
+   */
   private inPage: Place | undefined
   private inOverlay: Place | undefined
-  /** The main pages stay as they were left. */
+  /** The element focused last on each main page. These pages stay mounted when the user leaves them. */
   private readonly lastOfPage = new WeakMap<Element, HTMLElement>()
   private timer: ReturnType<typeof setTimeout> | undefined
   private readonly changes = new MutationObserver((records) => this.noteChanges(records))
@@ -89,19 +96,22 @@ class LostFocus {
   }
 
   enterPage(): void {
-    // A page that is there at once takes the focus before this hears of the new path.
+    // A page that renders at once may already have taken the focus when this is called.
     if (this.inPage?.path !== window.location.pathname) this.forget()
-    this.seekTitle()
+    this.focusTitleSoon()
   }
 
-  /** A page may come late, and the field that one writes in takes the focus by itself. */
-  private seekTitle(end = Date.now() + GIVE_UP_MS): void {
+  /**
+   * Moves the focus to the title of the new page once it is rendered, unless a field there has taken the focus by
+   * itself.
+   */
+  private focusTitleSoon(end = Date.now() + GIVE_UP_MS): void {
     clearTimeout(this.timer)
     this.timer = setTimeout(() => {
-      // An overlay of the page before closes with it, on a slow device later than this.
+      // An overlay of the previous page closes with that page, but on a slow device it may still be open now.
       const isCovered = document.activeElement?.closest(OVERLAY)
-      if (!isCovered && (!isLost() || takePage(this.lastOfPage))) return
-      if (Date.now() < end) this.seekTitle(end)
+      if (!isCovered && (!isFocusLost() || focusPage(this.lastOfPage))) return
+      if (Date.now() < end) this.focusTitleSoon(end)
       else if (!isCovered) document.getElementById('main-content')?.focus({ preventScroll: true })
     }, SETTLE_MS)
   }
@@ -111,9 +121,12 @@ class LostFocus {
     this.changes.disconnect()
   }
 
-  /** A press on the ground takes the focus away on purpose; one on what has the focus already does not. */
+  /**
+   * A press on the background removes the focus on purpose, so it isn't restored. A press inside the focused element
+   * changes nothing.
+   */
   private readonly notePress = ({ target }: PointerEvent): void => {
-    if (isLost() || !document.activeElement?.contains(target as Node)) this.forget()
+    if (isFocusLost() || !document.activeElement?.contains(target as Node)) this.forget()
   }
 
   private readonly noteFocus = ({ target }: FocusEvent): void => this.note(target)
@@ -131,12 +144,12 @@ class LostFocus {
     this.watch()
   }
 
-  /** Only what stands around the two places: the rest of the page may change as often as it likes. */
+  /** Observes only the two elements and their parents, so that other changes of the page cost nothing. */
   private watch(): void {
     this.changes.disconnect()
     for (const place of [this.inPage, this.inOverlay]) {
       if (!place) continue
-      // Some buttons are only hidden, on phones for one.
+      // `class` as well, because some buttons are only hidden, for example on phones.
       this.changes.observe(place.element, { attributeFilter: ['disabled', 'class'] })
       for (let parent = place.element.parentNode; parent; parent = parent.parentNode)
         this.changes.observe(parent, { childList: true })
@@ -157,80 +170,86 @@ class LostFocus {
   }
 
   private restore(): void {
-    if (!isLost()) return
+    if (!isFocusLost()) return
     // The title of a page that was still loading is replaced by the title of the loaded one.
-    if (this.inPage?.gap && this.inPage.element.matches(TITLE)) return this.seekTitle()
+    if (this.inPage?.gap && this.inPage.element.matches(TITLE)) return this.focusTitleSoon()
     for (const place of [this.inOverlay, this.inPage]) {
       if (!place) continue
       const { element, gap } = place
       if (gap && element.matches(COMPOSER)) {
-        if (takeComposer()) return
-        place.restsSince ??= Date.now()
-        if (Date.now() < place.restsSince + REST_MS) {
+        if (focusComposer()) return
+        place.waitingSince ??= Date.now()
+        if (Date.now() < place.waitingSince + WAIT_MS) {
           this.timer = setTimeout(() => this.restore(), SETTLE_MS)
           return
         }
       }
-      if (element.isConnected ? take(element) : gap && takeNeighbour(gap)) return
+      if (element.isConnected ? tryFocus(element) : gap && focusNeighbour(gap)) return
       if (!element.isConnected || !element.matches(':disabled')) continue
-      // It can be pressed again soon.
+      // A busy button is enabled again when its action has ended.
       if (element.matches('[aria-busy="true"]')) return
-      place.restsSince ??= Date.now()
-      const rest = place.restsSince + REST_MS - Date.now()
+      place.waitingSince ??= Date.now()
+      const rest = place.waitingSince + WAIT_MS - Date.now()
       if (rest > 0) {
         this.timer = setTimeout(() => this.restore(), rest)
         return
       }
     }
-    if (this.inPage) this.seekTitle()
+    if (this.inPage) this.focusTitleSoon()
   }
 }
 
-const isLost = (): boolean => !document.activeElement || document.activeElement === document.body
+const isFocusLost = (): boolean => !document.activeElement || document.activeElement === document.body
 
-function take(element: HTMLElement): boolean {
+function tryFocus(element: HTMLElement): boolean {
   element.focus({ preventScroll: true })
   return document.activeElement === element
 }
 
-/** Each segment of a page has a composer of its own: whoever could write in one can write in the next. */
-const takeComposer = (): boolean => [...document.querySelectorAll<HTMLElement>(`${SHOWN_PAGE} ${COMPOSER}`)].some(take)
+/**
+ * Focuses the composer of the page. Each segment has its own, and a user who was typing in one can go on in the next.
+ */
+const focusComposer = (): boolean =>
+  [...document.querySelectorAll<HTMLElement>(`${SHOWN_PAGE} ${COMPOSER}`)].some(tryFocus)
 
-/** The row after the gap, else the one before it, else what stands next around the list. Another page is no neighbour. */
-function takeNeighbour({ parent, before, after, index }: Gap): boolean {
+/**
+ * Focuses the row after the gap, otherwise the one before it, otherwise the nearest element around the list. Elements
+ * of other pages don't count.
+ */
+function focusNeighbour({ parent, before, after, index }: Gap): boolean {
   for (let around: Node | null = parent; around instanceof Element && around !== document.body;) {
-    // Of rows that go together, the next one may be gone too.
+    // If several rows were removed together, the next one may be gone too.
     const next = after?.parentNode === around ? after : before?.parentNode === around ? null : around.firstChild
-    for (let row = next; row; row = row.nextSibling) if (takeWithin(row, index)) return true
+    for (let row = next; row; row = row.nextSibling) if (focusWithin(row, index)) return true
     const previous = before?.parentNode === around ? before : null
-    for (let row = previous; row; row = row.previousSibling) if (takeWithin(row, index)) return true
+    for (let row = previous; row; row = row.previousSibling) if (focusWithin(row, index)) return true
     ;({ previousSibling: before, nextSibling: after } = around)
     around = around.parentNode
   }
   return false
 }
 
-function takeWithin(row: Node, index: number): boolean {
+function focusWithin(row: Node, index: number): boolean {
   if (!(row instanceof HTMLElement)) return false
   const all = [...(row.matches(PRESSABLE) ? [row] : []), ...row.querySelectorAll<HTMLElement>(PRESSABLE)]
   const like = all[Math.max(0, index)]
-  return (like && take(like)) || all.some(take)
+  return (like && tryFocus(like)) || all.some(tryFocus)
 }
 
-/** What was used last on a page that is kept, else the title. */
-function takePage(lastOfPage: WeakMap<Element, HTMLElement>): boolean {
+/** Focuses the element that was used last on a main page, otherwise the title. */
+function focusPage(lastOfPage: WeakMap<Element, HTMLElement>): boolean {
   const page = document.querySelector(SHOWN_PAGE) ?? document.body
   const last = lastOfPage.get(page)
-  return (last && !last.matches(FIELD) && take(last)) || takeTitle(page)
+  return (last && !last.matches(FIELD) && tryFocus(last)) || focusTitle(page)
 }
 
-function takeTitle(page: Element): boolean {
+function focusTitle(page: Element): boolean {
   const titles = [...page.querySelectorAll<HTMLElement>(TITLE), ...page.querySelectorAll<HTMLElement>('h2')]
   return titles.some((title) => {
-    // The settings have their navigation beside them, which is there before the page.
+    // Skips the title of the settings navigation, which is rendered before the page.
     if (title.closest('nav')) return false
     title.tabIndex = -1
     title.style.outline = 'none'
-    return take(title)
+    return tryFocus(title)
   })
 }

@@ -10,7 +10,7 @@ import { dispatchTabRetap } from '../navigation/segmentUrl'
 import { useTabBadges } from '../navigation/useTabBadges'
 import { useSoftKeyboardOpen } from './useSoftKeyboardOpen'
 
-/** The five main places at the lower edge of a phone, on their own pages only. */
+/** The tab bar for the five main pages. It is shown on phones, and only on these pages. */
 export function MobileTabBar() {
   const [path] = useLocation()
   const { user } = useAuth()
@@ -71,7 +71,7 @@ function Tab({ tab: { key, path, label }, isActive, hasNews, isReachable, onTap 
   return (
     <Link
       href={path}
-      // A second tap leads nowhere new: back must not have to undo it.
+      // A tap on the active tab adds no history entry, because the back button would then seem to do nothing.
       replace={isActive}
       onClick={onTap}
       aria-current={isActive ? 'page' : undefined}

@@ -18,23 +18,23 @@ import { cn } from '@/ui/cn'
 import { prefersReducedMotion } from '@/ui/layout/reducedMotion'
 import { Spinner } from '@/ui/page/Spinner'
 import { PageVisitMarker } from '../navigation/PageVisitMarker'
-import { useCodeAhead } from './useCodeAhead'
+import { usePreloadPages } from './usePreloadPages'
 
 export interface KeptTabPage {
   route: string
-  /** Names its region of the frame. */
+  /** The `data-page` value of the element that contains the page. */
   key: string
   Page: ComponentType
-  /** While the page's code loads. */
+  /** Shown while the page's code is loading. */
   fallback?: ReactNode
-  /** Drawn in the page's place while the session is still unknown; pages without it wait for the session. */
+  /** Shown instead of the page while the session is being restored. A page without it is rendered only after that. */
   whileSessionLoads?: ReactNode
 }
 
 interface PersistentTabLayoutProps {
-  /** In the order in which they slide. */
+  /** In the order of the tabs, which decides from which side a page slides in. */
   pages: readonly KeptTabPage[]
-  /** Bring the code of all pages ahead of use. */
+  /** Load the code of the pages before they are opened. */
   preloads?: readonly (() => Promise<unknown>)[]
   /** The page of any other route. */
   children: ReactNode
@@ -42,7 +42,7 @@ interface PersistentTabLayoutProps {
 
 const NONE: [] = []
 
-/** Keeps the main pages as the user left them: their place in a list, their drafts, what they loaded. */
+/** Keeps the main pages mounted when the user leaves them, with their scroll position, drafts and loaded data. */
 export function PersistentTabLayout({ pages, preloads = NONE, children }: PersistentTabLayoutProps) {
   const [path] = useLocation()
   const { isAuthenticated, isLoading } = useAuth()
@@ -53,7 +53,7 @@ export function PersistentTabLayout({ pages, preloads = NONE, children }: Persis
 
   const regions = useRef<HTMLDivElement>(null)
   useSlide(regions, pages, current)
-  useCodeAhead(preloads, isAuthenticated)
+  usePreloadPages(preloads, isAuthenticated)
 
   const isAllowed = (page: KeptTabPage) => isAuthenticated || (isLoading && page.whileSessionLoads !== undefined)
   return (
@@ -113,7 +113,10 @@ export const PageSpinner = () => (
 
 const SLIDE = { duration: 150, easing: 'ease-out' }
 
-/** Moves by `left`, not by a transform, which would carry away what the page has fixed to the window. */
+/**
+ * Lets the new page slide in. It animates `left`, because with a transform the page's fixed elements would move out of
+ * place.
+ */
 function useSlide(
   regions: RefObject<HTMLElement | null>,
   pages: readonly KeptTabPage[],

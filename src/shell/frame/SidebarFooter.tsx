@@ -32,7 +32,7 @@ function UpdateCheck() {
         import('../updates/HotUpdateService'),
         import('../updates/toastNoUpdate'),
       ])
-      // For an update that was found, its host asks whether it may be installed.
+      // If there is an update, `HotUpdateHost` asks the user whether to install it.
       if (!(await HotUpdateService.performManualCheck())) toastNoUpdate(HotUpdateService)
     } catch (failure) {
       appLogger.error('[SidebarNav] Check update failed', { error: failureText(failure) })

@@ -17,7 +17,7 @@ import { SidebarFooter } from './SidebarFooter'
 import { buildSidebarGroups, isNavItemActive, type SidebarGroup, type SidebarItem } from './sidebarGroups'
 import { CURRENT_SIDEBAR_ROW, SIDEBAR_ROW } from './sidebarRow'
 
-/** The way through the app on wide windows. */
+/** The navigation sidebar of wide windows. */
 export function SidebarNav({ commandPaletteEnabled }: { commandPaletteEnabled: boolean }) {
   const { isLoading, isAuthenticated } = useAuth()
   const location = useSegmentLocation()
@@ -39,7 +39,10 @@ export function SidebarNav({ commandPaletteEnabled }: { commandPaletteEnabled: b
     >
       <p className="px-2 pb-3.5 font-serif text-xl font-semibold tracking-[.12em]">岚汐记</p>
       <SearchButton opensPalette={commandPaletteEnabled} />
-      {/* Its lower edge fades: more follows. A focus ring around a row would be cut at both sides. */}
+      {/*
+       * The lower edge fades to show that the list goes on. Focus rings are drawn inside the rows, because outside
+       * they would be cut off at both sides.
+       */}
       <nav
         aria-label="主导航"
         className="min-h-0 flex-1 scroll-pb-8 [scrollbar-width:none] overflow-y-auto [mask-image:linear-gradient(to_top,transparent,black_2rem)] pb-8 [&_:focus-visible]:-outline-offset-2"
@@ -131,7 +134,7 @@ interface Follow {
   hasPages: boolean
 }
 
-/** A segment of the open page is switched within it. */
+/** If the link leads to a segment of the open page, only switches the segment instead of navigating. */
 function switchInPlace(event: MouseEvent, { group, item, location, hasPages }: Follow): void {
   if (event.metaKey || event.ctrlKey || event.shiftKey) return
   if (group.id === 'memory' && location.pathname === '/notes' && item.path.startsWith('/notes?seg=')) {
@@ -147,7 +150,7 @@ interface GroupProps {
   group: SidebarGroup
   isActive: boolean
   isExpanded: boolean
-  /** What waits within. */
+  /** The number of unread messages in the group. */
   news: number
   onOpen: () => void
   onToggle: () => void
@@ -211,7 +214,7 @@ function Leaf({ item, label, news, isCurrent, onFollow }: LeafProps) {
   const isLocked = useSidebarSources(({ lockedSkills }) => !!item.skillId && lockedSkills.includes(item.skillId))
   const row = useRef<HTMLAnchorElement>(null)
   const Icon = item.icon
-  // On a laptop it may stand below what is seen of the list.
+  // In a low window the current row may be outside of the visible part of the list.
   useEffect(() => {
     if (isCurrent) row.current?.scrollIntoView({ block: 'nearest' })
   }, [isCurrent])

@@ -65,7 +65,7 @@ beforeEach(async () => {
   appRouter.push('/')
 })
 
-test('a main page that the user leaves keeps what was written and rests; any other page goes', async () => {
+test('a main page stays mounted, but inactive, when the user leaves it; other pages are removed', async () => {
   const { rerender } = render(app())
   const home = at('home')
   fireEvent.change(home, { target: { value: 'draft' } })
@@ -86,13 +86,13 @@ test('a main page that the user leaves keeps what was written and rests; any oth
   expect(document.querySelector('[data-page]')).toBeNull()
 })
 
-test('main pages slide in from the side on which they stand; others just appear', async () => {
+test('main pages slide in from the side of their tab; other pages appear without an animation', async () => {
   render(app())
   for (const path of ['/goals', '/', '/drive', '/notes']) await go(path)
   expect(slides.mock.calls.map(([frames]: any) => frames[0].left)).toEqual(['10px', '-10px'])
 })
 
-test('the code of the other pages comes ahead, one at a time; a failure stops nothing', async () => {
+test('the code of the other pages is preloaded, one at a time, and a failure does not stop that', async () => {
   vi.useFakeTimers({ shouldAdvanceTime: false })
   preload.mockRejectedValueOnce(new Error('no network'))
   render(app())
@@ -105,7 +105,7 @@ test('the code of the other pages comes ahead, one at a time; a failure stops no
   vi.useRealTimers()
 })
 
-test("the tab bar follows the account's order, marks news, and tells a page of a second tap", async () => {
+test("the tab bar has the account's order, marks new content, and reports a tap on the active tab", async () => {
   const tapped = vi.fn()
   window.addEventListener('velmorine:mobile-tab-retap', (event) => tapped((event as CustomEvent).detail))
   render(app())
@@ -123,7 +123,7 @@ test("the tab bar follows the account's order, marks news, and tells a page of a
   expect([screen.queryByRole('navigation'), document.documentElement.dataset.mobileTabbar]).toEqual([null, undefined])
 })
 
-test('the sidebar leads on, and switches segments within the open page', async () => {
+test('the sidebar opens pages, and switches segments within the open page', async () => {
   resizeTo(1440)
   render(app())
   expect(await screen.findAllByText('99+')).toHaveLength(2)
@@ -147,7 +147,7 @@ test('the sidebar leads on, and switches segments within the open page', async (
   expect([screen.queryByRole('navigation'), screen.queryByText('跳到主内容')]).toEqual([null, null])
 })
 
-test('pressing twice checks for updates once; a check that failed does not say that all is new', async () => {
+test('a double press checks for updates once, and a failed check does not report an up-to-date app', async () => {
   resizeTo(1000)
   vi.mocked(isNativeApp).mockReturnValue(true)
   let answer: (isFound: boolean) => void = () => undefined
@@ -170,7 +170,7 @@ test('pressing twice checks for updates once; a check that failed does not say t
   await vi.waitFor(() => expect(said()).toEqual(['已是最新版本', '检查更新失败，请稍后重试']))
 })
 
-test("the next user does not inherit the last one's order", async () => {
+test("the next user does not get the previous user's order", async () => {
   const { rerender } = render(app())
   await act(async () => vi.waitFor(() => expect(useNavLayoutStore.getState().layout.primary[0]).toBe('goals')))
   vi.mocked(UsersApi.getNavLayout).mockRejectedValue(new Error('offline'))

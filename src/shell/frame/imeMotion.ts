@@ -1,12 +1,12 @@
 import { prefersReducedMotion } from '@/ui/layout/reducedMotion'
 
 /**
- * Android shrinks the window only after its keyboard has slid in. Until then this moves the chat's composer along
- * with the keyboard, and back again when it leaves.
+ * Android shrinks the window only after the animation of its keyboard. Until then this code moves the chat's composer
+ * along with the keyboard, and back again when the keyboard closes.
  */
 export interface ImeMotion {
   show(keyboardHeight: number): void
-  /** `final` once the system says that the keyboard is gone. */
+  /** `final` is true once the system has reported that the keyboard is closed. */
   hide(final: boolean): void
   dispose(): void
 }
@@ -16,9 +16,9 @@ type Phase = 'closed' | 'opening' | 'open' | 'closing'
 const SHOW_MS = 200
 const HIDE_MS = 190
 const CLOSE_LIMIT_MS = 800
-/** System bars below the window, at most. */
+/** The maximum height of the system bars below the window. */
 const SYSTEM_BAR_PX = 48
-/** The window counts as grown back. */
+/** Up to this difference, the window counts as back at its full height. */
 const GROWN_BACK_PX = 2
 const EASING = 'cubic-bezier(.22,.61,.36,1)'
 
@@ -176,7 +176,7 @@ interface Move {
   duration: number
 }
 
-/** Moves the composers themselves, so that nothing has to be laid out anew. `stop` tells how far they came. */
+/** Animates the composers by a transform, which needs no layout. `stop` returns how far they have moved. */
 function moveDocks(docks: readonly HTMLElement[], { from, to, duration }: Move, finish: () => void) {
   const shiftFor = (dock: HTMLElement, offset: number) =>
     px('--chat-ime-dock-bottom', dock) -

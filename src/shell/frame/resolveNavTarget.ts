@@ -5,12 +5,12 @@ import { normalizeRoutePath } from '@/core/pages/routePath'
 import { isSettingsCenterPath } from '@/core/pages/settingsPages'
 import type { WorkspacePage } from '../navigation/sidebarSources'
 
-/** The place that the sidebar shows as current: a leaf of the tree, or the user's own pages. */
+/** The entry that the sidebar marks as current: a leaf of the navigation tree, or the user's profile and settings. */
 export type NavTarget = { kind: 'leaf'; blockId: NavBlockId; leafId: string } | { kind: 'me' }
 
 type Place = [block: NavBlockId, leaf: string]
 
-/** Whole areas: the page and everything below it. */
+/** Each of these places also includes all pages below its path. */
 const AREAS: readonly (readonly [path: string, place: Place])[] = [
   ['/custom', ['custom', 'workspace']],
   ['/diaries', ['memory', 'diary']],
@@ -68,7 +68,7 @@ export function resolveNavTarget(
 
 const leaf = ([blockId, leafId]: Place): NavTarget => ({ kind: 'leaf', blockId, leafId })
 
-/** Pages in segments, where the query tells the place. */
+/** For pages with segments, where the query parameters name the segment. */
 function placeByQuery(
   route: string,
   seg: string | null,

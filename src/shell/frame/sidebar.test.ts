@@ -24,7 +24,7 @@ test.each([
   ['/assistant-settings', 'me'],
   ['/system/rewards', 'none'],
   ['/mapping', 'none'],
-])('%s stands under %s', (address, place) => {
+])('%s belongs to %s', (address, place) => {
   const [path, search = ''] = address.split('?')
   const pages = ['a', 'b'].map((id) => ({ id, label: id }))
   const target = resolveNavTarget(path, search && `?${search}`, pages)
@@ -34,14 +34,14 @@ test.each([
 const listed = (groups: ReturnType<typeof buildSidebarGroups>) =>
   Object.fromEntries(groups.map(({ id, items }) => [id, items.map(({ label }) => label).join(' ')]))
 
-test('groups and segments stand in the order of the account, without what the user hid', () => {
+test('groups and segments have the order of the account, without hidden ones', () => {
   const goals = { order: ['goals', 'tasks', 'todos'], hidden: ['habits'] }
   const groups = buildSidebarGroups({ layout: normalizeNavLayout({ primary: ['star'], secondary: { goals } }) })
   expect(groups.map(({ id }) => id)).toEqual(['star', 'assistant', 'memory', 'goals', 'custom'])
   expect(listed(groups)).toMatchObject({ goals: '目标 任务 待办', memory: '随记 日记 网盘 记账 长期记忆' })
 })
 
-test("plug-ins join the group they name, and the workspace shows the user's own pages", () => {
+test("plug-ins are listed in the group they name, and the workspace shows the user's own pages", () => {
   const entry = (label: string, sidebarGroup?: string) =>
     ({ path: `/p/${label}`, label, sidebarGroup, icon: () => null }) as unknown as SidebarPluginEntry
   const groups = buildSidebarGroups({

@@ -16,7 +16,7 @@ export interface SidebarItem {
   label: string
   icon: BrandIcon
   skillId?: string
-  /** Of the tree, or a workspace page; plug-ins' entries have none. */
+  /** The id of a leaf of the navigation tree, or of a workspace page. Entries of plug-ins have none. */
   leafId?: string
   badge?: 'groups'
   section?: 'main' | 'related'
@@ -33,9 +33,9 @@ export interface SidebarGroup {
 interface SidebarInput {
   layout: NavLayoutPrefs
   pluginEntries?: readonly SidebarPluginEntry[]
-  /** The user's own pages, in place of the workspace's one entry. */
+  /** The user's own pages, which replace the single entry of the workspace. */
   workspacePages?: readonly WorkspacePage[] | null
-  /** What the workspace page's address holds beside its segment. */
+  /** The query string of the workspace page. Its other parameters are kept in the links. */
   workspaceQuery?: string
 }
 
@@ -71,7 +71,7 @@ const treeItems = ({ id, href, leaves }: NavBlock): SidebarItem[] =>
       section: id === 'assistant' || withoutQuery(leaf.href) === withoutQuery(href) ? 'main' : 'related',
     }))
 
-/** Segments follow the user's order and choice; what is none keeps its place among them. */
+/** Sorts the segments in the user's order and removes hidden ones. Items that aren't segments keep their position. */
 function inUserOrder(items: SidebarItem[], blockId: NavBlockId, layout: NavLayoutPrefs): SidebarItem[] {
   if (!isSecondaryNavBlock(blockId)) return items
   const segments = SECONDARY_NAV_BLOCKS.find(({ id }) => id === blockId)?.segments ?? []

@@ -21,10 +21,10 @@ beforeEach(() => {
 afterEach(() => vi.useRealTimers())
 
 test.each([
-  ['with a field in use', 'input', true, [false, true, true, false, false]],
-  ['while nobody writes', 'button', true, [false, false, false, false, false]],
-  ['at a desk, where only the window gets lower', 'input', false, [false, false, false, false, false]],
-])('in a browser the keyboard shows by the height it takes: %s', (_, tag, hasTouch, expected) => {
+  ['open only with a focused field', 'input', true, [false, true, true, false, false]],
+  ['never open without a focused field', 'button', true, [false, false, false, false, false]],
+  ['never open on a desktop, where only the window gets lower', 'input', false, [false, false, false, false, false]],
+])('a browser detects the keyboard by the height of the window: %s', (_, tag, hasTouch, expected) => {
   vi.stubGlobal('matchMedia', (query: string) => ({
     matches: hasTouch || !query.includes('coarse'),
     addEventListener() {},
@@ -56,7 +56,7 @@ describe('on Android the composer', () => {
     expect(isMoving()).toBe(false)
     motion.show(300)
     vi.advanceTimersByTime(250)
-    // The keyboard's height counts the system's bar below the window.
+    // The reported height includes the system bar below the window.
     expect([isMoving(), offset()]).toEqual([true, '276px'])
     resizeTo(510)
     expect([isMoving(), offset()]).toEqual([false, ''])
@@ -83,7 +83,7 @@ describe('on Android the composer', () => {
     motion.dispose()
   })
 
-  test('turns round when the keyboard comes back while it leaves', () => {
+  test('moves up again if the keyboard opens again while it is closing', () => {
     const motion = start()
     motion.show(300)
     resizeTo(510)

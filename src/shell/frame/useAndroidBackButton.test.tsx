@@ -28,7 +28,7 @@ beforeEach(() => {
 })
 afterEach(() => vi.useRealTimers())
 
-test('on the home page one press asks, and a second within two seconds leaves', () => {
+test('on the home page the first press shows a hint, and a second one within two seconds exits the app', () => {
   appRouter.push('/?sessionId=chat')
   renderHook(useAndroidBackButton)
   press()
@@ -44,14 +44,14 @@ test('on the home page one press asks, and a second within two seconds leaves', 
 test.each([
   ['/?sessionId=diary:7', '/'],
   ['/diary-detail?id=7', '/diaries'],
-])('without history %s gives way to %s', (opened, parent) => {
+])('without history, a press leads from %s to %s', (opened, parent) => {
   appRouter.push(opened)
   renderHook(useAndroidBackButton)
   press()
   expect([window.location.pathname + window.location.search, hint.mock.calls.length]).toEqual([parent, 0])
 })
 
-test('what lies on top goes first, one press each; a quick double press goes back once', async () => {
+test('each press first closes the topmost overlay; a quick double press goes back only once', async () => {
   const closers = [vi.fn(() => true), vi.fn(() => true)]
   const leave = closers.map(registerBackInterceptor)
   const { unmount } = renderHook(useAndroidBackButton)

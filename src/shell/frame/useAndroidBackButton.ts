@@ -8,11 +8,14 @@ import { nativePlugins } from '@/core/platform/nativePlugins'
 import { getPlatformName } from '@/core/platform/platform'
 import { earlyToast } from '@/ui/overlays/earlyToast'
 
-/** A second press within this time does nothing: the first one's page is still opening. */
+/** A second press within this time is ignored, because the page opened by the first one is still loading. */
 const BUSY_MS = 300
 const EXIT_WINDOW_MS = 2_000
 
-/** The phone's own back button: closes what lies on top, goes back, and from the home page leaves the app. */
+/**
+ * Handles Android's back button: it closes the topmost overlay, otherwise goes back, and exits the app on the home
+ * page.
+ */
 export function useAndroidBackButton(): void {
   useEffect(() => {
     if (getPlatformName() !== 'android') return

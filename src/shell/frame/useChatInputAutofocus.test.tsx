@@ -18,7 +18,7 @@ afterEach(() => vi.useRealTimers())
 test.each([
   [4_900, 'TEXTAREA'],
   [5_000, 'BODY'],
-])('a composer that comes after %d ms leaves the focus at %s', (delay, element) => {
+])('if the composer appears after %d ms, the focus is at %s', (delay, element) => {
   draw('')
   open('/')
   vi.advanceTimersByTime(delay)
@@ -39,7 +39,7 @@ test.each([
   expect(focused()).toBe('BODY')
 })
 
-test('who has begun to do something else is not interrupted', () => {
+test('a user who has already done something else is not interrupted', () => {
   draw('')
   open('/')
   window.dispatchEvent(new Event('keydown'))

@@ -3,7 +3,7 @@ import { normalizeRoutePath } from '@/core/pages/routePath'
 import { isDesktopWeb } from '@/core/platform/platform'
 import { focusedField } from '@/ui/layout/focusedField'
 
-/** The chat pages, and the region of the frame that holds each one's composer. */
+/** The chat pages, each with the `data-page` value of the element that contains its composer. */
 const REGIONS: Partial<Record<string, string>> = {
   '/': 'home',
   '/notes': 'memory',
@@ -22,7 +22,7 @@ const OPEN_MODALS = [
   '[data-slot="sheet-content"][data-state="open"]',
 ].join()
 
-/** On a desktop one can begin to write as soon as a chat opens, unless the user is doing something else already. */
+/** On desktops, focuses the composer as soon as a chat opens, unless the user is already doing something else. */
 export function useChatInputAutofocus(path: string, enabled: boolean): void {
   useEffect(() => {
     const region = REGIONS[normalizeRoutePath(path)]

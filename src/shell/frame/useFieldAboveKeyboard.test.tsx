@@ -2,10 +2,10 @@ import { renderHook } from '@testing-library/react'
 import { useFieldAboveKeyboard } from './useFieldAboveKeyboard'
 
 test.each([
-  ['covered by the keyboard', 700, 40, '', true],
-  ['above it', 300, 40, '', false],
-  ['higher than the room, whose middle may be far from its caret', 250, 1500, '', false],
-  ['of the composer, whose dock moves by itself', 700, 40, 'data-chat-keyboard-dock', false],
+  ['covered by the keyboard is scrolled into view', 700, 40, '', true],
+  ['above the keyboard stays', 300, 40, '', false],
+  ['higher than the visible area stays, because its middle may be far from the caret', 250, 1500, '', false],
+  ['in the composer stays, because the composer moves by itself', 700, 40, 'data-chat-keyboard-dock', false],
 ])('a field %s', (_, top, height, dock, isMoved) => {
   const viewport = Object.assign(new EventTarget(), { height: 800, offsetTop: 0, scale: 1 })
   vi.stubGlobal('visualViewport', viewport)
@@ -20,7 +20,7 @@ test.each([
   viewport.height = 450
   viewport.dispatchEvent(new Event('resize'))
   expect(scroll).toHaveBeenCalledTimes(isMoved ? 1 : 0)
-  // The keyboard goes, and the field lies where it was scrolled to.
+  // The keyboard closes, and the page must not scroll again.
   viewport.height = 500
   viewport.dispatchEvent(new Event('resize'))
   expect(scroll).toHaveBeenCalledTimes(isMoved ? 1 : 0)

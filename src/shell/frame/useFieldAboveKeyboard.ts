@@ -1,12 +1,13 @@
 import { useEffect } from 'react'
 import { focusedField } from '@/ui/layout/focusedField'
 
-/** Room that stays between a field and the keyboard's edge. */
+/** The minimum distance between the field and the keyboard. */
 const MARGIN_PX = 12
 
 /**
- * A soft keyboard covers or shrinks the page after the field was focused, so browsers and web views may leave the
- * field behind it. The composer is not concerned: its dock moves by itself.
+ * Scrolls the focused field into view when a soft keyboard opens. The keyboard covers or shrinks the page after the
+ * field was focused, so browsers and web views may leave the field behind it. The chat's composer is excluded, because
+ * it moves by itself.
  */
 export function useFieldAboveKeyboard(): void {
   useEffect(() => {
@@ -15,14 +16,15 @@ export function useFieldAboveKeyboard(): void {
     let { height } = viewport
     const show = () => {
       const field = focusedField()
-      // When the keyboard goes, the page stays where it was scrolled to.
+      // When the keyboard closes, the page keeps its scroll position.
       const isLower = viewport.height < height
       height = viewport.height
       if (!isLower || !field || viewport.scale > 1 || field.closest('[data-chat-keyboard-dock]')) return
       const { top, bottom } = field.getBoundingClientRect()
       const highest = viewport.offsetTop + MARGIN_PX
       const lowest = viewport.offsetTop + viewport.height - MARGIN_PX
-      // A field higher than the room that is left scrolls its caret into view by itself: its middle may be far from that.
+      // A field that is higher than the visible area scrolls its caret into view by itself. Centring such a field could
+      // hide the caret.
       const hasRoom = bottom - top <= lowest - highest
       if (hasRoom && bottom > lowest && top > highest) field.scrollIntoView({ block: 'center' })
     }

@@ -9,13 +9,13 @@ import { createImeMotion } from './imeMotion'
 
 type Report = (isOpen: boolean) => void
 
-/** A keyboard takes at least this much of a browser's height. */
+/** The keyboard counts as open if the viewport has become lower by more than this. */
 const OPEN_ABOVE_PX = 100
 const CLOSED_UP_TO_PX = 80
-/** How long a browser takes to settle after the phone was turned. */
+/** How long the size of the viewport can change after the phone was rotated. */
 const TURN_MS = 200
 
-/** A window may get lower for many reasons: only a field in use on a device for fingers means a keyboard. */
+/** A window can get lower for many reasons. Only on a touch device with a focused text field this means a keyboard. */
 const mayHaveKeyboard = (): boolean => window.matchMedia('(any-pointer: coarse)').matches && focusedField() !== null
 
 const isPhoneWide = (): boolean => window.matchMedia(PHONE_MEDIA_QUERY).matches
@@ -24,8 +24,8 @@ const isPhoneWide = (): boolean => window.matchMedia(PHONE_MEDIA_QUERY).matches
 export function useSoftKeyboardOpen(): boolean {
   const [isOpen, setIsOpen] = useState(false)
   useEffect(() => {
-    const isTold = isNativeApp() && Capacitor.isPluginAvailable('Keyboard')
-    return isTold ? watchNativeKeyboard(setIsOpen) : watchViewport(setIsOpen)
+    const hasKeyboardEvents = isNativeApp() && Capacitor.isPluginAvailable('Keyboard')
+    return hasKeyboardEvents ? watchNativeKeyboard(setIsOpen) : watchViewport(setIsOpen)
   }, [])
   return isOpen
 }
@@ -56,7 +56,7 @@ function watchNativeKeyboard(report: Report): () => void {
   }
 }
 
-/** Browsers don't tell: the keyboard shows by the height it takes. */
+/** Browsers don't report the keyboard, so it is detected by the lower viewport. */
 function watchViewport(report: Report): () => void {
   const viewport = window.visualViewport
   const read = () => ({ inner: window.innerHeight, visible: viewport?.height ?? window.innerHeight })

@@ -10,7 +10,7 @@ import { useLaunchReadyStore } from './launchReadyStore'
 
 const SPLASH_LIMIT_MS = 10_000
 const ICON_AND_FONTS_MS = 1_200
-/** The layer stays at least so long, and so long after there is something to see. */
+/** The launch layer stays at least SHORTEST_MS, and at least AFTER_CONTENT_MS after the first page has its content. */
 const SHORTEST_MS = 600
 const AFTER_CONTENT_MS = 300
 const FADE_MS = 450
@@ -19,7 +19,10 @@ const layerState = (): string | undefined => document.documentElement.dataset.ap
 
 let startedAt = 0
 
-/** Hands over from the phone's splash to the page's launch layer, and from that to the first page. */
+/**
+ * Replaces the phone's native splash screen by the launch layer of the page, which fades out once the first page is
+ * ready.
+ */
 export function LaunchScreenController() {
   const contentReady = useLaunchReadyStore((store) => store.contentReady)
   const isHome = normalizeRoutePath(useLocation()[0]) === '/'
@@ -78,7 +81,7 @@ async function layerIsComplete(): Promise<void> {
   await Promise.race([parts, new Promise((resolve) => setTimeout(resolve, ICON_AND_FONTS_MS))])
 }
 
-/** The pages that are complete as soon as they are drawn. */
+/** Reports the content as ready on pages that are complete with their first render. */
 export function LaunchContentReadyRule() {
   const { isLoading, isAuthenticated } = useAuth()
   const route = normalizeRoutePath(useLocation()[0])

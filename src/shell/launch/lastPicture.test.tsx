@@ -10,13 +10,13 @@ beforeEach(() => {
   document.body.innerHTML = `<div id="root">${ROWS}</div>`
 })
 
-test('the page comes back as it was left, without names and addresses', () => {
+test('the page is restored as it was left, without ids and image URLs', () => {
   document.querySelector('textarea')!.value = '写到一半'
   keepLastPicture()
   expect(readLastPicture('ann')).toBe('<p>你好</p><textarea>写到一半</textarea><img alt="">')
 })
 
-test('the day on which it was left is called today on that day only', () => {
+test('the day on which it was left is only called today on that day', () => {
   document.getElementById('root')!.innerHTML = '今天 · 12月31日'
   keepLastPicture()
   expect(readLastPicture('ann')).toBe('今天 · 12月31日')
@@ -26,27 +26,27 @@ test('the day on which it was left is called today on that day only', () => {
 })
 
 test.each([
-  ['another user', 'ben', () => undefined],
-  ['nobody signed in', 'ann', () => localStorage.removeItem('token')],
-])('%s sees nothing of it', (_, userId, change) => {
+  ['for another user', 'ben', () => undefined],
+  ['when nobody is signed in', 'ann', () => localStorage.removeItem('token')],
+])('%s the snapshot is not restored', (_, userId, change) => {
   keepLastPicture()
   change()
   expect(readLastPicture(userId)).toBeNull()
 })
 
-test('a page that another tab signed out keeps nothing, though the id still stands there', () => {
+test('a page that was signed out by another tab saves no snapshot, although the user id is still stored', () => {
   clearAuthSession()
   keepLastPicture()
   expect(JSON.stringify(localStorage)).not.toContain('你好')
 })
 
-test('a secret that is uncovered is never written down', () => {
+test('a page with a revealed secret saves no snapshot', () => {
   document.getElementById('root')!.innerHTML = '<span class="secret-chip" data-state="revealed">13812345678</span>'
   keepLastPicture()
   expect(readLastPicture('ann')).toBeNull()
 })
 
-test('the picture stays until the cards below it are drawn, or the user reaches for the page', async () => {
+test('the snapshot stays until the cards below it are rendered, or the user touches the page', async () => {
   vi.useFakeTimers()
   const open = () => {
     document.body.innerHTML =

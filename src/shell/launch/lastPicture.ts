@@ -3,12 +3,14 @@ import { keyValueStore } from '@/core/storage/keyValueStore'
 import { heightLostByFolding, roomWhenFolded } from '@/ui/page/foldedText'
 
 /**
- * How the home page looked when it was left. The page shows it at once on the next start, while the app's code is
- * still on its way: the conversation can be read long before it can be answered.
+ * An HTML snapshot of the home page, saved when the user leaves the app. The next start shows it at once, so that the
+ * conversation can be read while the app's code is still loading.
  */
 const KEY = 'velmorine-last-home'
 const LONGEST = 300_000
-/** By these the real elements are found. */
+/**
+ * Attributes by which the app finds elements. The snapshot must not have them, or it would be taken for the real page.
+ */
 const NAMES = ['id', 'data-message-id', 'data-chat-input']
 const CONVERSATION = '[data-cmp="ChatMessageArea"]'
 
@@ -24,7 +26,7 @@ const windowSize = (): string => `${innerWidth}x${innerHeight}`
 
 export function keepLastPicture(): void {
   const root = document.getElementById('root')
-  // Another tab may have ended the session just now, and the user's id is the last thing to go.
+  // Another tab may have signed the user out just now. The id must come from the session, which is removed first.
   const userId = readAuthSession()?.user.id
   // A secret that the user has uncovered must not be stored.
   if (!root || !userId || root.querySelector('.secret-chip[data-state=revealed]')) return
@@ -39,18 +41,24 @@ export function readLastPicture(userId: string): string | null {
   const picture = JSON.parse(localStorage.getItem(KEY) ?? 'null') as LastPicture | null
   const isOurs = picture?.userId === userId && picture.window === windowSize()
   if (!isOurs || !localStorage.getItem('token')) return null
-  // In the morning it shows the evening before, which is not to be taken for today.
+  // The snapshot may be from an earlier day, whose heading must not say 今天 (today) any more.
   return picture.day === today() ? picture.html : picture.html.replace(/今天 · (?=\d+月)/, '')
 }
 
 export const removeShownPicture = (): void => document.getElementById('last-picture')?.remove()
 
-/** The messages stand before their cards and the day's, whose code and records come a moment later. */
+/**
+ * The real page counts as complete if it hasn't changed for this time. Messages are rendered first, and their cards a
+ * moment later, when their code and data have been loaded.
+ */
 const QUIET_MS = 100
 const LONGEST_WAIT_MS = 1_500
 const TOUCHES = ['pointerdown', 'wheel', 'keydown'] as const
 
-/** Takes the picture away when the page below it has come to rest, or when the user reaches for the page. */
+/**
+ * Removes the snapshot once the real page below it is complete, or as soon as the user touches the page, scrolls or
+ * types.
+ */
 export function removePictureAtRest(): () => void {
   const conversation = document.querySelector(`#root ${CONVERSATION}`)
   if (!conversation || !document.getElementById('last-picture')) {
@@ -80,8 +88,9 @@ export function removePictureAtRest(): () => void {
 }
 
 /**
- * The markup of what will be seen; everything else only keeps its place. A conversation is drawn as it opens anew, or it
- * would jump when the page takes the picture's place: at its end, with long texts folded and nothing offered at the field.
+ * Creates the HTML of the snapshot. Rows that will be out of view are empty and only keep their height. The
+ * conversation is saved as it will open next time: at its end, with long texts collapsed and without suggested replies.
+ * Otherwise it would jump when the real page replaces the snapshot.
  */
 function draw(root: HTMLElement): string {
   const copy = root.cloneNode(true) as HTMLElement
@@ -99,7 +108,7 @@ function draw(root: HTMLElement): string {
     if (original.matches(CONVERSATION)) drawn.dataset.scrolled = String(original.scrollHeight)
     else if (original.scrollTop) drawn.dataset.scrolled = String(Math.round(original.scrollTop))
     if (drawn instanceof HTMLTextAreaElement) drawn.textContent = (original as HTMLTextAreaElement).value
-    // Addresses of pictures run out, and would be fetched before the code that keeps them at hand is there.
+    // Image URLs expire. The browser would also download the images before the app's image cache is available.
     if (drawn instanceof HTMLImageElement && !/^\/[^/]/.test(drawn.getAttribute('src') ?? '')) {
       drawn.removeAttribute('src')
       drawn.removeAttribute('srcset')
@@ -109,7 +118,7 @@ function draw(root: HTMLElement): string {
       drawn.style.paddingBottom = `calc(${paddingBottom} - ${offered}px)`
     const folded = roomWhenFolded(original)
     if (folded) drawn.style.cssText = `height: ${folded.height}px; margin-bottom: ${folded.below}px; overflow: clip`
-    // Notices are over by then, and what is private is written down nowhere.
+    // Toasts and suggestions will be outdated, and private content must not be stored.
     const isPassing = original.matches('[data-sonner-toaster], [data-private], [data-passing]')
     if (isPassing || getComputedStyle(original).display === 'none') dropped.push(drawn)
     else if (outOfSight.has(original)) {

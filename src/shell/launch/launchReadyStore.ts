@@ -2,7 +2,7 @@ import { create } from 'zustand'
 
 interface LaunchReadyStore {
   contentReady: boolean
-  /** Something worth seeing is drawn: the launch layer may go. */
+  /** Called when the first page shows its content, so that the launch layer can be removed. */
   setContentReady: () => void
 }
 

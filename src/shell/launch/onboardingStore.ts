@@ -6,7 +6,7 @@ export const ONBOARDING_STEP_LABELS = ['你与主题', '你的管家'] as const
 export const ONBOARDING_ROLE_LABELS = ['学生', '职场人', '创业者 / 一人公司', '自由职业者', '照顾家庭', '其他'] as const
 export const ONBOARDING_PALETTE_IDS = ['purple', 'dark', 'forest', 'amber', 'rose'] as const
 
-/** The first thing the user made, and where it is. */
+/** The first record that the user has created, and its path. */
 interface OnboardingResult {
   kind: 'note' | 'todo'
   href: string
@@ -17,7 +17,7 @@ interface OnboardingPreferences {
   step?: number
   nickname?: string
   roleLabel?: (typeof ONBOARDING_ROLE_LABELS)[number]
-  /** Picked, and applied only when the user finishes. */
+  /** The selected theme. It is applied when the user finishes the onboarding. */
   themeDraft?: (typeof ONBOARDING_PALETTE_IDS)[number]
   companionDraft?: string
   assistantName?: string
@@ -41,13 +41,13 @@ interface OnboardingStore extends OnboardingState {
   dismissHint: (page: string) => void
   completeOnboarding: () => void
   updatePreferences: (patch: OnboardingPreferences) => void
-  /** Whether this was the user's first jotting, so that it deserves a word. */
+  /** Returns whether this was the user's first jotting, so that the caller can show a message about it. */
   markFirstNoteSaved: (ownerId: string) => boolean
 }
 
 const UNTOUCHED = { journeyStarted: false, dismissedHints: [], isCompleted: false, userPreferences: {} }
 
-/** How far the user of this device has been led in. The theme store reads the owner from the stored text. */
+/** The onboarding progress of this device's user. The theme store reads `ownerId` directly from the stored text. */
 export const useOnboardingStore = create<OnboardingStore>()(
   persist(
     (set, get) => ({

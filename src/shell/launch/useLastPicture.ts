@@ -2,7 +2,7 @@ import { useEffect } from 'react'
 import { keepLastPicture } from './lastPicture'
 import { useLaunchReadyStore } from './launchReadyStore'
 
-/** Keeps the look of the home page whenever the app is left from it. */
+/** Saves a snapshot of the home page whenever the user leaves the app while that page is shown. */
 export function useLastPicture(): void {
   const isReady = useLaunchReadyStore(({ contentReady }) => contentReady)
   useEffect(() => {

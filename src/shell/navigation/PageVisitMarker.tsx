@@ -4,11 +4,11 @@ import { PageVisitContext } from './PageVisitProvider'
 
 interface PageVisitMarkerProps {
   pageKey?: string
-  /** Tells apart what counts under one key: each item of a preview is a visit of its own. */
+  /** Distinguishes views with the same `pageKey`: each item of a preview is a separate visit. */
   viewKey?: string
 }
 
-/** Counts a visit whenever its page comes into view; returning from the background is none. */
+/** Records a visit whenever its page is shown, but not when the app returns from the background. */
 export function PageVisitMarker({ pageKey, viewKey = pageKey }: PageVisitMarkerProps) {
   const recorder = useContext(PageVisitContext)
   const { visible, pageActive, segmentActive } = usePageActivity()
@@ -16,7 +16,7 @@ export function PageVisitMarker({ pageKey, viewKey = pageKey }: PageVisitMarkerP
   const counted = useRef<unknown[]>([])
 
   useEffect(() => {
-    // Also when the user went on to a place that counts for itself: coming back is a new visit.
+    // Without a `pageKey` the user is on a page that records its own visits. Coming back from there is a new visit.
     if (!isActive || !pageKey) counted.current = []
     if (!visible || !recorder || !pageKey) return
     const visit = [recorder, pageKey, viewKey]

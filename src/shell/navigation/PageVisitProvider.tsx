@@ -16,7 +16,7 @@ interface PageVisitProviderProps {
 /** Reports which pages the signed-in user opens. */
 export function PageVisitProvider({ userId, token, children }: PageVisitProviderProps) {
   const [owner, setOwner] = useState({ userId, recorder: newRecorder(userId) })
-  // Another user's visits must not be sent by this one.
+  // Each user has a separate recorder, because the visits must not be sent for another user.
   if (owner.userId !== userId) setOwner({ userId, recorder: newRecorder(userId) })
   const { recorder } = owner
   const { foreground, online } = usePageActivity()

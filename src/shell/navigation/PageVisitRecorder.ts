@@ -40,7 +40,7 @@ export class PageVisitRecorder {
       try {
         await send(batch, signal)
       } catch {
-        // They wait for the next visit, or for the link to return.
+        // The visits are sent again after the next visit, or when the connection is back.
         isSending = false
         return
       }

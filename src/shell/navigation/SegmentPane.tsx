@@ -8,11 +8,14 @@ interface SegmentPaneProps extends Omit<ComponentProps<'div'>, 'children'> {
   render: (index: number) => ReactNode
 }
 
-/** One of several panes of a page. Nothing works in it, and no key reaches it, while another one is on view. */
+/** One of several panes of a page. While another pane is shown, this one is inactive and can't get the focus. */
 export const SegmentPane = ({ index, isCurrent, render, ...rest }: SegmentPaneProps) => (
   <div data-pane={index} data-active={isCurrent} aria-hidden={!isCurrent} inert={!isCurrent} {...rest}>
     <PageActivityProvider active={isCurrent} kind="segment">
-      {/* Without it the whole page would go while a pane's code comes, and with it the swipe that pulls the pane in. */}
+      {/*
+       * Without this boundary the whole page would show a fallback while the code of a pane is loading, and a swipe to
+       * that pane would be interrupted.
+       */}
       <Suspense fallback={<Spinner className="mx-auto mt-24 text-muted-foreground" />}>
         <Content index={index} render={render} />
       </Suspense>

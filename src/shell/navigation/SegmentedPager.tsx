@@ -5,15 +5,17 @@ import type { SegmentSwitch } from './useSegmentSwitchAnimation'
 import { useSlidingPanes, type SlidingPanesOptions } from './useSlidingPanes'
 
 interface SegmentedPagerProps extends SlidingPanesOptions {
-  /** What each pane is: the user's own order of them may come late. */
+  /** The id of each pane. The user's own order of the panes may arrive after the first render. */
   ids?: readonly string[]
-  /** Keep it the same between renders: each pane is produced once for each function. */
+  /** Must be the same function between renders, because a new one renders all panes again. */
   renderPane: (index: number) => ReactNode
   className?: string
   testId?: string
 }
 
-/** The segments of a page side by side. Those that were seen stay as they are; only the current one works. */
+/**
+ * The segments of a page, side by side. Panes that have been shown stay mounted, but only the current one is active.
+ */
 export function SegmentedPager(props: SegmentedPagerProps) {
   const { index, count, ids, renderPane, className, testId = 'segmented-pager' } = props
   const [container, setContainer] = useState<HTMLElement | null>(null)
@@ -27,7 +29,8 @@ export function SegmentedPager(props: SegmentedPagerProps) {
   const order = ids?.join()
   const [shownOrder, setShownOrder] = useState(order)
   if (order !== shownOrder) {
-    // Panes belong to places: in another order all begin anew but the one on view, with what is being written in it.
+    // Panes are identified by their position. In a new order, only the current one is kept, with the text that is being
+    // typed in it.
     setShownOrder(order)
     setSeen([index])
     cancelAnimatedSwitch()
@@ -40,7 +43,7 @@ export function SegmentedPager(props: SegmentedPagerProps) {
       className={cn('relative overflow-hidden', className)}
     >
       {seen
-        // The user may hide segments in the settings while this page rests.
+        // The user may have hidden segments in the settings while this page was not shown.
         .filter((pane) => pane >= 0 && pane < count)
         .map((pane) => {
           const isCurrent = pane === index
@@ -57,7 +60,8 @@ export function SegmentedPager(props: SegmentedPagerProps) {
                 !isTouch && !isCurrent && 'invisible',
                 slideClass(switching, pane),
               )}
-              // What a moved pane has fixed lies in the pane, which begins beside the sidebar already.
+              // In a pane with a transform, fixed elements are positioned relative to the pane, which already starts
+              // beside the sidebar.
               style={
                 isTouch ? ({ '--sidebar-w': '0px', '--pane-w': '0px', ...placePane(pane) } as CSSProperties) : undefined
               }
@@ -69,7 +73,7 @@ export function SegmentedPager(props: SegmentedPagerProps) {
 }
 
 function slideClass(switching: SegmentSwitch | null, pane: number): string | undefined {
-  // A swipe has moved the panes there already.
+  // After a swipe the panes are already in place.
   if (!switching?.animated) return undefined
   const isForward = switching.direction > 0
   if (pane === switching.from) return isForward ? 'seg-slide-out-left' : 'seg-slide-out-right'

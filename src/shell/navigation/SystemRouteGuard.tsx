@@ -3,7 +3,7 @@ import { appRouter } from '@/core/navigation/appRouter'
 import { SKILLS_FEATURE_ENABLED, SYSTEM_FEATURE_ENABLED } from '@/core/pages/featureFlags'
 import { starSegmentHref } from '@/core/pages/pageSegments'
 
-/** Around pages that a build may leave out: then old links lead to the star map. */
+/** Creates a guard for pages that a build can leave out. Old links to them are redirected to the star map. */
 function createFlagGuard(isBuilt: boolean) {
   return function FlagGuard({ children }: { children: ReactNode }) {
     useEffect(() => {

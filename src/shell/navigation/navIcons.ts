@@ -28,7 +28,7 @@ import {
 } from '@/ui/icons/brandIcons'
 import type { BrandIcon } from '@/ui/icons/createBrandIcon'
 
-/** One drawing for each place, the same in the sidebar, the tab bar and the command palette. */
+/** The icon of each area, the same in the sidebar, the tab bar and the command palette. */
 export const NAV_BLOCK_ICONS: Record<NavBlockId, BrandIcon> = {
   assistant: VelmorineAssistant,
   memory: VelmorineMemory,

@@ -17,7 +17,7 @@ import {
 
 const pages = (...ids: string[]) => ids.map((id) => ({ id }))
 
-test('whatever was stored, every tab stands once and each page keeps a segment', () => {
+test('any stored value becomes a layout with every tab once, and with a visible segment on each page', () => {
   const layout = normalizeNavLayout({
     primary: ['star', 'star', 'calendar', 'memory'],
     secondary: {
@@ -35,7 +35,7 @@ test('whatever was stored, every tab stands once and each page keeps a segment',
   expect(secondaryNavLabel('goals', 'habits') + secondaryNavLabel('goals', 'new')).toBe('打卡new')
 })
 
-test("the user's own pages follow their order, new ones come last, and one always shows", () => {
+test("the user's own pages have the saved order, new ones come last, and one is always visible", () => {
   const custom = { order: ['c', 'gone', 'a'], hidden: ['c'] }
   const layout = { ...DEFAULT_NAV_LAYOUT, secondary: { ...DEFAULT_NAV_LAYOUT.secondary, custom } }
   expect(orderNavItems(pages('a', 'b', 'c'), custom)).toEqual(pages('c', 'a', 'b'))
@@ -59,7 +59,7 @@ describe('with an account', () => {
   })
   afterEach(() => server.dispose())
 
-  test('the order follows it, and a late answer undoes neither a choice nor another user', async () => {
+  test('the order is loaded from it, and a late response changes neither a newer choice nor the order of another user', async () => {
     await putFirst('goals')
     forgetNavLayout()
     expect([first(), useNavLayoutStore.getState().ready]).toEqual(['assistant', false])
@@ -76,7 +76,7 @@ describe('with an account', () => {
     expect(first()).toBe('assistant')
   })
 
-  test('the next start begins with the order that was known last, and the next user without it', async () => {
+  test('the next start uses the last known order, but the next user does not get it', async () => {
     const orderAtStart = async () => {
       vi.resetModules()
       return (await import('./navLayout')).useNavLayoutStore.getState().layout.primary[0]
@@ -87,7 +87,7 @@ describe('with an account', () => {
     expect(await orderAtStart()).toBe('assistant')
   })
 
-  test('an order that did not come at the start comes by itself', async () => {
+  test('an order that could not be loaded at the start is requested again automatically', async () => {
     await putFirst('goals')
     forgetNavLayout()
     server.fail({ path: '/users/me/nav-layout', drop: true, times: 1 })
@@ -95,7 +95,7 @@ describe('with an account', () => {
     await vi.waitFor(() => expect(first()).toBe('goals'))
   })
 
-  test('of two choices, the first held up on its way, both count', async () => {
+  test('two changes are both saved, even if the request of the first one is delayed', async () => {
     server.fail({ path: '/users/me/nav-layout', method: 'PATCH', delay: 100, times: 1 })
     const slow = putFirst('star')
     await new Promise((resolve) => setTimeout(resolve))
@@ -107,15 +107,15 @@ describe('with an account', () => {
 
   test.each([
     ['fails at the server', { method: 'PATCH', status: 500 }],
-    ['finds no link', { drop: true }],
-  ])('a choice that %s is told, and the order of the account stands again', async (_, fault) => {
+    ['gets no response', { drop: true }],
+  ])('a change that %s is reported, and the order of the account is shown again', async (_, fault) => {
     await putFirst('goals')
     server.fail({ path: '/users/me/nav-layout', ...fault })
     await expect(putFirst('memory')).rejects.toThrow()
     await vi.waitFor(() => expect(first()).toBe('goals'))
   })
 
-  test('a choice of which only the answer is lost is saved', async () => {
+  test('a change is saved even if only its response is lost', async () => {
     server.fail({ path: '/users/me/nav-layout', method: 'PATCH', drop: true, applied: true, times: 1 })
     await putFirst('memory')
     expect(first()).toBe('memory')

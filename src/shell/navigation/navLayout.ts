@@ -14,7 +14,7 @@ export type SecondaryNavBlockId = 'memory' | 'goals' | 'star'
 
 export interface NavBlockPrefs {
   order: string[]
-  /** Always leaves one entry to be seen. */
+  /** Never contains all entries, so that at least one is visible. */
   hidden: string[]
 }
 
@@ -36,7 +36,7 @@ export const SECONDARY_NAV_BLOCKS: readonly SecondaryNavBlock[] = [
   { id: 'star', label: '星图', segments: STAR_SEGMENTS, labels: STAR_SEGMENT_LABELS },
 ]
 
-/** Of pages behind these neither the place nor the hiding is kept. */
+/** Order and visibility are saved for at most this many of the user's own pages. */
 export const MAX_CUSTOM_PAGES = 8
 
 const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])
@@ -44,7 +44,7 @@ const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []
 const fieldOf = (value: unknown, field: string): unknown =>
   value && typeof value === 'object' ? (value as Record<string, unknown>)[field] : undefined
 
-/** The user's order without entries that no longer exist, then those that it doesn't name. */
+/** The user's order without unknown entries, followed by the known ones that are missing in it. */
 function completeOrder<Id extends string>(wished: unknown, known: readonly Id[]): Id[] {
   const kept = listOf(wished).filter((id): id is Id => (known as readonly unknown[]).includes(id))
   return [...new Set([...kept, ...known])]
@@ -61,7 +61,7 @@ function normalizeBlock(stored: unknown, known?: readonly string[]): NavBlockPre
   return { order, hidden: [...new Set(hidden)].slice(0, Math.max(0, order.length - 1)) }
 }
 
-/** A complete and valid layout from anything that was stored. */
+/** Turns any stored value into a complete and valid layout. */
 export function normalizeNavLayout(value?: unknown): NavLayoutPrefs {
   const blocks = fieldOf(value, 'secondary')
   const secondary = SECONDARY_NAV_BLOCKS.map(({ id, segments }) => [id, normalizeBlock(fieldOf(blocks, id), segments)])
@@ -108,23 +108,28 @@ export function visibleSegments(block: SecondaryNavBlockId, { secondary }: NavLa
 export const secondaryNavLabel = (block: SecondaryNavBlockId, id: string): string =>
   SECONDARY_NAV_BLOCKS.find((candidate) => candidate.id === block)?.labels[id] ?? id
 
-/** One change, made to whatever layout stands. */
+/**
+ * A change of the layout. It is a function, so that it can also be applied to the layout that the server has by then.
+ */
 export type ArrangeNav = (layout: NavLayoutPrefs) => NavLayoutPrefs
 
 interface NavLayoutStore {
   layout: NavLayoutPrefs
-  /** The layout is the account's. */
+  /** True once the layout of the account has been loaded. */
   ready: boolean
-  /** Shows a change at once and keeps it in the account. */
+  /** Shows a change at once, and saves it in the account. */
   change: (arrange: ArrangeNav) => Promise<void>
   refresh: () => Promise<void>
 }
 
-/** Raised by whatever makes an answer under way outdated: a choice made here, another user. */
+/** Increased by everything that makes a pending response outdated: a change on this device, or another user. */
 let changes = 0
 let unsent: ArrangeNav[] = []
 const KNOWN_KEY = 'velmorine:nav-layout'
-/** As the account had it last. The next start begins with it, or places would move away under a finger. */
+/**
+ * The last known layout of the account. The next start begins with it, because entries that move later could make the
+ * user press the wrong one.
+ */
 let known = readKnown()
 const { save, settled } = savingInTurn<void>(sendChanges)
 
@@ -141,11 +146,14 @@ function learn(layout: NavLayoutPrefs): void {
   userStore.write(KNOWN_KEY, JSON.stringify(layout))
 }
 
-/** The server takes whole layouts. Changes are made to what stands there now, so that another device's own stay. */
+/**
+ * The server only accepts complete layouts. The changes are applied to its current one, to keep the changes of other
+ * devices.
+ */
 async function sendChanges(): Promise<void> {
   const arrangements = unsent
   unsent = []
-  // An earlier save has taken them along.
+  // An earlier save has already sent these changes.
   if (!arrangements.length) return
   const owner = getDataOwner()
   const before = changes
@@ -158,7 +166,7 @@ async function sendChanges(): Promise<void> {
   if (changes === before) useNavLayoutStore.setState({ layout, ready: true })
 }
 
-/** The user's order of places. It belongs to the account and follows it to every device. */
+/** The user's order of tabs and segments. It belongs to the account, so it is the same on every device. */
 export const useNavLayoutStore = create<NavLayoutStore>()((set, get) => ({
   layout: known,
   ready: false,
@@ -169,7 +177,7 @@ export const useNavLayoutStore = create<NavLayoutStore>()((set, get) => ({
     try {
       await save()
     } catch (failure) {
-      // What the account has can't be asked without a link: what it had last stands.
+      // The layout of the account can't be loaded while offline, so the last known one is shown.
       if (changes === own) set({ layout: known })
       void get().refresh()
       throw failure
@@ -179,7 +187,8 @@ export const useNavLayoutStore = create<NavLayoutStore>()((set, get) => ({
     try {
       await load()
     } catch (failure) {
-      // One that is known is still good. Else every place would stand where new accounts have it, until the next start.
+      // If a layout has been loaded before, it is still good. Otherwise the user would see the default order until the
+      // next start, so the request is repeated.
       if (get().ready || !getStoredToken() || isNotFound(failure)) return
       stopAsking?.()
       stopAsking = untilItArrives(load)
@@ -198,10 +207,10 @@ async function load(): Promise<void> {
   useNavLayoutStore.setState({ layout, ready: true })
 }
 
-/** After the server changed the layout itself. */
+/** For callers that know that the layout has changed on the server. */
 export const refreshNavLayout = (): Promise<void> => useNavLayoutStore.getState().refresh()
 
-/** At sign-out: the next user has an order of their own. */
+/** Called when the user signs out, because the next user has another layout. */
 export function forgetNavLayout(): void {
   changes += 1
   stopAsking?.()

@@ -23,7 +23,7 @@ test('230 visits made offline become the last 200, sent 25 at a time, 600 ms apa
   expect(sent.flatMap(({ keys }) => keys)).toEqual(Array.from({ length: 200 }, (_, i) => `/${i + 30}`))
 })
 
-test('a batch that failed or was cut off waits, and nothing is sent twice', async () => {
+test('a batch that failed or was aborted is sent later, and no visit is sent twice', async () => {
   const recorder = new PageVisitRecorder()
   const send = vi.fn<SendVisits>().mockRejectedValueOnce(new Error('offline'))
   const keysOf = (call: number) => send.mock.calls[call]![0].map(({ pageKey }) => pageKey)
@@ -51,7 +51,7 @@ test('a batch that failed or was cut off waits, and nothing is sent twice', asyn
   expect(keysOf(4)).toEqual(['/d'])
 })
 
-test('each return to a page counts, coming back from the background does not, and no visit changes hands', async () => {
+test('each return to a page counts, coming back from the background does not, and no visit is sent for another user', async () => {
   const sent: string[] = []
   vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
     const { visits } = (await new Request(url, init).json()) as { visits: PageVisit[] }
@@ -73,7 +73,7 @@ test('each return to a page counts, coming back from the background does not, an
   }
 
   const { rerender } = render(app('/'))
-  // A page in segments counts for itself.
+  // A page with segments records its own visits.
   rerender(app(undefined))
   rerender(app('/'))
   setHidden(true)

@@ -1,6 +1,6 @@
 import { keyValueStore } from '@/core/storage/keyValueStore'
 
-/** The tabs and segments that can carry a dot. */
+/** The tabs and segments that can have a dot for new content. */
 export const BADGE_TAB_KEYS = ['assistant', 'memory', 'goals', 'star'] as const
 export const BADGE_SEGMENT_KEYS = [
   'memory:diary',
@@ -16,14 +16,14 @@ export type BadgeSegmentKey = (typeof BADGE_SEGMENT_KEYS)[number]
 
 const SEEN_CHANGED_EVENT = 'velmorine:tab-badges-seen-changed'
 
-/** When the user last looked behind each key. The device keeps it for all who use it. */
+/** The time at which each tab or segment was last seen. It is saved on the device, for all its users. */
 class SeenMarks<Key extends string> {
   constructor(
     private storeKey: string,
     private keys: readonly Key[],
   ) {}
 
-  /** The stored text: it tells readers whether anything changed. */
+  /** The stored text, by which `useSyncExternalStore` detects changes. */
   readonly getSnapshot = (): string | null => keyValueStore.read(this.storeKey)
 
   parse(stored: string | null): Partial<Record<Key, number>> {
@@ -43,13 +43,16 @@ class SeenMarks<Key extends string> {
     if ((this.keys as readonly string[]).includes(key)) this.write({ ...this.parse(this.getSnapshot()), [key]: time })
   }
 
-  /** The server's clock may be ahead, and its last answer has marked what was seen by then. */
+  /**
+   * Marks a key as seen when the user leaves it. The existing mark may be later than now: it comes from the server,
+   * whose clock may be ahead.
+   */
   markLeft(key: string): void {
     const marks: Partial<Record<string, number>> = this.parse(this.getSnapshot())
     this.mark(key, Math.max(Date.now(), marks[key] ?? 0))
   }
 
-  /** A new device shows no dots for what is older than its first use. */
+  /** Marks everything as seen on a new device, so that it shows no dots for older content. */
   seed(): void {
     const marks = this.parse(this.getSnapshot())
     const missing = this.keys.filter((key) => marks[key] === undefined)

@@ -4,14 +4,16 @@ import { appRouter } from '@/core/navigation/appRouter'
 import { memorySegmentHref, type MemorySegment } from '@/core/pages/pageSegments'
 import { isSameRoute, normalizeRoutePath } from '@/core/pages/routePath'
 
-/** The segment of a page stands in its query. Changing it leaves the path alone, so nothing but the segments redraws. */
+/**
+ * The current segment of a page is a query parameter. Switching it keeps the path, so only the segments render again.
+ */
 const SEGMENT_CHANGE_EVENT = 'velmorine:segment-change'
 const TAB_RETAP_EVENT = 'velmorine:mobile-tab-retap'
 
 export function setSegmentUrl(href: string, mode: 'replace' | 'push' = 'replace'): void {
   try {
     const address = new URL(href, window.location.href)
-    // What stands open beside the page stays there, also after a reload.
+    // Keeps the entry in the detail pane open, also after a reload.
     const pane = new URLSearchParams(window.location.search).get('pane')
     if (pane) address.searchParams.set('pane', pane)
     if (mode === 'replace') window.history.replaceState(window.history.state, '', address)
@@ -20,7 +22,7 @@ export function setSegmentUrl(href: string, mode: 'replace' | 'push' = 'replace'
       window.history.pushState({ detailPane }, '', address)
     }
   } catch {
-    // Browsers limit how often an address may change; the page still follows.
+    // Browsers limit how often the URL can be changed. The event below still switches the segment.
   }
   window.dispatchEvent(new CustomEvent(SEGMENT_CHANGE_EVENT, { detail: { href } }))
 }
@@ -37,7 +39,7 @@ export function subscribeSegmentChange(listener: (href: string) => void): () => 
   }
 }
 
-/** The user tapped the tab of the page that is open already. */
+/** Reports that the user has tapped the tab of the page that is already open. */
 export const dispatchTabRetap = (path: string): boolean =>
   window.dispatchEvent(new CustomEvent(TAB_RETAP_EVENT, { detail: { path } }))
 
@@ -55,7 +57,7 @@ export interface SegmentLocation {
   search: string
 }
 
-/** The path with its live query, which begins with "?" or is empty. */
+/** The current path and query string. The latter begins with "?" or is empty. */
 export function useSegmentLocation(): SegmentLocation {
   const [path] = useLocation()
   return { pathname: normalizeRoutePath(path), search: useSearch() }

@@ -42,11 +42,11 @@ test.each([
   const before = window.history.length
   const page = open(opened)
   expect([page.current.segment, address()]).toEqual([segment, named])
-  expect(window.history.length).toBe(before + 1) // the page itself, and no entry for its segment
+  expect(window.history.length).toBe(before + 1) // one entry for the page, none for its segment
   expect(localStorage.getItem('velmorine:segment:memory')).toBe(segment)
 })
 
-test('the page keeps its segment while the user is away, and the address names it again', () => {
+test('the page keeps its segment while the user is on another page, and adds it to the URL again', () => {
   remember('diary')
   const page = open('/notes')
   act(() => appRouter.push('/drive?seg=images'))
@@ -56,7 +56,7 @@ test('the page keeps its segment while the user is away, and the address names i
   expect([page.current.segment, address()]).toEqual(['diary', '/notes?seg=diary'])
 })
 
-test('a second tap on the tab leads to the first segment; what else changes in the address leads nowhere', () => {
+test('a tap on the active tab opens the first segment; other changes of the URL do not switch the segment', () => {
   const page = open('/notes?seg=diary')
   act(() => window.history.replaceState({}, '', '/notes?seg=diary&pane=diary:1'))
   expect(page.current.segment).toBe('diary')
@@ -66,7 +66,7 @@ test('a second tap on the tab leads to the first segment; what else changes in t
   expect([page.current.segment, address()]).toEqual(['timeline', '/notes?pane=diary%3A1'])
 })
 
-test('links to a segment switch within the open page and replace any other', () => {
+test('a link to a segment switches within the open page, and replaces any other page', () => {
   const page = open('/notes')
   const { result: navigate } = renderHook(useMemorySegmentNavigate)
   const before = window.history.length
@@ -89,7 +89,7 @@ describe('the pager', () => {
   const isTouch = (touch: boolean) =>
     vi.stubGlobal('matchMedia', () => ({ matches: !touch, addEventListener() {}, removeEventListener() {} }))
 
-  test('produces a pane when it is first shown, keeps it, and lets only the current one work', () => {
+  test('renders a pane when it is first shown, keeps it mounted, and only the current one is active', () => {
     isTouch(false)
     const { rerender } = render(pager(0))
     rerender(pager(2))
@@ -103,7 +103,7 @@ describe('the pager', () => {
     expect(pane(0).className).not.toContain('seg-slide')
   })
 
-  test('slides both panes when a finger taps, for as long as the slide takes', async () => {
+  test('slides both panes after a tap on a touch device, until the animation ends', async () => {
     vi.useFakeTimers()
     isTouch(true)
     const { rerender } = render(pager(1))
@@ -117,7 +117,7 @@ describe('the pager', () => {
     vi.useRealTimers()
   })
 
-  test("a pane keeps what is written in it when the user's own order arrives, and does not slide to its place", () => {
+  test("a pane keeps its typed text when the user's own order arrives, and does not slide", () => {
     isTouch(true)
     const ordered = (...ids: string[]) => (
       <SegmentedPager
@@ -136,7 +136,7 @@ describe('the pager', () => {
     expect(field.closest('[data-pane]')!.className).not.toContain('seg-slide')
   })
 
-  test('a swipe has moved the panes already; a tap that leads to the same one later slides them', () => {
+  test('a swipe needs no further animation, but a later tap to the same pane does', () => {
     vi.useFakeTimers()
     isTouch(true)
     const change = vi.fn()
@@ -156,7 +156,7 @@ describe('the pager', () => {
     vi.useRealTimers()
   })
 
-  test('a pane whose code comes late takes neither the page away nor the finger its swipe', () => {
+  test('a pane whose code is still loading neither hides the page nor interrupts the swipe', () => {
     isTouch(true)
     const Late = lazy(() => new Promise<never>(() => undefined))
     const change = vi.fn()
@@ -192,7 +192,7 @@ describe('the pager', () => {
     expect(change.mock.calls).toEqual([[1], [1]])
   })
 
-  test('the page below an open sheet stays where it is, whatever has the focus', () => {
+  test('the arrow keys do not switch the page below an open sheet, whatever has the focus', () => {
     const change = vi.fn()
     const sheet = (open: boolean) => (
       <>
@@ -212,7 +212,7 @@ describe('the pager', () => {
   })
 })
 
-test('panes that a page draws itself slide as one, stay a moment after a swipe, and stop when told', async () => {
+test('panes that a page renders itself slide together, stay for a moment after a swipe, and stop when disabled', async () => {
   vi.useFakeTimers({ shouldAdvanceTime: false })
   const slide = vi.fn(() => ({ finished: new Promise(() => undefined), cancel() {} }))
   const { result, rerender } = renderHook(useSegmentSwitchAnimation, {

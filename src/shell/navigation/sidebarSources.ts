@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import type { BrandIcon } from '@/ui/icons/createBrandIcon'
 
-/** A plug-in's own place in the sidebar. */
+/** A plug-in's entry in the sidebar. */
 export interface SidebarPluginEntry {
   path: string
   label: string
@@ -22,7 +22,10 @@ interface SidebarSources {
   lockedSkills: readonly string[]
 }
 
-/** What features add to the sidebar. They publish it here, so that the frame need not know them. */
+/**
+ * Entries that features add to the sidebar. The features write them into this store, so that the sidebar doesn't depend
+ * on the features.
+ */
 export const useSidebarSources = create<SidebarSources>()(() => ({
   pluginEntries: [],
   workspace: null,

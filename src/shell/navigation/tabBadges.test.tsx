@@ -28,7 +28,7 @@ afterEach(() => vi.useRealTimers())
 const showBar = (activeTab = 'assistant', scopeKey = `user-${user}`) =>
   renderHook((props) => useTabBadges({ enabled: true, ...props }), { initialProps: { activeTab, scopeKey } })
 
-test('a new device shows no dots until something newer comes; a hidden segment lights nothing', async () => {
+test('a new device shows no dots until there is newer content; a hidden segment causes no dot', async () => {
   load.mockResolvedValue(answer({ memory: { latestAt: at(-1) }, star: { latestAt: null } }))
   const { result } = showBar()
   await pass(0)
@@ -43,7 +43,7 @@ test('a new device shows no dots until something newer comes; a hidden segment l
   expect(lit(result.current.dots)).toEqual([])
 })
 
-test('finished tasks that nobody opened stay news; a look ends all other', async () => {
+test('finished tasks keep their dot until they are opened; other dots disappear once the tab was open', async () => {
   load.mockResolvedValue(answer({ goals: { latestAt: at(-9), unviewedJobs: 2 }, star: { latestAt: at(5) } }))
   const { result } = showBar()
   await pass(0)
@@ -54,7 +54,7 @@ test('finished tasks that nobody opened stay news; a look ends all other', async
   expect(Object.keys(JSON.parse(localStorage.getItem('velmorine:tab-badges:seen:v1')!))).not.toContain('custom')
 })
 
-test("what came while the user looked counts as seen by the server's clock, not the device's", async () => {
+test("content that arrived while the tab was open counts as seen, by the server's clock instead of the device's", async () => {
   load.mockResolvedValue(answer({ memory: { latestAt: at(29) } }, {}, at(30)))
   const { result, rerender } = showBar('memory')
   await pass(0)
@@ -62,7 +62,7 @@ test("what came while the user looked counts as seen by the server's clock, not 
   expect(lit(result.current.dots)).toEqual([])
 })
 
-test('what was read between two answers is no news after leaving', async () => {
+test('content that was seen between two responses causes no dot after leaving', async () => {
   load.mockResolvedValue(answer({}))
   const { result, rerender } = showBar('assistant')
   await pass(50_000)
@@ -72,7 +72,7 @@ test('what was read between two answers is no news after leaving', async () => {
   expect(lit(result.current.dots)).toEqual([])
 })
 
-test('who joins a running poll sees its dots at once, another user never, and an old answer does not win', async () => {
+test('a component that joins a running poll has its dots at once, another user never, and an old response is ignored', async () => {
   load.mockResolvedValue(answer({ goals: { unviewedJobs: 1 } }))
   const { result, rerender } = showBar()
   await pass(0)
@@ -94,7 +94,7 @@ test('who joins a running poll sees its dots at once, another user never, and an
   expect([result.current.badges, lit(result.current.dots)]).toEqual([undefined, []])
 })
 
-test('3 notices, 2 group messages and 1 task read 6, on a phone only; opening the task counts anew', async () => {
+test('3 notices, 2 group messages and 1 task are shown as 6, on phones only; opening the task updates the number', async () => {
   const width = vi.spyOn(window, 'innerWidth', 'get').mockReturnValue(390)
   load.mockResolvedValue(answer({ goals: { unviewedJobs: 1 } }))
   vi.spyOn(TrackingApi, 'getUnreadNotifications').mockResolvedValue({ unreadCount: 3, items: [], asOf: at(0) })
@@ -113,13 +113,14 @@ test('3 notices, 2 group messages and 1 task read 6, on a phone only; opening th
   await act(async () => window.dispatchEvent(new Event('velmorine:remote-job-seen-changed')))
   expect(result.current).toEqual({ count: 5, unviewedJobs: 0 })
 
-  // The first look at the notices is told once; a failure is made up for at their next answer.
+  // The first view of the notices is reported to the server once. After a failure it is reported again with the next
+  // response.
   expect(acknowledge.mock.calls).toEqual([['assistant_notifications', at(0)]])
   vi.mocked(TrackingApi.getUnreadNotifications).mockResolvedValue({ unreadCount: 3, items: [], asOf: at(1) })
   await pass(180_000)
   expect(acknowledge.mock.calls).toEqual([at(0), at(1)].map((time) => ['assistant_notifications', time]))
 
-  // The next user comes while the last one's notices are still on their way.
+  // The user changes while the request for the previous user's notices is pending.
   let answerLate: (notices: AssistantNotifications) => void = () => undefined
   const late = new Promise<AssistantNotifications>((resolve) => (answerLate = resolve))
   vi.mocked(TrackingApi.getUnreadNotifications).mockReturnValueOnce(late)

@@ -18,7 +18,7 @@ function isAppStore(url: string): boolean {
   }
 }
 
-/** Opens a link where it belongs: a new tab on a desktop, the app's own browser page on a phone. */
+/** Opens a link in a new tab on desktops, and in the app's own browser page on phones. */
 export function openExternalLink(url: string): void {
   if (!isSafeLinkHref(url)) return
   if (isDesktopWeb()) {

@@ -9,10 +9,10 @@ interface ArrowKeysOptions {
 
 const OVERLAY = ':is([role="dialog"], [role="alertdialog"], [role="menu"], [role="listbox"])'
 const NOT_FOR_SEGMENTS = `input, textarea, select, [contenteditable]:not([contenteditable="false"]), [data-no-segment-keys], ${OVERLAY}`
-/** The drawer's panel stays in the page when it is closed. */
+/** The closed state is excluded, because the panel of the sidebar drawer is always in the document. */
 const OPEN_OVERLAY = `[aria-modal="true"]:not([data-state="closed"]), ${OVERLAY}[data-state="open"]`
 
-/** The arrow keys walk through the segments and stop at the ends. Below an open sheet or menu the page stays. */
+/** Switches between segments by the left and right arrow keys, but not below an open sheet or menu. */
 export function useSegmentArrowKeys({ index, count, enabled, onIndexChange }: ArrowKeysOptions): void {
   const step = useEffectEvent((event: KeyboardEvent) => {
     if (event.defaultPrevented || event.metaKey || event.ctrlKey || event.altKey) return

@@ -5,7 +5,7 @@ import type { SecondaryNavBlockId } from './navLayout'
 import { BADGE_SEGMENT_KEYS, type BadgeSegmentKey } from './seenMarks'
 import { useTabBadges } from './useTabBadges'
 
-/** Which tabs of a main page carry a dot on phones. The page and its segment on view count as seen. */
+/** Tells which segment tabs of a main page have a dot on phones. The current segment counts as seen. */
 export function useSegmentDots<Segment extends string>(
   block: SecondaryNavBlockId,
   segments: readonly Segment[],

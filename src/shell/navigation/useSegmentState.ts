@@ -5,12 +5,12 @@ import { onTabRetap, setSegmentUrl, subscribeSegmentChange, useSegmentLocation }
 
 interface SegmentStateOptions<Segment extends string> {
   path: string
-  /** The segment that a query names; each page has its own way with a query that names none. */
+  /** Returns the segment for a query string. Each page decides what to show if the query names none. */
   resolve: (query: URLSearchParams) => Segment
   hrefFor: (segment: Segment) => string
-  /** Where a second tap on the page's tab leads. */
+  /** The segment that a tap on the active tab opens. */
   defaultSegment: Segment
-  /** Under this name the device remembers the segment last used. */
+  /** The name under which the device remembers the last segment. */
   persistKey?: string
   isSegment?: (value: string) => boolean
   hasUrlSegment?: (query: URLSearchParams) => boolean
@@ -18,7 +18,7 @@ interface SegmentStateOptions<Segment extends string> {
 
 const storeKey = (persistKey: string) => `velmorine:segment:${persistKey}`
 
-/** Which segment of a page is shown. The address and the device's memory follow it, and it follows the address. */
+/** The current segment of a page. It follows the URL, and is written to the URL and to the device's storage. */
 export function useSegmentState<Segment extends string>(options: SegmentStateOptions<Segment>) {
   const { path, resolve, hrefFor, defaultSegment, persistKey, isSegment, hasUrlSegment } = options
   const { pathname, search } = useSegmentLocation()
@@ -31,12 +31,12 @@ export function useSegmentState<Segment extends string>(options: SegmentStateOpt
     const remembered = !isExplicit && persistKey ? keyValueStore.read(storeKey(persistKey)) : null
     return remembered && (isSegment?.(remembered) ?? true) ? (remembered as Segment) : urlSegment
   })
-  // Not the whole query: what else stands in it, such as the pane's entry, says nothing of the segment.
+  // Compares only these parts, because other query parameters, such as the detail pane's, don't concern the segment.
   const named = `${isOwnPage} ${isExplicit} ${urlSegment}`
   const [followed, setFollowed] = useState({ named, isOwnPage, urlSegment })
   if (followed.named !== named) {
     setFollowed({ named, isOwnPage, urlSegment })
-    // Coming back through the bare address keeps what was open.
+    // If the user comes back by a URL without a segment, the last one is kept.
     if (isOwnPage && (isExplicit || (followed.isOwnPage && followed.urlSegment !== urlSegment))) setSegment(urlSegment)
   }
 

@@ -17,11 +17,11 @@ interface SwitchAnimationOptions {
 
 const SLIDE_MS = 300
 const SLIDE_LIMIT_MS = 380
-/** How long both panes stay after a swipe. */
+/** How long both panes stay visible after a swipe. */
 const SWIPED_MS = 340
 const EASING = 'cubic-bezier(0.22, 1, 0.36, 1)'
 
-/** For pages that draw their own panes: says which two are changing places, and slides them. */
+/** For pages that render their own panes: tells which two panes are being switched, and animates them. */
 export function useSegmentSwitchAnimation({ index, enabled, swiped }: SwitchAnimationOptions) {
   const [view, setView] = useState<{ index: number; switching: SegmentSwitch | null }>({ index, switching: null })
   const nodes = useRef(new Map<number, HTMLElement>())

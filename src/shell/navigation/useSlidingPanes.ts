@@ -10,11 +10,11 @@ export interface SlidingPanesOptions {
   count: number
   onIndexChange: (index: number) => void
   gestureEnabled?: boolean
-  /** Otherwise the arrow keys count in the desktop's layout. */
+  /** Default: the arrow keys only work in the desktop layout. */
   keyboardEnabled?: boolean
 }
 
-/** What moves panes that lie side by side: a finger on the container, the arrow keys, a tap on another tab. */
+/** Moves panes that are side by side: by a swipe on the container, by the arrow keys, or after a tap on another tab. */
 export function useSlidingPanes(container: HTMLElement | null, options: SlidingPanesOptions) {
   const { index, count, onIndexChange, gestureEnabled = true } = options
   const { mode, hasFinePointer } = useLayoutMode()
@@ -38,7 +38,7 @@ export function useSlidingPanes(container: HTMLElement | null, options: SlidingP
     enabled: isTouch && !isDragging,
     swiped: hasSwiped,
   })
-  // It speaks of one change only: a tap that leads here again slides.
+  // Applies to one switch only: a later tap to the same pane is animated again.
   if (hasSwiped) setSwipedTo(undefined)
 
   const shift = Math.round(offset)
@@ -49,9 +49,9 @@ export function useSlidingPanes(container: HTMLElement | null, options: SlidingP
     switching,
     registerNode,
     cancelAnimatedSwitch,
-    /** The pane beside the current one that a finger pulls into view. */
+    /** The pane beside the current one that a swipe is moving into view. */
     pulledIn: isDragging && offset ? index - Math.sign(offset) : undefined,
-    /** Where a pane stands under the finger, or comes to rest. */
+    /** The position of a pane, at rest or during a swipe. */
     placePane: (pane: number): CSSProperties => ({
       transform: `translateX(${shift ? `calc(${placeOf(pane)} + ${shift}px)` : placeOf(pane)})`,
       transition: isDragging ? 'none' : 'transform var(--duration-slide) var(--ease-out)',

@@ -25,14 +25,17 @@ interface TabBadgesOptions {
   enabled: boolean
   activeTab?: string
   activeSegment?: string
-  /** The signed-in user: a record is never shown to anyone else. */
+  /** The id of the signed-in user. The badges of one user are never shown to another. */
   scopeKey?: string
 }
 
-/** The last answer, for all that show dots: one that joins a running poll would else wait a minute for its own. */
+/**
+ * The last response, shared by all components that show dots. Otherwise a component that joins a running poll would
+ * have to wait up to a minute.
+ */
 const useLoadedBadges = create<{ scopeKey?: string; badges?: TabBadges }>()(() => ({}))
 
-/** Where something new has arrived since the user last looked. */
+/** Tells which tabs and segments have new content since the user last opened them. */
 export function useTabBadges({ enabled, activeTab, activeSegment, scopeKey = '' }: TabBadgesOptions) {
   const badges = useLoadedBadges((loaded) => (loaded.scopeKey === scopeKey ? loaded.badges : undefined))
   const storedTabs = useSyncExternalStore(subscribeSeenMarks, seenTabs.getSnapshot)
@@ -45,7 +48,7 @@ export function useTabBadges({ enabled, activeTab, activeSegment, scopeKey = '' 
     resourceKey: 'tab-badges',
     scopeKey,
     onPoll: () => loadTabBadges(scopeKey),
-    // All read the store; but only polls with a receiver are shared.
+    // The data is read from the store, but `usePolling` only shares polls that have this callback.
     onData: () => undefined,
   })
 
@@ -54,7 +57,7 @@ export function useTabBadges({ enabled, activeTab, activeSegment, scopeKey = '' 
     seenTabs.seed()
     seenSegments.seed()
   }, [enabled])
-  // Up to the server's own time: what arrived while the user looked must not light up later.
+  // Uses the server's time, so that content that arrived while the tab was open causes no dot later.
   const markSeenUpTo = useEffectEvent((asOf: string) => {
     const seenAt = Date.parse(asOf) || Date.now()
     if (activeTab) seenTabs.mark(activeTab, seenAt)
@@ -63,7 +66,7 @@ export function useTabBadges({ enabled, activeTab, activeSegment, scopeKey = '' 
   useEffect(() => {
     if (enabled && badges) markSeenUpTo(badges.asOf)
   }, [enabled, badges])
-  // After the above, whose answer may be an older one.
+  // Must run after the effect above, whose response may be older.
   useEffect(() => (enabled && activeTab ? markWhileOnView(seenTabs, activeTab) : undefined), [enabled, activeTab])
   useEffect(
     () => (enabled && activeSegment ? markWhileOnView(seenSegments, activeSegment) : undefined),
@@ -86,7 +89,10 @@ export function useTabBadges({ enabled, activeTab, activeSegment, scopeKey = '' 
   }
 }
 
-/** Also when it is left: what came since the last answer was seen too. */
+/**
+ * Marks a key as seen now, and again when the user leaves it, because new content may have arrived since the last
+ * response.
+ */
 function markWhileOnView(marks: typeof seenTabs | typeof seenSegments, key: string): () => void {
   marks.mark(key)
   return () => marks.markLeft(key)
@@ -114,7 +120,7 @@ interface Seen {
 export function computeDots(badges: Pick<TabBadges, 'tabs' | 'segments'> | undefined, seen: Seen) {
   const isLit = (entry: unknown, key: string, seenAt = 0): boolean => {
     const { latestAt, unviewedJobs = 0 } = (entry ?? {}) as BadgeEntry
-    // A finished task that was not opened stays news, however often the user looked at the list.
+    // A finished task counts as new until the user opens it, even if the user has seen the list.
     if ((key === 'goals' || key === 'goals:tasks') && unviewedJobs > 0) return true
     return Date.parse(latestAt ?? '') > seenAt
   }

@@ -8,15 +8,15 @@ interface VisibleSegmentOptions<Segment extends string> {
   defaultSegment: Segment
   isSegment: (value: unknown) => value is Segment
   hrefFor: (segment: Segment) => string
-  /** Which segment an address names; else the one in `seg`. */
+  /** Returns the segment for a query string. Default: the parameter `seg`. */
   resolve?: (query: URLSearchParams) => Segment
-  /** Whether an address names a segment at all; else one with `seg` does. */
+  /** Whether a query string names a segment. Default: whether it has the parameter `seg`. */
   hasUrlSegment?: (query: URLSearchParams) => boolean
-  /** Under this name the device remembers the segment last used; else under the block's. */
+  /** The name under which the device remembers the last segment. Default: `block`. */
   persistKey?: string
 }
 
-/** The segments of a main page that the user has not hidden, in the user's order, and the one on view. */
+/** The visible segments of a main page, in the user's order, and the current one. */
 export function useVisibleSegment<Segment extends string>(options: VisibleSegmentOptions<Segment>) {
   const { block, path, defaultSegment, isSegment, hrefFor, hasUrlSegment } = options
   const layout = useNavLayoutStore((store) => store.layout)
@@ -36,7 +36,7 @@ export function useVisibleSegment<Segment extends string>(options: VisibleSegmen
     defaultSegment: first,
     persistKey: options.persistKey ?? block,
   })
-  // The user may have hidden the segment that an address or the last visit names.
+  // The URL or the last visit may name a segment that the user has hidden.
   const segment = segments.includes(state.segment) ? state.segment : first
   const isHidden = segment !== state.segment
   useEffect(() => {

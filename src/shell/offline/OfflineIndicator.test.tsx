@@ -39,7 +39,7 @@ test.each<[ConnectivityState, number, number, string | undefined]>([
   await waitFor(() => expect(text()).toBe(expected))
 })
 
-test('a conflict shows whatever the link, and leads to where it is settled', async () => {
+test('a conflict is shown online and offline, and opens the page where the user can resolve it', async () => {
   await write(1)
   await drainOutbox({ send: () => Promise.reject(new ApiError('已被修改', 409)) })
   render(<GlobalOfflineIndicator />)
@@ -47,7 +47,7 @@ test('a conflict shows whatever the link, and leads to where it is settled', asy
   expect(location.pathname).toBe('/profile/storage')
 })
 
-test('what was given up shows too, also after a start of the app', async () => {
+test('changes that could not be synced are shown too, also after a restart of the app', async () => {
   await write(1)
   await db.outbox.toCollection().modify({ status: 'dead' })
   await updatePendingCount()
@@ -55,7 +55,7 @@ test('what was given up shows too, also after a start of the app', async () => {
   expect(text()).toBe('1 条改动未能同步，点击查看并处理')
 })
 
-test('on a phone the strip of the page takes the place of the app’s own, while the page is shown', () => {
+test('on a phone the strip of a page replaces the global one while the page is shown', () => {
   setLink('offline')
   const page = (active: boolean) => (
     <>

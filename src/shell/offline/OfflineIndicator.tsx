@@ -12,7 +12,7 @@ interface OfflineIndicatorProps {
 
 const TONES = { conflict: 'bg-strip-conflict', degraded: 'bg-strip-degraded', offline: 'bg-strip-offline' }
 
-/** One quiet line that says how the app stands to its server. */
+/** A one-line strip with the connection status. */
 export function OfflineIndicator({ state, className, testId = 'offline-indicator' }: OfflineIndicatorProps) {
   const { tone, text, href } = state
   const look = cn('block h-6 w-full truncate px-3 text-center text-xs leading-6 text-strip', TONES[tone], className)
@@ -37,7 +37,7 @@ export function PageOfflineIndicator({ className, testId = 'page-offline-indicat
   return <OfflineIndicator state={state} className={cn('border-t border-border', className)} testId={testId} />
 }
 
-/** The strip of the whole app, where no page shows one. */
+/** The strip of the whole app, shown if the page has no strip of its own. */
 export function GlobalOfflineIndicator() {
   const state = useOfflineStatusBanner()
   const isShown = !useInlineOfflineBannerVisible() && state !== undefined

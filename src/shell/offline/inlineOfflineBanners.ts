@@ -2,7 +2,7 @@ import { useEffect, useSyncExternalStore } from 'react'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import { PHONE_MAX_WIDTH } from '@/core/platform/layoutMode'
 
-/** Pages that show a strip of their own on a phone; the app's strip stays away meanwhile. */
+/** The pages that currently show their own strip on a phone. Meanwhile the strip of the app is hidden. */
 const shown = new Set<object>()
 const listeners = new Set<() => void>()
 

@@ -7,19 +7,19 @@ import { useSyncStatusStore } from '@/localdata/syncStatusStore'
 export interface OfflineBannerState {
   tone: 'conflict' | 'degraded' | 'offline'
   text: string
-  /** Where the strip leads. */
+  /** The page that opens when the user presses the strip. */
   href?: string
 }
 
 const POLL_MS = 15_000
 
-// Only without a link, so the database's code need not come with the frame.
+// Only needed while offline, so the database's code isn't loaded with the frame.
 const countWaiting = async () => (await import('@/localdata/outbox/outbox')).countPendingOutbox()
 
 const subscribe = (listener: () => void) => networkStatusMonitor.subscribe(listener)
 const readConnectivity = () => networkStatusMonitor.get().state
 
-/** What the user has to know of the link and of their unsent changes, if anything. */
+/** The message about the connection and about unsynced changes. Undefined if there is nothing to report. */
 export function useOfflineStatusBanner(): OfflineBannerState | undefined {
   const state = useSyncExternalStore(subscribe, readConnectivity)
   const queued = useSyncStatusStore((store) => store.pendingCount)

@@ -7,7 +7,7 @@ import { useOverlayClose } from '@/ui/overlays/useOverlayClose'
 import { filterCommandPaletteItems, type CommandPaletteItem } from './commands'
 
 interface CommandPaletteProps {
-  /** What has been typed already. */
+  /** Text that the user has typed before the palette was loaded. */
   typed: string
   commands: readonly CommandPaletteItem[]
   onClose: () => void
@@ -16,7 +16,10 @@ interface CommandPaletteProps {
 
 const LIST_ID = 'pc-command-list'
 
-/** Jump anywhere by typing. It may lie over a form or a question, which must not get its keys: so it is a dialog too. */
+/**
+ * The command palette, which opens any page by typing. It is a dialog, because it may open above a form or another
+ * dialog, which must not receive its keys.
+ */
 export const CommandPalette = (props: CommandPaletteProps) => (
   <Dialog.Root open onOpenChange={props.onClose}>
     <Dialog.Portal>
@@ -34,7 +37,7 @@ function Panel({ typed, commands, onSelect }: CommandPaletteProps) {
   const selected = Math.min(selection, items.length - 1)
 
   const { guards, closer } = useOverlayClose({
-    // Its host does, who knows where the user was before the palette's code came.
+    // `CommandPaletteHost` returns the focus: it knows which element had it before the palette was loaded.
     onCloseAutoFocus: (event) => event.preventDefault(),
   })
   useEffect(() => {
@@ -66,7 +69,7 @@ function Panel({ typed, commands, onSelect }: CommandPaletteProps) {
       <div className="flex items-center gap-3 border-b border-border px-4">
         <Search className="size-4.5 shrink-0 text-muted-foreground" aria-hidden="true" />
         <input
-          // With the first drawing: the next key may be on its way.
+          // Focused with the first render, because the user may already be typing.
           autoFocus
           role="combobox"
           aria-label="搜索命令"

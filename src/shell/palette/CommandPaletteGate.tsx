@@ -6,7 +6,7 @@ import { usePcShellFlag } from '@/ui/layout/pcShellFlag'
 import { useLayoutMode } from '@/ui/layout/useLayoutMode'
 import { CommandPaletteHost } from './CommandPaletteHost'
 
-/** The palette belongs to the desktop shell. */
+/** Enables the command palette, which only exists in the desktop layout. */
 export function CommandPaletteGate() {
   const [path] = useLocation()
   const flag = usePcShellFlag()

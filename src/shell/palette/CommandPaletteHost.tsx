@@ -10,16 +10,16 @@ type Palette = ComponentType<ComponentProps<typeof AllCommandsPalette>>
 
 const load = async (): Promise<Palette> => (await import('./AllCommandsPalette')).AllCommandsPalette
 
-/** Listens from the first moment; the palette's own code comes after the page. */
+/** Handles the keyboard shortcut from the start. The palette's own code is loaded after the page. */
 export function CommandPaletteHost({ path }: { path: string }) {
   const [isOpen, setIsOpen] = useState(false)
   const [recentHrefs, setRecentHrefs] = useState(readRecentRoutes)
-  /** Typed before the palette's code has come. */
+  /** Text typed before the palette's code is loaded. */
   const [early, setEarly] = useState('')
-  // Not `lazy`: that shows its fallback for a moment also where the code has long come.
+  // Not React's `lazy`, which shows its fallback for a moment even if the code is already loaded.
   const [Palette, setPalette] = useState<Palette>()
   const opener = useRef<Element>(null)
-  // Going anywhere closes it, also by the browser's own buttons.
+  // Every change of page closes the palette, also by the browser's own buttons.
   const [shownAt, setShownAt] = useState(path)
   if (shownAt !== path) {
     setShownAt(path)
@@ -30,7 +30,8 @@ export function CommandPaletteHost({ path }: { path: string }) {
   useEffect(() => {
     load().then(take, () => undefined)
   }, [])
-  // Only the way into a page counts: what changes in its query later would push the other pages out.
+  // Only remembers the URL with which a page was opened. Later changes of its query would push other pages out of the
+  // list.
   useEffect(() => {
     pushRecentRoute(routeToRemember(path, window.location.search))
   }, [path])
@@ -42,7 +43,7 @@ export function CommandPaletteHost({ path }: { path: string }) {
     setIsOpen(true)
     if (!Palette)
       load().then(take, () => {
-        // As happens after a new release: the page behind it goes on.
+        // Happens after a new release, for example. The page itself still works.
         earlyToast.error('快速跳转没有加载出来，请刷新页面')
         setIsOpen(false)
       })
@@ -78,7 +79,7 @@ export function CommandPaletteHost({ path }: { path: string }) {
   if (!isOpen) return null
   if (!Palette)
     return (
-      // The field that one was writing in must not get the first letters.
+      // Catches the first letters, which must not go into the field that had the focus before.
       <input
         autoFocus
         aria-label="搜索命令"

@@ -7,15 +7,15 @@ export interface CommandPaletteItem {
   id: string
   label: string
   hint?: string
-  /** The heading it stands under. */
+  /** The heading under which the item is listed. */
   group: '导航' | '页面' | '动作' | '最近'
   href?: string
   keywords: string
-  /** In place of going somewhere. */
+  /** Runs an action instead of opening a page. */
   run?: () => void
 }
 
-/** Pages that only make sense when something leads to them, or that this build doesn't offer. */
+/** Pages that can only be opened by a link with more data, or that this build doesn't offer. */
 const EXCLUDED_ROUTES = new Set([
   '/login',
   '/bind-phone',
@@ -26,7 +26,7 @@ const EXCLUDED_ROUTES = new Set([
   '/chat',
   '/profile/security/wechat-callback',
   '/workout/share',
-  // Without the id of one they have nothing to show.
+  // These pages need an id to show anything.
   '/tasks/detail',
   '/project-conversation',
 ])
@@ -106,7 +106,7 @@ function buildPlaces(): CommandPaletteItem[] {
   return [...places, ...pages, ...ACTIONS]
 }
 
-/** Everything that one can jump to; what was open last comes first. */
+/** All pages and actions of the palette, with the recently opened ones first. */
 export function buildCommandPaletteItems({ recentHrefs = [] }: { recentHrefs?: readonly string[] }) {
   const items = buildPlaces()
   const recent = [...new Set(recentHrefs)].flatMap((href) => items.find((item) => item.href === href) ?? [])

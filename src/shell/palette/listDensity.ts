@@ -14,7 +14,7 @@ const toDensity = (value: unknown): ListDensity => (value === 'compact' ? 'compa
 
 const showDensity = (density: ListDensity) => document.documentElement.setAttribute('data-density', density)
 
-/** How close the rows of wide lists stand. It belongs to the device. */
+/** The row height of lists in wide windows, saved on the device. */
 export const usePcDensityStore = create<DensityStore>()(
   persist(
     (set, get) => ({

@@ -11,7 +11,7 @@ import { readRecentRoutes } from './recentRoutes'
 const left = vi.fn()
 const find = (query: string) => filterCommandPaletteItems(buildCommandPaletteItems({}), query).map(({ label }) => label)
 
-test('every place stands in the palette once, what was open last at its head', () => {
+test('the palette lists every page once, with the recently opened ones first', () => {
   const all = buildCommandPaletteItems({})
   expect(all.filter(({ group }) => group === '导航')).toHaveLength(23)
   expect(all.filter(({ label }) => /^[a-z ]+$/.test(label))).toEqual([])
@@ -27,7 +27,7 @@ test('every place stands in the palette once, what was open last at its head', (
   expect([find(' OKR '), find('/pages'), find('/system')]).toEqual([['定一个目标'], ['网页阅读', '网页列表'], []])
 })
 
-test('a key opens it, any way to another page closes it for good, and only pages are remembered', async () => {
+test('a shortcut opens it, every change of page closes it, and only pages are remembered', async () => {
   const Host = () => <CommandPaletteHost path={useLocation()[0]} />
   const palette = () => screen.queryByRole('dialog', { name: '命令面板' })
   const go = (address: string) => act(async () => appRouter.push(address))
@@ -72,7 +72,7 @@ test.each([
     'a question',
     <DeleteConfirmDialog key="question" open onOpenChange={() => left()} title="删除待办" onConfirm={() => left()} />,
   ],
-])('over %s the palette alone has the keys, and gives them back', async (_, beneath) => {
+])('above %s only the palette receives keys, and it returns the focus when it closes', async (_, beneath) => {
   left.mockReset()
   render(
     <>
@@ -88,7 +88,7 @@ test.each([
   fireEvent.keyDown(before!, { key: 'k', ctrlKey: true })
   const field = await screen.findByRole('combobox')
   await waitFor(() => expect(document.activeElement).toBe(field))
-  // The dialog beneath draws back a focus that leaves it.
+  // The dialog below tries to take back the focus.
   fireEvent.focusIn(field)
   expect(document.activeElement).toBe(field)
   fireEvent.keyDown(field, { key: 'Escape' })

@@ -15,12 +15,12 @@ export function readRecentRoutes(): string[] {
   }
 }
 
-/** The newest first. */
+/** Adds a route to the beginning of the list. */
 export function pushRecentRoute(href: string): string[] {
   const routes = [...new Set([href, ...readRecentRoutes()])].slice(0, MAX_RECENT)
   keyValueStore.write(RECENT_ROUTES_KEY, JSON.stringify(routes))
   return routes
 }
 
-/** At sign-out: the next user must not see where the last one went. */
+/** Called when the user signs out: the next user must not see which pages were opened. */
 export const forgetRecentRoutes = (): void => keyValueStore.remove(RECENT_ROUTES_KEY)

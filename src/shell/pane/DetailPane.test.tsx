@@ -20,7 +20,7 @@ beforeEach(() => {
   window.history.replaceState(null, '', '/notes?seg=diary')
 })
 
-test('an address brings a record back, and closing gives the focus back to what opened it', async () => {
+test('a URL restores a record, and closing the pane returns the focus to its opener', async () => {
   window.history.replaceState(null, '', '/notes?seg=diary&pane=entity:diary:42#top')
   render(
     <>
@@ -45,7 +45,7 @@ test('an address brings a record back, and closing gives the focus back to what 
   expect(document.activeElement).toBe(screen.getByText('row'))
 })
 
-test('a reload brings a file back, which an address alone can not', () => {
+test('a reload restores a file, which a URL alone can not', () => {
   const address = '/drive?tab=all&pane=file:a.pdf'
   window.history.replaceState(null, '', address)
   const { unmount } = render(<DetailPane />)
@@ -57,7 +57,7 @@ test('a reload brings a file back, which an address alone can not', () => {
   expect([shown(), paneInAddress()]).toEqual(['a.pdf', 'file:a.pdf'])
 })
 
-test('escape leaves zoom, then goes back, then closes; the history follows, but never with a private file', () => {
+test('Escape exits full screen, then goes back, then closes; the history is updated, but never with a private file', () => {
   render(<DetailPane />)
   const { push, close } = useDetailPaneStore.getState()
   act(() => ['a.pdf', 'b.pdf'].forEach((name) => push(file(name))))

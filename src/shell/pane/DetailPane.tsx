@@ -11,7 +11,7 @@ import { isDetailPaneFullscreen, useDetailPaneStore } from './detailPaneStore'
 import { detailPaneEntryKey, detailPaneTitle, paneSupportsFullscreen, type DetailPaneEntry } from './paneEntry'
 import { useDetailPaneSync } from './useDetailPaneSync'
 
-/** Under which key a look at an entry counts as a visit; private files never count. */
+/** The key under which viewing an entry is recorded as a visit. Private files are never recorded. */
 function visitKey(entry: DetailPaneEntry): string | undefined {
   if (entry.kind === 'file' || entry.kind === 'image') return entry.vaultMode ? undefined : `detail:${entry.kind}`
   if (entry.kind === 'webpage') return '/pages'
@@ -21,7 +21,7 @@ function visitKey(entry: DetailPaneEntry): string | undefined {
 
 const LONGEST_SLIDE_MS = 500
 
-/** The pane beside the page: one thing at a time, with a way back to the one before. */
+/** The detail pane beside the page. It shows one entry at a time, and has a button back to the previous one. */
 export function DetailPane() {
   const body = useRef<HTMLDivElement>(null)
   useDetailPaneSync(body)
@@ -29,13 +29,14 @@ export function DetailPane() {
   const isZoomed = useDetailPaneStore(isDetailPaneFullscreen)
   const [actionsHost, setActionsHost] = useState<HTMLElement | null>(null)
   const top = stack[stack.length - 1]
-  // While the pane slides away it still shows what it showed.
+  // While the pane slides out, it keeps its content.
   const [shown, setShown] = useState(stack)
   if (top && stack !== shown) setShown(stack)
   const isLeaving = !top && shown.length > 0
   useEffect(() => {
     if (!isLeaving) return undefined
-    // Hidden it would still stand in the page, with what may be private by now.
+    // The content is removed after the animation: it would stay in the hidden pane, although it may have become private
+    // meanwhile.
     const timer = setTimeout(() => setShown([]), LONGEST_SLIDE_MS)
     return () => clearTimeout(timer)
   }, [isLeaving])
@@ -86,7 +87,8 @@ export function DetailPane() {
       <div className="relative min-h-0 flex-1">
         {layers.map((layer, depth) => {
           const isTop = layer === entry
-          // A file stays under what was opened from it, and is then as it was left.
+          // A file stays mounted below entries that were opened from it, so that the user finds it unchanged when going
+          // back.
           if (!isTop && layer.kind !== 'file') return null
           const view = lookupDetailPaneKind(layer.kind)?.view
           return (

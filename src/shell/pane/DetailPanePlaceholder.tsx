@@ -6,7 +6,7 @@ const LABELS: Partial<Record<DetailPaneEntry['kind'], string>> = {
   entity: '实体详情',
 }
 
-/** Stands for a kind of thing that has no view of its own yet. */
+/** Shown for kinds of entries that have no view yet. */
 export const DetailPanePlaceholder = ({ entry }: { entry: DetailPaneEntry }) => (
   <div className="flex h-full flex-col items-center justify-center gap-1.5 px-6 text-center">
     <p className="text-base">{detailPaneTitle(entry)}</p>

@@ -6,7 +6,7 @@ const KEY_STEP = 16
 
 const shellRoot = (): Element | null => document.querySelector('.app-root')
 
-/** The pane's left edge: drag it, or move it with the arrow keys. */
+/** The left edge of the pane. The user can drag it or move it with the arrow keys. */
 export function DetailPaneResizeHandle() {
   const width = useDetailPaneStore((state) => state.width)
   const start = useRef<{ x: number; width: number } | null>(null)

@@ -3,20 +3,20 @@ import type { DetailPaneEntry, DetailPaneKind } from './paneEntry'
 
 export interface PaneViewProps<Kind extends DetailPaneKind = DetailPaneKind> {
   entry: Extract<DetailPaneEntry, { kind: Kind }>
-  /** A place in the header for buttons of the view's own. */
+  /** An element in the header into which the view can render its own buttons. */
   headerActionsHost: HTMLElement | null
 }
 
 export interface PaneKind<Kind extends DetailPaneKind = DetailPaneKind> {
-  /** Draws an entry, or gives nothing where it can't. */
+  /** Renders an entry, or returns nothing if it can't. */
   view: (props: PaneViewProps<Kind>) => ReactNode
-  /** Draws the header's buttons for it. */
+  /** Renders the entry's buttons in the header. */
   actions?: (props: { entry: PaneViewProps<Kind>['entry']; isOpen: boolean }) => ReactNode
 }
 
 const kinds = new Map<DetailPaneKind, PaneKind>()
 
-/** Binds a kind of entry to what draws it. */
+/** Registers the components for a kind of entry. */
 export function registerDetailPaneKind<Kind extends DetailPaneKind>(kind: Kind, drawing: PaneKind<Kind>): void {
   kinds.set(kind, drawing as unknown as PaneKind)
 }

@@ -5,15 +5,15 @@ import { openEntryInStack, popEntryFromStack, pushEntryOnStack, type DetailPaneE
 import { clampPaneWidth, DEFAULT_PANE_WIDTH } from './paneWidth'
 
 interface DetailPaneState {
-  /** What was opened, the shown entry last. */
+  /** The opened entries. The last one is shown. */
   stack: readonly DetailPaneEntry[]
   width: number
-  /** The user chose the width: it no longer follows the window. */
+  /** The user has changed the width, so it no longer adapts to the window. */
   widthCustomized: boolean
   fullscreen: boolean
-  /** The desktop shell stands, so there is a pane to open things in. */
+  /** True while the detail pane is mounted, so that entries can open in it. */
   paneAvailable: boolean
-  /** Raised by every wish to load anew. */
+  /** Increased by each request to reload the entry. */
   reloadNonce: number
   open: (entry: DetailPaneEntry) => void
   push: (entry: DetailPaneEntry) => void
@@ -58,7 +58,7 @@ export const useDetailPaneStore = create<DetailPaneState>()(
       storage: deviceStorage,
       version: 2,
       partialize: ({ width, widthCustomized }) => ({ width, widthCustomized }),
-      // Widths from before counted the sidebar in.
+      // Older versions saved a width that included the sidebar.
       migrate: (stored, version) =>
         version < 2 ? { width: DEFAULT_PANE_WIDTH, widthCustomized: false } : (stored as DetailPaneState),
     },

@@ -13,7 +13,7 @@ import { clampPaneWidth, defaultPaneWidth } from './paneWidth'
 const goal = (id: string): DetailPaneEntry => ({ kind: 'entity', entity: 'goal', id, title: id })
 const keys = (stack: readonly DetailPaneEntry[]) => stack.map((entry) => detailPaneEntryKey(entry).slice(12))
 
-test('the stack holds three, each once, and opening starts anew', () => {
+test('the stack holds up to three different entries, and opening one replaces them all', () => {
   const stack = ['a', 'b', 'c', 'a', 'd'].map(goal).reduce(pushEntryOnStack, [] as readonly DetailPaneEntry[])
   expect(keys(stack)).toEqual(['c', 'a', 'd'])
   expect(openEntryInStack(stack, goal('d'))).toBe(stack)
@@ -42,18 +42,18 @@ test.each([
   ['entity:constructor:1', undefined],
   ['file:7', undefined],
   [null, undefined],
-])('the address %s brings back %j', (value, entry) => {
+])('the parameter %s restores %j', (value, entry) => {
   const found = entityFromPaneParam(value)
   if (entry) expect(found).toMatchObject(entry)
   else expect(found).toBeUndefined()
 })
 
-test('a parameter that names nothing is none', () => {
+test('an invalid parameter is ignored', () => {
   expect(parsePaneParam('webpage:a:b')).toEqual({ kind: 'webpage', key: 'a:b' })
   expect([':x', 'file:', 'note:1', ''].map(parsePaneParam)).toEqual([undefined, undefined, undefined, undefined])
 })
 
-test('private files offer nothing, installer packages no sharing', () => {
+test('private files have no actions, and installer packages can not be shared', () => {
   const file = (filename: string, vaultMode?: boolean) =>
     paneActionsFor({ kind: 'file', fileId: '1', filename, vaultMode })
   expect([file('a.pdf'), file('setup.APK'), file('archive.apk.zip'), file('a.pdf', true)]).toEqual([

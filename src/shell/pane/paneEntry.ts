@@ -1,6 +1,6 @@
 import { hasApkExtension } from './installerPackages'
 
-/** One thing that the pane beside the page can show. */
+/** An entry that the detail pane can show. */
 export type DetailPaneEntry = { href?: string } & (
   | { kind: 'file'; fileId: string; filename: string; fileUrl?: string; fileSize?: number; vaultMode?: boolean }
   | { kind: 'image'; key: string; urls: string[]; index: number; title?: string; vaultMode?: boolean }
@@ -58,7 +58,7 @@ export function paneActionsFor(entry: DetailPaneEntry | undefined): PaneAction[]
   return hasApkExtension(entry.filename) ? ['download'] : ['share', 'download']
 }
 
-/** Reads the address's "pane" parameter. */
+/** Reads the query parameter "pane". */
 export function parsePaneParam(value: string | null): { kind: DetailPaneKind; key: string } | undefined {
   const cut = value?.indexOf(':') ?? -1
   const kind = KINDS.find((known) => known === value?.slice(0, cut))
@@ -66,7 +66,7 @@ export function parsePaneParam(value: string | null): { kind: DetailPaneKind; ke
   return cut > 0 && kind && key ? { kind, key } : undefined
 }
 
-/** Records that an address can bring back, with the names they have until they are loaded. */
+/** Types of records that can be restored from a URL, each with the title to show until the record is loaded. */
 const ENTITY_TITLES = {
   diary: '日记',
   goal: '目标',
@@ -93,13 +93,13 @@ const MAX_PANE_STACK = 3
 
 type Stack = readonly DetailPaneEntry[]
 
-/** Shows an entry alone; the one that shows already stays with all that lies below it. */
+/** Replaces the whole stack with one entry. If that entry is already shown, the stack stays as it is. */
 export function openEntryInStack(stack: Stack, entry: DetailPaneEntry): Stack {
   const top = stack[stack.length - 1]
   return top && detailPaneEntryKey(top) === detailPaneEntryKey(entry) ? stack : [entry]
 }
 
-/** Lays an entry over the others; the oldest makes room. */
+/** Adds an entry on top of the stack. If there are too many, the oldest one is removed. */
 export const pushEntryOnStack = (stack: Stack, entry: DetailPaneEntry): Stack =>
   [...stack.filter((other) => detailPaneEntryKey(other) !== detailPaneEntryKey(entry)), entry].slice(-MAX_PANE_STACK)
 

@@ -1,6 +1,6 @@
 import { detailPaneEntryKey, type DetailPaneEntry } from './paneEntry'
 
-/** The shown entry stands in the history too, so that back, forward and a reload bring it again. */
+/** The shown entry is also saved in the browser's history, so that back, forward and a reload restore it. */
 
 function replacePane(entry: DetailPaneEntry | null): void {
   try {
@@ -11,11 +11,11 @@ function replacePane(entry: DetailPaneEntry | null): void {
     const state = { ...(window.history.state as object | null), detailPane: entry }
     window.history.replaceState(state, '', url.pathname + url.search + url.hash)
   } catch {
-    // The pane works without it.
+    // The pane also works without the history.
   }
 }
 
-/** Names and addresses of private files stay out of address and history. */
+/** Names and URLs of private files must not appear in the address bar or the history. */
 const isPrivate = (entry: DetailPaneEntry): boolean => 'vaultMode' in entry && Boolean(entry.vaultMode)
 
 export const writePaneToHistory = (entry: DetailPaneEntry): void => replacePane(isPrivate(entry) ? null : entry)

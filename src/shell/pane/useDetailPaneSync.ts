@@ -5,7 +5,10 @@ import { detailPaneEntryKey, entityFromPaneParam } from './paneEntry'
 import { clearPaneFromHistory, readPaneFromHistory, writePaneToHistory } from './paneHistory'
 import { defaultPaneWidth } from './paneWidth'
 
-/** Keeps the pane in step with the window, the history, the keyboard and the focus. Its scrolling part gets that, so that keys turn its pages. */
+/**
+ * Connects the pane with the window's size, the browser's history, the keyboard and the focus. `body` is the scroll
+ * container of the pane. It gets the focus, so that keys scroll it.
+ */
 export function useDetailPaneSync(body: RefObject<HTMLElement | null>): void {
   const top = useDetailPaneStore(({ stack }) => stack[stack.length - 1])
   useEffect(() => {
@@ -22,7 +25,7 @@ export function useDetailPaneSync(body: RefObject<HTMLElement | null>): void {
       hasRestored.current = true
       const { stack, restoreStack } = useDetailPaneStore.getState()
       const param = new URLSearchParams(window.location.search).get('pane')
-      // A reload keeps the history's entry; an address that was sent to somebody has none.
+      // After a reload the history still has the entry. For a URL that was received from somebody else it is empty.
       const entry = (param && readPaneFromHistory()) || entityFromPaneParam(param)
       if (!stack.length && entry) {
         restoreStack([entry])
@@ -38,7 +41,7 @@ export function useDetailPaneSync(body: RefObject<HTMLElement | null>): void {
       const { restoreStack, close } = useDetailPaneStore.getState()
       const entry = readPaneFromHistory()
       if (entry) restoreStack([entry])
-      // Also out of its zoom, or the next thing would open over the whole page.
+      // This also exits full screen. Otherwise the next entry would cover the whole page.
       else close()
     }
     window.addEventListener('popstate', follow)
@@ -62,10 +65,10 @@ function useWidthOfWindow(): void {
   }, [])
 }
 
-/** What opens has the focus; when the pane closes, whatever opened it has it again. */
+/** Moves the focus to an opened entry, and returns it to the opener when the pane closes. */
 function useFocusOfPane(body: RefObject<HTMLElement | null>, key: string | undefined): void {
   const opener = useRef<Element | null>(null)
-  // What an address or the way out of the settings brought back was opened by nobody.
+  // An entry that was restored from the URL, or after leaving the settings, has no opener.
   const last = useRef(key)
   useEffect(() => {
     if (key === last.current) return
@@ -80,7 +83,7 @@ function useFocusOfPane(body: RefObject<HTMLElement | null>, key: string | undef
     }
     if (pane?.contains(before)) return
     opener.current = before === document.body ? null : before
-    // The assistant opens things too, while one writes to it.
+    // The assistant can also open entries, while the user is typing a message. The field then keeps the focus.
     if (opener.current && !focusedField()) body.current?.focus({ preventScroll: true })
   }, [body, key])
 }

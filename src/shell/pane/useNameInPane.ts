@@ -1,7 +1,9 @@
 import { useEffect } from 'react'
 import { useDetailPaneStore } from './detailPaneStore'
 
-/** The pane's header calls a record as it is called now: an address knows no name, and the history an older one. */
+/**
+ * Updates a record's title in the pane's header: a URL doesn't contain it, and the one in the history may be outdated.
+ */
 export function useNameInPane(id: string, name: string | undefined): void {
   const { stack, restoreStack } = useDetailPaneStore()
   useEffect(() => {

@@ -5,7 +5,7 @@ import { useLayoutMode } from '@/ui/layout/useLayoutMode'
 import { useDetailPaneStore } from './detailPaneStore'
 import type { DetailPaneEntry } from './paneEntry'
 
-/** Whether things open beside the page instead of in its place. */
+/** Whether entries open in the detail pane instead of on their own page. */
 export function useShouldUsePane(): { shouldUsePane: boolean } {
   const isEnabled = usePcShellEnabled()
   const isAvailable = useDetailPaneStore(({ paneAvailable }) => paneAvailable)
@@ -13,7 +13,7 @@ export function useShouldUsePane(): { shouldUsePane: boolean } {
   return { shouldUsePane: isEnabled && isAvailable && isPcLayoutMode(mode) }
 }
 
-/** Opens a thing in the pane where there is one, else on a page of its own. */
+/** Opens an entry in the detail pane if there is one, otherwise on its own page. */
 export function useOpenInPaneOrRoute() {
   const { shouldUsePane } = useShouldUsePane()
   return {

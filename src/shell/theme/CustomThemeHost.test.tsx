@@ -26,10 +26,10 @@ beforeEach(() => {
   useThemeStore.setState({ custom: { id: 'tide', userId: 'ann', name: '夜潮', spec, assets: sign() } })
 })
 
-/** Everything that was on its way has arrived. */
+/** Waits until all pending requests have ended. */
 const settle = () => act(() => new Promise((resolve) => setTimeout(resolve, 20)))
 
-test('returning to the app renews the addresses and leaves the pictures alone', async () => {
+test('returning to the app renews the signed URLs, but loads no picture again', async () => {
   const { unmount } = render(<CustomThemeHost userId="ann" isLoading={false} />)
   await settle()
   const shown = [background(), useThemeIconStore.getState().icons.memory]
@@ -50,7 +50,7 @@ test('returning to the app renews the addresses and leaves the pictures alone', 
   expect(released).toHaveBeenCalledTimes(2)
 })
 
-test('a new name arrives, whoever gave it', async () => {
+test('a name that was changed on another device is updated', async () => {
   const { assets } = useThemeStore.getState().custom!
   library = () => Response.json({ id: 'tide', name: '晨潮', spec, assets })
   render(<CustomThemeHost userId="ann" isLoading={false} />)
@@ -58,14 +58,14 @@ test('a new name arrives, whoever gave it', async () => {
   expect(useThemeStore.getState().custom?.name).toBe('晨潮')
 })
 
-test('a theme that was deleted elsewhere gives way to the palette', async () => {
+test('a theme that was deleted on another device is replaced by the palette', async () => {
   library = () => Response.json({ message: '没有这个主题' }, { status: 404 })
   render(<CustomThemeHost userId="ann" isLoading={false} />)
   await settle()
   expect(useThemeStore.getState().custom).toBeNull()
 })
 
-test("another account's theme goes, unseen", async () => {
+test("another account's theme is removed without being shown", async () => {
   render(<CustomThemeHost userId="bob" isLoading={false} />)
   await settle()
   expect(useThemeStore.getState()).toMatchObject({ custom: null, _accountId: 'bob' })

@@ -12,7 +12,7 @@ interface AccountProps {
   isLoading: boolean
 }
 
-/** Binds the user's own theme to its account, keeps it fresh, and brings its pictures. */
+/** Removes a custom theme that belongs to another account, keeps the user's own up to date, and loads its pictures. */
 export function CustomThemeHost({ userId, isLoading }: AccountProps) {
   const isRestored = useThemeStore((store) => store._hasHydrated)
   const custom = useThemeStore((store) => store.custom)
@@ -34,7 +34,10 @@ export function CustomThemeHost({ userId, isLoading }: AccountProps) {
   return <CustomThemeIconLoader userId={userId} enabled={isRestored} />
 }
 
-/** Signed addresses run out, and a background may still have been in the making when the theme was applied. */
+/**
+ * Loads the theme again whenever the user returns to the app: signed URLs expire, and the background may still have
+ * been generating when the theme was applied.
+ */
 function keepFresh(id: string, userId: string): () => void {
   let isStopped = false
   const applied = () => {

@@ -14,17 +14,18 @@ const hasAll = (wanted: object): boolean => {
   return Object.keys(wanted).every((key) => key in icons)
 }
 
-/** The applied theme's own pictures in place of the app's drawings. */
+/** Replaces the app's icons with the pictures of the applied theme. */
 export function CustomThemeIconLoader({ userId, enabled }: { userId?: string; enabled: boolean }) {
   const custom = useThemeStore((store) => store.custom)
   const own = enabled && userId && custom?.userId === userId ? custom : null
   const icons = own && JSON.stringify([userId, own.id, own.spec.icons])
 
-  // Another theme, other icons or no user: the old pictures go at once.
+  // Removes the old pictures at once when the theme, its icons or the user change.
   useEffect(() => () => showIcons({}), [icons])
 
   useEffect(() => {
-    // New signatures are no new pictures; only what failed before is worth another try.
+    // The theme also changes when its signed URLs are renewed. The pictures are then only loaded again if some are
+    // missing.
     if (!own || hasAll(own.spec.icons ?? {})) return
     let isStopped = false
     void loadThemeIconUrls(own.userId, own).then((loaded) => {

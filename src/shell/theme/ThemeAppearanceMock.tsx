@@ -11,14 +11,14 @@ import type { ThemeIconKey } from './themeFormat'
 interface ThemeAppearanceMockProps {
   name: string
   style?: CSSProperties
-  /** A palette of the house … */
+  /** A built-in palette. Either this or `appearance` is given. */
   palette?: { id: string; glass: boolean }
-  /** … or a theme of the user's own. */
+  /** A theme of the user. */
   appearance?: { id: string; decorationUrl?: string; markdown: string }
   icons?: ThemeIconUrls
 }
 
-/** Which of a theme's icons each tab wears; the last tab has none. */
+/** The theme icon of each tab. The last tab has none. */
 const TAB_ICONS: Partial<Record<string, ThemeIconKey>> = {
   assistant: 'assistant',
   memory: 'memory',
@@ -26,7 +26,7 @@ const TAB_ICONS: Partial<Record<string, ThemeIconKey>> = {
   star: 'constellation',
 }
 
-/** The app in small, in the colours of a palette or theme that isn't applied. */
+/** A small mock-up of the app in the colours of a palette or theme that isn't applied. */
 export function ThemeAppearanceMock({ name, style, palette, appearance, icons = {} }: ThemeAppearanceMockProps) {
   return (
     <ThemeIconPreviewContext value>

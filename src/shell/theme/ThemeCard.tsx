@@ -13,9 +13,9 @@ import { useThemeStore } from './themeStore'
 
 interface ThemeCardProps {
   themeId: string
-  /** Stands where the theme's name will. */
+  /** Shown until the theme's name is loaded. */
   title?: string
-  /** At hand already: nothing has to be asked for. */
+  /** The theme, if the caller already has it. Otherwise the card loads it. */
   initial?: SavedTheme
   /** Opens the preview at once. */
   autoPreview?: boolean
@@ -30,7 +30,7 @@ interface Loaded {
 
 const SWATCHES = ['background', 'card', 'primary', 'accent'] as const
 
-/** One theme of the library: look at it, wear it, throw it away. */
+/** A theme of the library, with buttons to preview, apply and delete it. */
 export function ThemeCard({ themeId, title = '我的主题', initial, autoPreview = false, allowDelete }: ThemeCardProps) {
   const userId = useThemeStore((store) => store._accountId)
   const isCurrent = useThemeStore(({ custom }) => custom?.id === themeId)

@@ -17,7 +17,7 @@ interface ThemePreviewProps {
   className?: string
 }
 
-/** A theme at work: the app in small, then everything that the theme says, all on the theme's own ground. */
+/** The preview of a theme, in its own colours: a mock-up of the app, then the theme's pictures, settings and icons. */
 export function ThemePreview({ theme, userId, className }: ThemePreviewProps) {
   const { id, name, spec } = theme
   const pictures = useThemePictures(theme, userId)
@@ -42,7 +42,7 @@ export function ThemePreview({ theme, userId, className }: ThemePreviewProps) {
           name={name}
           style={{
             ...variables,
-            // Veiled as on the page itself, where text has to stay readable.
+            // The picture is faded as on the real page, so that text stays readable.
             ...(background && {
               background: `linear-gradient(${veil}, ${veil}), url("${background}") center / cover`,
             }),
@@ -64,9 +64,9 @@ export function ThemePreview({ theme, userId, className }: ThemePreviewProps) {
   )
 }
 
-/** Local addresses of the theme's pictures, by file; undefined while they load. */
+/** Object URLs of the theme's pictures, by file id. Undefined while they are loading. */
 function useThemePictures({ id, assets }: SavedTheme, userId: string): Pictures | undefined {
-  // Without the addresses: their signatures change at every refresh, the pictures don't.
+  // The key has no URLs, because their signatures change at every refresh and the pictures stay the same.
   const key = JSON.stringify([userId, id, assets.map(({ fileId }) => fileId)])
   const [loaded, setLoaded] = useState<{ key: string; pictures: Pictures }>()
   const load = useEffectEvent(() =>

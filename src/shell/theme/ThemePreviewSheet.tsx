@@ -17,19 +17,19 @@ interface ThemePreviewSheetProps {
   open: boolean
   onOpenChange: (open: boolean) => void
   onApply: () => void
-  /** The theme has a new name. */
+  /** Called after the theme was renamed. */
   onChanged: (theme: SavedTheme) => void
 }
 
 const SHEET = 'max-h-[85dvh] gap-0 pb-safe-bottom'
 
-/** See a theme before it is applied, and name it. */
+/** Shows a theme before it is applied, and lets the user rename it. */
 export function ThemePreviewSheet(props: ThemePreviewSheetProps) {
   const { theme, userId, open, onOpenChange, onApply, onChanged } = props
   const { isBusy: isSaving, run } = useBusy()
-  /** The name being written; nothing while it isn't. */
+  /** The new name while the user is typing it, otherwise undefined. */
   const [draft, setDraft] = useState<string>()
-  // While a name is written, Escape gives up the name and the sheet stays.
+  // While the user is typing a name, Escape only cancels the renaming. The sheet stays open.
   const escape = (event: KeyboardEvent) => {
     if (draft === undefined) return
     event.preventDefault()
@@ -122,7 +122,7 @@ function NameHeader({ theme: { id, name }, draft, setDraft, isSaving, run, onCha
   )
 }
 
-/** The same for a theme of which only the id is known, as in a link. */
+/** The same sheet for a theme of which only the id is known, for example from a link. */
 export function ThemePreviewLoader({ themeId, onClose }: { themeId: string; onClose: () => void }) {
   const userId = useThemeStore((store) => store._accountId)
   const [theme, setTheme] = useState<SavedTheme>()

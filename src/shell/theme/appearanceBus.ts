@@ -1,24 +1,27 @@
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 
-/** What the user can change of the look by one press. Only that is theirs: the rest may be what every new device has. */
+/**
+ * The parts of the appearance. Only those that the user has changed are saved in the account: the others may just be
+ * the defaults of a new device.
+ */
 export type LookPart = 'palette' | 'custom' | 'glass' | 'markdown'
 
 export type AppearanceChange =
   | { kind: 'theme'; parts: readonly LookPart[] }
-  /** With the user whose companion it is. */
+  /** `ownerId` is the user to whom the companion belongs. */
   | { kind: 'companion'; ownerId?: string }
 
 type ChangeListener = (change: AppearanceChange) => void
-/** With `reread` a custom theme itself may have changed, not only the choice of it. */
+/** If `reread` is true, the custom theme itself may have changed, and not only the selected one. */
 type RefreshListener = (reread: boolean) => void
 
 const changeListeners = new Set<ChangeListener>()
 const refreshListeners = new Set<RefreshListener>()
 
-/** Changed before the account's sync listened: on a slow phone its code comes seconds after the page. */
+/** Changes made before the account's sync listens. On a slow phone its code is loaded seconds after the page. */
 let unheard: AppearanceChange[] = []
 
-/** The user changed the look on this device; the account's sync listens. */
+/** Reports to the account's sync that the user has changed the appearance on this device. */
 export function emitAppearanceChange(change: AppearanceChange): void {
   if (!changeListeners.size) unheard.push(change)
   changeListeners.forEach((listener) => listener(change))
@@ -30,7 +33,10 @@ export function onAppearanceChange(listener: ChangeListener): () => void {
   return () => void changeListeners.delete(listener)
 }
 
-/** Gives back and forgets the changes that no listener has heard. Those of another user are dropped so. */
+/**
+ * Returns and clears the changes that no listener has received. When the user changes, this discards the previous
+ * user's changes.
+ */
 export function forgetUnheardChanges(): AppearanceChange[] {
   const changes = unheard
   unheard = []
@@ -39,13 +45,15 @@ export function forgetUnheardChanges(): AppearanceChange[] {
 
 export const THEME_LIBRARY_EVENT = 'theme-library-change'
 
-/** The user's own themes are others now: the list asks anew, and so does whoever wears one. */
+/** Called when the user's theme library has changed. The list and the applied theme are then loaded again. */
 export function themeLibraryChanged(detail?: { deletedId: string }): void {
   recordsChanged('themes')
   window.dispatchEvent(new CustomEvent(THEME_LIBRARY_EVENT, { detail }))
 }
 
-/** What the assistant's tools change on the server, and whether the theme itself must be read again. */
+/**
+ * The assistant's tools that change the appearance on the server, and whether the theme itself has to be loaded again.
+ */
 const REREAD_BY_TOOL = new Map([
   ['apply_app_theme', false],
   ['update_app_appearance', false],
@@ -54,7 +62,7 @@ const REREAD_BY_TOOL = new Map([
 ])
 const LIBRARY_TOOLS = new Set(['create_app_theme', 'delete_app_theme', 'rename_app_theme'])
 
-/** The assistant ran a tool: shows here what it changed on the server. */
+/** Called after the assistant has run a tool. Shows on this device what the tool has changed on the server. */
 export function handleAppearanceToolResult(toolName: string): void {
   const reread = REREAD_BY_TOOL.get(toolName)
   if (reread !== undefined) refreshListeners.forEach((listener) => listener(reread))

@@ -3,11 +3,11 @@ import { normalizeThemeSpec, themeVariables, type ThemeSpec } from './themeForma
 
 export interface ThemeAsset {
   fileId: string
-  /** Often a signed address that changes; the file id stays. */
+  /** Often a signed URL, which changes. The file id doesn't. */
   url: string
 }
 
-/** A theme of the user's library, as it is applied. */
+/** A theme of the user's library that is applied. */
 export interface CustomTheme {
   id: string
   userId: string
@@ -15,16 +15,16 @@ export interface CustomTheme {
   assets: ThemeAsset[]
   name: string
   description?: string
-  /** A note of the server's. */
+  /** A warning from the server. */
   warning?: string
   /** "generating" while the background is still being made. */
   imageStatus?: string
 }
 
-/** Names set last time, so that exactly these can be taken away again. */
+/** The CSS variables that the last call has set, and the next call has to remove. */
 let appliedVariables: string[] = []
 
-/** Paints an appearance onto the page. A custom theme that fails leaves the palette below it. */
+/** Applies an appearance to the page. If the custom theme is invalid, the palette is shown. */
 export function applyThemeToDocument(custom: CustomTheme | null, theme: BuiltinThemeId, glass: boolean): void {
   if (typeof document === 'undefined') return
   const root = document.documentElement
@@ -43,11 +43,11 @@ export function applyThemeToDocument(custom: CustomTheme | null, theme: BuiltinT
     paintCustomTheme(custom.id, custom.spec)
     appliedVariables = Object.keys(themeVariables(custom.spec))
   } catch {
-    // The palette stands already.
+    // The palette has already been applied.
   }
 }
 
-/** Shared with the page's first script, which paints the stored theme before anything else runs. */
+/** Also used by the script that applies the stored theme before the first paint. */
 export function paintCustomTheme(id: string, unchecked: unknown): void {
   const spec = normalizeThemeSpec(unchecked)
   const variables = themeVariables(spec)

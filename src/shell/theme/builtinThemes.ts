@@ -3,7 +3,7 @@ export interface BuiltinTheme {
   name: string
   description: string
   emoji: string
-  /** Swatch, second colour, surface, page ground (also that of the phone's status bar). */
+  /** Primary colour, second colour, surface, page background (also of the phone's status bar). */
   colors: [string, string, string, string]
 }
 

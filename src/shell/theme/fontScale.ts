@@ -2,7 +2,9 @@ import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
 import { deviceStorage } from '@/core/storage/deviceStorage'
 
-/** The size of all text, on this device. The page's first script reads the same record. */
+/**
+ * The text sizes to choose from. The choice is saved on the device, and the script before the first paint reads it too.
+ */
 export const FONT_SCALE_OPTIONS = [
   { id: 'small', label: '小', scale: 0.875, description: '比标准略紧凑，适合信息密集的列表浏览。' },
   { id: 'standard', label: '标准', scale: 1, description: '默认字号，排版与留白按设计基准呈现。' },

@@ -3,7 +3,7 @@ import { persist } from 'zustand/middleware'
 import { deviceStorage } from '@/core/storage/deviceStorage'
 import { MARKDOWN_THEME_IDS, type MarkdownThemeId } from './themeFormat'
 
-/** How long texts are set: headings, quotes, lists. The rules stand in markdown.css. */
+/** Typography presets for long texts: headings, quotes, lists. Their rules are in markdown.css. */
 export const MARKDOWN_THEMES: readonly { id: MarkdownThemeId; name: string; description: string; tag: string }[] = [
   { id: 'default', name: '默认', description: '跟随每个页面原有排版，聊天紧凑、长文舒适', tag: '推荐' },
   { id: 'briefing', name: '早报', description: '封面大标题 + 分节色条 + 条目化列表，适合资讯简报', tag: '长文' },
@@ -46,11 +46,11 @@ export const useMarkdownThemeStore = create<MarkdownThemeState>()(
       name: 'velmorine-md-theme',
       version: 0,
       storage: deviceStorage,
-      // A damaged record counts as read: what waits for the stored preset must not wait for ever.
+      // Also called if the stored record is damaged, because other code waits for `_hasHydrated`.
       onRehydrateStorage: (initial) => (stored) => {
         const state = stored ?? initial
         state.setMdTheme(state.mdTheme)
-        // Of a record that could not be read, the store keeps this very object.
+        // If the stored record could not be read, the store keeps this object as its state.
         state._hasHydrated = true
         state.setHasHydrated(true)
       },

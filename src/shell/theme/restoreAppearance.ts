@@ -5,7 +5,9 @@ import { DEFAULT_THEME_ID, isBuiltinThemeId } from './builtinThemes'
 import { normalizeThemeSpec } from './themeFormat'
 import type { ThemeState } from './themeStore'
 
-/** Puts a stored appearance right: only what this version knows, and only what belongs to the signed-in user. */
+/**
+ * Corrects a stored appearance: removes unknown values, and a custom theme that doesn't belong to the signed-in user.
+ */
 export function restoreAppearance(state: ThemeState): void {
   if (typeof document === 'undefined') return
   const userId = readAuthSession()?.user.id ?? null
@@ -15,7 +17,7 @@ export function restoreAppearance(state: ThemeState): void {
   state.custom = ownTheme(state.custom, userId)
   state.previous = null
   applyThemeToDocument(state.custom, state.theme, state.glass)
-  // Of a record that could not be read, the store keeps this very object.
+  // If the stored record could not be read, the store keeps this object as its state.
   state._hasHydrated = true
   state.setHasHydrated(true)
 }

@@ -6,10 +6,10 @@ import { useThemeStore } from './themeStore'
 const own = { spec: { mode: 'light', colors: { background: '#fbf5ea' } } }
 
 test.each([
-  ['a light theme of the own', { theme: 'dark', custom: own }, 'android', { background: '#fbf5ea', darkIcons: true }],
+  ['a light custom theme', { theme: 'dark', custom: own }, 'android', { background: '#fbf5ea', darkIcons: true }],
   ['a dark palette', { theme: 'purple', custom: null }, 'android', { background: '#111019', darkIcons: false }],
   ['the light palette', { theme: 'light', custom: null }, 'ios', { background: '#F4F5F7', darkIcons: true }],
-])('the phone wears %s', async (_, look, system, bars) => {
+])('the system bars match %s', async (_, look, system, bars) => {
   vi.spyOn(platform, 'isNativeApp').mockReturnValue(true)
   vi.spyOn(platform, 'getPlatformName').mockReturnValue(system as 'android')
   const done = () => vi.fn().mockResolvedValue(undefined)
@@ -22,7 +22,7 @@ test.each([
   applySystemBarsFromTheme()
   if (system === 'android') {
     expect(apply).toHaveBeenLastCalledWith(bars)
-    // Where the phone's own way fails, the common one steps in.
+    // If the Android plug-in fails, the general status bar plug-in is used.
     apply.mockRejectedValue(new Error('not implemented'))
     await Promise.resolve()
     expect(style).not.toHaveBeenCalled()

@@ -6,14 +6,14 @@ import { useThemeStore } from './themeStore'
 
 export interface SystemBars {
   background: string
-  /** For a light ground. */
+  /** Needed on a light background. */
   darkIcons: boolean
 }
 
-/** The launch layer's own ground. */
+/** The colours of the launch layer. */
 export const LAUNCH_BARS: SystemBars = { background: '#F4F5F7', darkIcons: true }
 
-/** Colours the phone's own bars. */
+/** Sets the colours of the phone's system bars. */
 export async function applySystemBars(bars: SystemBars): Promise<void> {
   if (!isNativeApp()) return
   const { statusBar, systemAppearance } = nativePlugins
@@ -24,7 +24,7 @@ export async function applySystemBars(bars: SystemBars): Promise<void> {
     )
     if (isDone) return
   }
-  // The plug-in names its styles after the ground, not after the icons.
+  // The plug-in names its styles after the background, not after the icons.
   await statusBar.setStyle({ style: bars.darkIcons ? Style.Light : Style.Dark }).catch(() => undefined)
   await statusBar.setBackgroundColor({ color: bars.background }).catch(() => undefined)
 }

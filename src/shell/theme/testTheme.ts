@@ -1,6 +1,6 @@
 import type { ThemeSpec } from './themeFormat'
 
-/** For tests: a dark theme of the user's own. */
+/** A dark custom theme, for tests. */
 export const testThemeSpec = (fields: Partial<ThemeSpec> = {}): ThemeSpec => ({
   version: 2,
   mode: 'dark',

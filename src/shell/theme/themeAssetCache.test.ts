@@ -28,7 +28,7 @@ beforeEach(() => {
 const picture = (bytes: number, type = 'image/webp') =>
   new Response(new Uint8Array(bytes), { headers: { 'Content-Type': type } })
 
-test('a picture loads once, also under a new signature, until its user goes', async () => {
+test('a picture is loaded once, also with a new signature, until the user cache is cleared', async () => {
   image = picture(10)
   expect(await loadThemeAssetUrl('u', { fileId: 'f', url: 'https://files.example/f?Signature=1' })).toMatch(/^blob:/)
   expect(await loadThemeAssetUrl('u', { fileId: 'f', url: 'https://files.example/f?Signature=2' })).toMatch(/^blob:/)

@@ -8,7 +8,7 @@ const MAX_IMAGE_BYTES = 10 * 1024 * 1024
 
 const cacheName = (userId: string): string => `velmorine-theme-${userId}`
 
-/** Keyed by file, not by address: a signed address changes, the picture does not. */
+/** Uses the file id as the key, because the signed URL of a picture changes. */
 const cacheKey = (fileId: string): string => `${location.origin}/__theme_asset/${encodeURIComponent(fileId)}`
 
 const openCache = (userId: string): Promise<Cache | null> =>
@@ -16,11 +16,11 @@ const openCache = (userId: string): Promise<Cache | null> =>
     .then(() => caches.open(cacheName(userId)))
     .catch(() => null)
 
-/** The asset's own address, when it may stand in a stylesheet and be fetched at all. */
+/** The asset's URL, or null if it can't safely be used in a style sheet and a request. */
 export const safeThemeAssetUrl = ({ url }: ThemeAsset): string | null =>
   typeof url === 'string' && /^(https:\/\/|\/(?!\/))[^"'\\\s]*$/.test(url) ? url : null
 
-/** A local address of the picture, or null. The caller releases it. */
+/** An object URL of the picture, or null. The caller has to revoke it. */
 export async function loadThemeAssetUrl(userId: string, asset: ThemeAsset): Promise<string | null> {
   const { fileId } = asset
   try {
@@ -46,7 +46,7 @@ async function downloadImage(asset: ThemeAsset): Promise<Blob | null> {
     appLogger.warn('[theme] 主题图片地址不可用', { fileId })
     return null
   }
-  // A plain request: the login token is nothing for a picture host.
+  // A plain request, because the login token must not be sent to a picture host.
   const answer = await fetch(withCorsParam(url) ?? url)
   if (!answer.ok) {
     appLogger.warn('[theme] 主题图片下载失败', { fileId, status: answer.status })

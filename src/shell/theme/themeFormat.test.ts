@@ -34,7 +34,7 @@ test.each([
   ['two faults: the first', { ...spec, mode: 'dim', glass: 'true' }, '主题版本或模式无效'],
   ['a switch as text', { ...spec, glass: 'true' }, '主题开关无效'],
   ['a radius of 25', { ...spec, radius: 25 }, '主题尺寸超出范围'],
-  ['a stroke without end', { ...spec, iconStroke: Infinity }, '主题尺寸超出范围'],
+  ['an infinite stroke', { ...spec, iconStroke: Infinity }, '主题尺寸超出范围'],
   ['a short colour', withColors({ accent: '#FFF' }), '主题颜色必须为六位 HEX'],
   ['a bad colour before bad icons', { ...withColors({ card: 'x' }), version: 1, icons: {} }, '主题颜色必须为六位 HEX'],
   ['a path as picture', { ...spec, backgroundFileId: '../a' }, '图片引用无效'],
@@ -43,26 +43,26 @@ test.each([
   expect(() => normalizeThemeSpec(faulty)).toThrow(new Error(message))
 })
 
-test('a sound theme stays itself, in the newest version', () => {
+test('a valid theme stays the same, except for the newest version number', () => {
   const normalized = normalizeThemeSpec({ ...spec, version: 1 })
   expect(normalized).toMatchObject({ version: 2, icons: {}, colors: { foreground: '#eceaf1' } })
   expect(normalizeThemeSpec(normalized)).toEqual(normalized)
 })
 
-test('a text that cannot be read becomes black or white', () => {
+test('an unreadable text colour becomes black or white', () => {
   const { colors } = normalizeThemeSpec(withColors({ background: '#808080', foreground: '#777777' }))
   expect(colors.foreground).toBe('#000000')
   expect(contrast('#ffffff', '#000000')).toBeCloseTo(21)
 })
 
-test('the line of an empty tick box shows on its card', () => {
+test('the border of an empty checkbox is visible on its card', () => {
   const soft = themeVariables(withColors({ card: '#fffaf0', border: '#f0e4d0' }))
   expect(contrast(soft['--input']!, '#fffaf0')).toBeGreaterThanOrEqual(1.6)
   expect(soft['--border']).toBe('#f0e4d0')
   expect(themeVariables(withColors({ card: '#ffffff', border: '#888888' }))['--input']).toBe('#888888')
 })
 
-test('it becomes 38 variables, the colours first', () => {
+test('a theme becomes 38 CSS variables, the colours first', () => {
   const variables = themeVariables(spec)
   expect(Object.keys(variables)).toHaveLength(38)
   expect(Object.keys(variables)[3]).toBe('--card-foreground')

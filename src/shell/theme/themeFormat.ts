@@ -1,6 +1,6 @@
 /**
- * The format of a custom theme: what it may hold, and the style variables that it becomes.
- * The page's first script carries a copy of this file, so it imports nothing and stays small.
+ * The format of a custom theme: its allowed values, and the CSS variables made from it. The script that runs before the
+ * first paint contains a copy of this file, so it must import nothing and stay small.
  */
 
 export const THEME_COLOR_KEYS = [
@@ -64,7 +64,7 @@ export interface ThemeSpec {
   markdown: MarkdownThemeId
   iconStroke: number
   iconTile: boolean
-  /** Drive files that stand in for brand icons. */
+  /** Ids of drive files that replace brand icons. */
   icons?: Partial<Record<ThemeIconKey, string>>
   backgroundFileId?: string
   decorationFileId?: string
@@ -77,7 +77,7 @@ const imageReference = { type: 'string', pattern: IMAGE_REFERENCE }
 const everyKey = <Key extends string, Value>(keys: readonly Key[], value: Value) =>
   Object.fromEntries(keys.map((key) => [key, value])) as Record<Key, Value>
 
-/** The same rules as JSON Schema, for the assistant that writes themes. */
+/** The same rules as a JSON Schema, for the assistant, which can create themes. */
 export const themeSpecSchema = {
   type: 'object',
   additionalProperties: false,
@@ -126,7 +126,10 @@ function requireImage(value: unknown): string {
   return value as string
 }
 
-/** Checks a theme, makes its texts readable and brings it to the newest version. Throws the first fault in words. */
+/**
+ * Validates a theme, replaces unreadable text colours and converts it to the newest version. Throws an error that
+ * describes the first fault.
+ */
 export function normalizeThemeSpec(spec: unknown): ThemeSpec {
   requireKeys(spec, Object.keys(themeSpecSchema.properties))
   const { version, mode, markdown, glass, iconTile, radius, iconStroke, colors, icons } = spec
@@ -140,7 +143,7 @@ export function normalizeThemeSpec(spec: unknown): ThemeSpec {
   requireThat(isWithin(radius, 4, 24) && isWithin(iconStroke, 1, 3), '主题尺寸超出范围')
   requireKeys(colors, THEME_COLOR_KEYS)
   if (icons !== undefined) {
-    // Colours are judged before icons, so that the first fault named is always the same.
+    // The colours are checked before the icons, so that the error always names the same fault.
     readColors(colors)
     requireThat(version === 2, '主题版本或模式无效')
     requireKeys(icons, themeIconKeys)
@@ -176,7 +179,7 @@ function readColors(colors: Fields): ThemeSpec['colors'] {
   return read
 }
 
-/** The wished text colour where it can be read, else black or white. */
+/** The text colour if it is readable on this background, otherwise black or white. */
 function readableOn(ground: string, text: string): string {
   if (contrast(text, ground) >= 4.5) return text
   return contrast('#000000', ground) > contrast('#ffffff', ground) ? '#000000' : '#ffffff'
@@ -192,14 +195,17 @@ function luminance(color: string): number {
   return 0.2126 * red! + 0.7152 * green! + 0.0722 * blue!
 }
 
-/** How well two colours can be told apart, from 1 to 21. */
+/** The contrast ratio of two colours, from 1 to 21. */
 export function contrast(one: string, other: string): number {
   const [dark, light] = [luminance(one), luminance(other)].sort((a, b) => a - b)
   return (light! + 0.05) / (dark! + 0.05)
 }
 
-/** A line that shows on the card: without it, an empty tick box or field could hardly be seen. */
-function lineOfInputs({ border, card, cardForeground }: ThemeSpec['colors']): string {
+/**
+ * The border colour of fields and checkboxes. The theme's border colour is made stronger until it is visible on the
+ * card.
+ */
+function inputBorderColor({ border, card, cardForeground }: ThemeSpec['colors']): string {
   const [from, to] = [channels(border), channels(cardForeground)]
   const mixed = (tenths: number) =>
     `#${from
@@ -216,7 +222,7 @@ function lineOfInputs({ border, card, cardForeground }: ThemeSpec['colors']): st
 
 const variableName = (key: string): string => `--${key.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`)}`
 
-/** The style variables of a theme, in the order in which they are set on the page. */
+/** The CSS variables of a theme, in the order in which they are set on the page. */
 export function themeVariables(spec: unknown): Record<string, string> {
   const { colors, radius, glass, iconStroke, iconTile } = normalizeThemeSpec(spec)
   return {
@@ -234,7 +240,7 @@ export function themeVariables(spec: unknown): Record<string, string> {
     '--secondary': colors.muted,
     '--secondary-foreground': colors.mutedForeground,
     '--accent-foreground': readableOn(colors.accent, colors.foreground),
-    '--input': lineOfInputs(colors),
+    '--input': inputBorderColor(colors),
     '--ring': colors.primary,
     '--radius': `${radius}px`,
     '--surface-content': colors.card,

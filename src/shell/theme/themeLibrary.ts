@@ -6,14 +6,14 @@ import { themeLibraryChanged } from './appearanceBus'
 import type { CustomTheme } from './applyThemeToDocument'
 import { normalizeThemeSpec, type ThemeSpec } from './themeFormat'
 
-/** A theme as the library has it: it belongs to an account only once it is applied. */
+/** A theme as it is saved in the library. It has a `userId` only after it was applied. */
 export type SavedTheme = Omit<CustomTheme, 'userId'>
 
 interface NewTheme {
   name: string
-  /** The theme that it derives from. */
+  /** The theme on which it is based. */
   parentId: string
-  /** Makes a repeated request harmless. */
+  /** Identifies the request, so that a retry doesn't create a second theme. */
   requestKey: string
   spec: ThemeSpec
 }
@@ -22,7 +22,7 @@ const THEMES = '/users/me/themes'
 
 const checked = (theme: SavedTheme): SavedTheme => ({ ...theme, spec: normalizeThemeSpec(theme.spec) })
 
-/** The user's own themes. They belong to the account. */
+/** The user's own themes, which are saved in the account. */
 export const themeLibraryApi = {
   listThemes: async (): Promise<SavedTheme[]> =>
     unwrapData(await typedApiClient.GET<SavedTheme[]>(THEMES)).map(checked),

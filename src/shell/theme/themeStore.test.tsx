@@ -24,7 +24,7 @@ const spec = {
 const themeOf = (userId: string, id = 'cream') => ({ id, userId, name: '奶油', spec, assets: [] })
 const root = document.documentElement
 
-/** The app as it starts with this in its storage. */
+/** Starts the app with this appearance in its storage. */
 async function start(look: object | string | null, userId?: string) {
   localStorage.clear()
   if (look) localStorage.setItem('velmorine-theme', typeof look === 'string' ? look : stored(look))
@@ -46,11 +46,11 @@ const stored = (state: object) => JSON.stringify({ state, version: 0 })
 test.each([
   ['nothing', null, { theme: 'purple', glass: true }],
   ['a palette', { theme: 'forest', glass: false }, { theme: 'forest', glass: false }],
-  ['what no version knew', { theme: 'ocean', glass: null }, { theme: 'purple', glass: true }],
+  ['unknown values', { theme: 'ocean', glass: null }, { theme: 'purple', glass: true }],
   ['a damaged record', '{"state":', { theme: 'purple', glass: true }],
-  ['the own theme', { custom: themeOf('ann') }, { theme: 'purple', glass: true, custom: 'cream' }],
+  ['a custom theme', { custom: themeOf('ann') }, { theme: 'purple', glass: true, custom: 'cream' }],
   ["another account's theme", { theme: 'rose', custom: themeOf('bob') }, { theme: 'rose', glass: true }],
-  ['a theme that is none', { custom: { ...themeOf('ann'), spec: {} } }, { theme: 'purple', glass: true }],
+  ['an invalid theme', { custom: { ...themeOf('ann'), spec: {} } }, { theme: 'purple', glass: true }],
 ])('it starts with %s', async (_, look, expected) => {
   const app = await start(look, 'ann')
   expect(app.store()._hasHydrated).toBe(true)
@@ -61,12 +61,12 @@ test.each([
   })
 })
 
-test('without a session no own theme is shown', async () => {
+test('without a session no custom theme is shown', async () => {
   const app = await start({ custom: themeOf('ann') })
   expect(app.look().custom).toBeUndefined()
 })
 
-test('a browser that keeps nothing still changes its look', async () => {
+test('the appearance can be changed even if the browser refuses to store it', async () => {
   vi.spyOn(Storage.prototype, 'getItem').mockImplementation(() => {
     throw new Error('blocked')
   })
@@ -79,7 +79,7 @@ test('a browser that keeps nothing still changes its look', async () => {
   expect(root.dataset.theme).toBe('amber')
 })
 
-test('an own theme is taken back once, with palette, glass and typography', async () => {
+test('a custom theme can be undone once, with palette, glass and typography', async () => {
   const app = await start({ theme: 'forest', glass: false }, 'ann')
   app.store().setMarkdown('digest')
   const before = app.look()
@@ -97,7 +97,7 @@ test('an own theme is taken back once, with palette, glass and typography', asyn
   expect(app.look().theme).toBe('rose')
 })
 
-test('after two own themes the typography from before both returns', async () => {
+test('after two custom themes the typography from before both is restored', async () => {
   const app = await start(null, 'ann')
   app.store().setMarkdown('classic')
   app.store().applyCustom(themeOf('ann'))
@@ -106,9 +106,9 @@ test('after two own themes the typography from before both returns', async () =>
   expect(app.look()).toMatchObject({ custom: undefined, markdown: 'classic' })
 })
 
-test('a palette takes the place of an own theme, told to the account once', async () => {
+test('a palette replaces the custom theme, and the account is informed once', async () => {
   const app = await start({ custom: themeOf('ann') }, 'ann')
-  // Asked for here, or it would be another copy than the store's own.
+  // Imported here, after the modules were reset, to get the same copy as the store.
   const { onAppearanceChange } = await import('@/shell/theme/appearanceBus')
   const told = vi.fn()
   onAppearanceChange(told)
@@ -119,7 +119,7 @@ test('a palette takes the place of an own theme, told to the account once', asyn
   expect(root.dataset.themeKeys).toBeUndefined()
 })
 
-test('glass is turned off in the own theme itself', async () => {
+test('switching off glass changes the custom theme itself', async () => {
   const app = await start({ custom: themeOf('ann') }, 'ann')
   app.store().setGlass(false)
   expect(app.store().custom?.spec.glass).toBe(false)

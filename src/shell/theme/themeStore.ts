@@ -15,13 +15,13 @@ interface Appearance {
 }
 
 export interface ThemeState extends Appearance {
-  /** One step back, until a reload. */
+  /** The appearance to which `undo` returns. It is lost at a reload. */
   previous: (Appearance & { markdown: MarkdownThemeId }) | null
-  /** The typography to return to when a custom theme goes. */
+  /** The typography to restore when the custom theme is removed. */
   builtinMarkdown: MarkdownThemeId
   /** The account whose custom themes may be applied; null while signed out. */
   _accountId: string | null
-  /** The user whose appearance this is. */
+  /** The user who has chosen this appearance. */
   _appearanceOwnerId?: string | null
   _hasHydrated: boolean
   applyCustom: (theme: CustomTheme) => void
@@ -37,7 +37,7 @@ const changed = (...parts: LookPart[]): void => emitAppearanceChange({ kind: 'th
 const markdownNow = (): MarkdownThemeId => useMarkdownThemeStore.getState().mdTheme
 const setMarkdownNow = (preset: MarkdownThemeId): void => useMarkdownThemeStore.getState().setMdTheme(preset)
 
-/** The appearance this device shows: a palette with or without glass, or a theme of the user's own. */
+/** The appearance of this device: a palette with or without glass, or a custom theme. */
 export const useThemeStore = create<ThemeState>()(
   persist(
     (set, get) => ({
@@ -109,7 +109,8 @@ export const useThemeStore = create<ThemeState>()(
       version: 0,
       storage: deviceStorage,
       partialize: ({ _accountId, ...stored }) => stored,
-      // A damaged record counts as read: the theme host and the account's sync wait for this mark.
+      // Also called if the stored record is damaged, because the theme host and the account's sync wait for
+      // `_hasHydrated`.
       onRehydrateStorage: (initial) => (stored) => restoreAppearance(stored ?? initial),
     },
   ),

@@ -1,6 +1,6 @@
 import { useThemeStore } from './themeStore'
 
-/** The assistant takes back the look it has just put on. */
+/** Lets the assistant undo the theme that it has just applied. */
 export function undoTheme(): string {
   const { previous, undo } = useThemeStore.getState()
   if (!previous) return '当前设备没有可撤销的换肤记录'

@@ -6,8 +6,8 @@ import { loadThemeAssetUrl, safeThemeAssetUrl } from './themeAssetCache'
 type PictureVariable = '--theme-background' | '--theme-decoration'
 
 /**
- * Puts one picture of the applied theme on the page. The theme's signed addresses are renewed at every
- * return to the app; a picture that is there already stays, or the page would flicker each time.
+ * Shows one picture of the applied theme on the page. The theme's signed URLs are renewed whenever the user returns to
+ * the app, but a picture that is already shown stays, because the page would flicker each time.
  */
 export function usePagePicture(variable: PictureVariable, theme: CustomTheme | null, fileId?: string): void {
   const local = useRef<string | null>(null)

@@ -9,10 +9,10 @@ import {
 import { ApkUpdateService, type ApkUpdateProgress } from './ApkUpdateService'
 import { UpdateOverlay } from './UpdateOverlay'
 
-/** The first seconds belong to what the user opened the app for. */
+/** The check is delayed, so that it doesn't disturb the user right after the start. */
 const CHECK_AFTER_MS = 4000
 
-/** Asks whether the installed package has to be replaced, and leads the user through it. */
+/** Checks whether the installed package has to be replaced, and guides the user through the update. */
 export function ApkUpdateHost() {
   const [state, setState] = useState<ApkUpdateProgress | null>(null)
 

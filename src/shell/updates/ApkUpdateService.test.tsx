@@ -44,12 +44,12 @@ afterEach(() => {
   vi.unstubAllEnvs()
 })
 
-test('from the offer through the missing permission to the system installer', async () => {
+test('the whole update: offer, missing permission, download and system installer', async () => {
   phone.canInstallUnknownApps.mockResolvedValueOnce({ allowed: false }).mockResolvedValueOnce({ allowed: false })
   expect(await updates.checkAndPrompt()).toBe(true)
   await updates.confirmUpdate()
   await updates.retryAfterPermission()
-  // An impatient double tap fetches one package.
+  // A double tap starts only one download.
   await Promise.all([updates.retryAfterPermission(), updates.retryAfterPermission()])
   expect(asked).toEqual(['https://api.test/api/app/update-manifest?nativeCapability=7&apkVersionName=3.0'])
   expect(phone.downloadAndInstall.mock.calls).toEqual([[{ url: OFFER.url, expectedSize: 900 }]])
@@ -74,16 +74,16 @@ test('a failed download says why and can be tried again', async () => {
 })
 
 test.each([
-  ['no need of it', { ...OFFER, required: false }, false],
+  ['no update needed', { ...OFFER, required: false }, false],
   ['no package', undefined, false],
-  ['a package over an open line', { ...OFFER, url: 'http://files.test/app.apk' }, true],
+  ['a package over plain HTTP', { ...OFFER, url: 'http://files.test/app.apk' }, true],
 ])('%s: nothing is offered', async (_, offer, failed) => {
   serverOffers(offer)
   expect(await updates.checkAndPrompt()).toBe(false)
   expect(updates.hasCheckFailed).toBe(failed)
 })
 
-test('a postponed package stays away, and so do older ones, until a newer one comes', async () => {
+test('a skipped package is not offered again, and no older one, but a newer one is', async () => {
   await updates.checkAndPrompt()
   updates.dismissAndSkip()
   const offered = []

@@ -39,14 +39,14 @@ export interface ApkUpdateProgress {
 type ProgressCallback = (state: ApkUpdateProgress | null) => void
 
 /**
- * Replaces the installed Android package when the screens need more of the phone than it offers.
- * Whether a package is really this app's, by name and signature, only the phone's own code can tell:
- * `installApk` has to refuse any other.
+ * Replaces the installed Android package when the web code needs native functions that the package doesn't have. Only
+ * native code can check by name and signature that a package really is this app, so `installApk` has to refuse any
+ * other.
  */
 export class ApkUpdater {
-  /** The last check got no usable answer, which is not the same as nothing new. */
+  /** The last check has failed, which is different from finding no update. */
   hasCheckFailed = false
-  /** Also while the user is being asked. */
+  /** Also true while the user is being asked. */
   isUpdating = false
   private progressCallback: ProgressCallback | null = null
   private pendingVersionInfo: ApkVersionInfo | null = null
@@ -60,11 +60,11 @@ export class ApkUpdater {
     this.progressCallback?.(state)
   }
 
-  /** True when there is a package and the user is being asked about it. */
+  /** Returns true if there is an update and the user is being asked about it. */
   async checkAndPrompt(): Promise<boolean> {
     if (this.isUpdating) return false
     const versionInfo = await this.checkUpdate()
-    // Two checks may have been under way, the app's own and one by hand.
+    // An automatic and a manual check may have been running at the same time.
     if (!versionInfo || this.isUpdating) return false
     this.pendingVersionInfo = versionInfo
     this.isUpdating = true
@@ -72,7 +72,7 @@ export class ApkUpdater {
     return true
   }
 
-  /** Null when there is nothing to offer, for whatever reason. */
+  /** Null if there is no update or the check has failed. */
   async checkUpdate(): Promise<ApkVersionInfo | null> {
     this.hasCheckFailed = false
     if (!isNativeApp() || getPlatformName() !== 'android') return null
@@ -160,7 +160,7 @@ export class ApkUpdater {
     const versionInfo = this.pendingVersionInfo
     if (!versionInfo) return
     const { allowed } = await nativePlugins.apkInstaller.canInstallUnknownApps()
-    // A second tap while the phone was being asked.
+    // The user may have tapped twice while the permission was being checked.
     if (this.isDownloading) return
     if (allowed) await this.startDownload(versionInfo)
     else this.notify({ status: 'need_permission', message: refusal, versionInfo })

@@ -8,7 +8,7 @@ import { HotUpdateConfirmDialog, HotUpdateProgressDialog, HotUpdateResultDialog 
 import { HotUpdateService, type HotUpdateProgress } from './HotUpdateService'
 import { UpdateOverlay } from './UpdateOverlay'
 
-/** Looks for newer screens at the start of the phone app, and shows what a check by hand leads to. */
+/** Checks for newer web code at the start of the phone app, and shows the dialogs of a manual check. */
 export function HotUpdateHost() {
   const [state, setState] = useState<HotUpdateProgress | null>(null)
 
@@ -23,7 +23,7 @@ export function HotUpdateHost() {
 
 async function confirmThenUpdate(): Promise<void> {
   try {
-    // Without this word in the first seconds the phone goes back to the bundle before.
+    // If this call doesn't come within seconds after the start, the plug-in returns to the previous bundle.
     await nativePlugins.liveUpdate.notifyAppReady()
     appLogger.info('[HotUpdate] App ready notified')
   } catch (failure) {

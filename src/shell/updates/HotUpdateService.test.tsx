@@ -64,10 +64,10 @@ afterEach(() => {
   vi.unstubAllEnvs()
 })
 
-test('an update that nobody asked for waits for the next start, comes before its first screen and is reported once', async () => {
+test('an automatic update is applied at the next start, before the first page, and is reported once', async () => {
   await updates.performHotUpdate()
   expect(phone.download).toHaveBeenCalledWith({ url: OFFER.url, version: '2.0.0', checksum: 'c2' })
-  // The phone would put it in place as soon as the user looks at another app.
+  // `next` isn't used, because it would apply the bundle as soon as the user switches to another app.
   expect([phone.next.mock.calls, phone.set.mock.calls, seen]).toEqual([[], [], []])
 
   void startWaitingBundle()
@@ -77,14 +77,14 @@ test('an update that nobody asked for waits for the next start, comes before its
   expect([await newUpdater().applyPendingUpdate(), await newUpdater().applyPendingUpdate()]).toEqual(['2.0.0', null])
 })
 
-test('a bundle that was fetched before a new installation is not put over it', async () => {
+test('a bundle that was downloaded before a new installation is not applied', async () => {
   await updates.performHotUpdate()
   keepWaitingBundle({ ...readWaitingBundle()!, replaces: '0.9.0' })
   await startWaitingBundle()
   expect(phone.set).not.toHaveBeenCalled()
 })
 
-test('a bundle that the phone did not keep is not reported as applied', async () => {
+test('a bundle that could not be activated is not reported as applied', async () => {
   phone.set.mockRejectedValue(new Error('gone'))
   await updates.performHotUpdate()
   await startWaitingBundle()
@@ -97,9 +97,9 @@ test.each([
   ['nothing new', null, 204, false],
   ['an answer without a version', {}, 200, false],
   ['a bundle without a checksum', { ...OFFER, checksum: '' }, 200, true],
-  ['a bundle over an open line', { ...OFFER, url: 'http://files.test/2.zip' }, 200, true],
+  ['a bundle over plain HTTP', { ...OFFER, url: 'http://files.test/2.zip' }, 200, true],
   ['a broken server', OFFER, 500, true],
-])('%s: nothing is fetched', async (_, answer, status, failed) => {
+])('%s: nothing is downloaded', async (_, answer, status, failed) => {
   serverAnswers(answer, status)
   expect(await updates.performManualCheck()).toBe(false)
   expect(updates).toMatchObject({ hasCheckFailed: failed, isUpdating: false })
@@ -107,7 +107,7 @@ test.each([
   expect(phone.download).not.toHaveBeenCalled()
 })
 
-test('a postponed version is neither offered again nor applied, though it was fetched already', async () => {
+test('a skipped version is neither offered again nor applied, even if it was already downloaded', async () => {
   await updates.performHotUpdate()
   expect(await updates.performManualCheck()).toBe(true)
   await updates.dismissConfirm()
@@ -118,7 +118,7 @@ test('a postponed version is neither offered again nor applied, though it was fe
   expect(await updates.performManualCheck()).toBe(true)
 })
 
-test('whoever asks for the update sees it come, and the app restarts at once', async () => {
+test('an update that the user has requested shows its progress, and the app restarts at once', async () => {
   let finish: (bundle: { id: string }) => void = () => undefined
   phone.download.mockReturnValue(new Promise((resolve) => (finish = resolve)))
   await updates.performManualCheck()
@@ -136,7 +136,7 @@ test('whoever asks for the update sees it come, and the app restarts at once', a
     'extracting 100 下载完成，正在重启应用…',
     'extracting 100 正在重启应用，首次加载较慢，请稍候…',
   ])
-  // Nothing stops the phone by now, so nothing says that it was stopped.
+  // The restart can't be cancelled any more, so no message says that it was.
   updates.cancel()
   expect(seen).toHaveLength(6)
 })
@@ -145,7 +145,7 @@ test.each([
   ['the phone refuses the bundle', 'b1', async () => Promise.reject(new Error('no index')), '激活更新包，请重试'],
   ['the phone never answers', 'b1', never, '激活更新包，请重试'],
   ['the new bundle is active but nothing restarts', 'b2', never, '请关闭 App 后重新打开完成更新'],
-])('%s: the user is told', async (_, activeId, set, message) => {
+])('%s: the user sees an error', async (_, activeId, set, message) => {
   phone.set.mockImplementation(set)
   await updates.performManualCheck()
   updates.confirmUpdate()
@@ -156,9 +156,9 @@ test.each([
 })
 
 test.each([
-  ['stands still', false, '更新失败: 下载超时（90 秒未收到进度），请检查网络后重试'],
+  ['makes no progress', false, '更新失败: 下载超时（90 秒未收到进度），请检查网络后重试'],
   ['never ends', true, '更新失败: 下载超时，请检查网络后重试'],
-])('a download that %s is given up', async (_, reports, message) => {
+])('a download that %s is aborted', async (_, reports, message) => {
   phone.download.mockImplementation(never)
   await updates.performManualCheck()
   updates.confirmUpdate()
@@ -185,7 +185,7 @@ test('a cancelled download that ends during the next attempt changes nothing', a
   expect(updates.isUpdating).toBe(true)
 })
 
-test('where the phone keeps no preferences the browser does', async () => {
+test('without native preferences the browser storage is used', async () => {
   Object.assign(nativePlugins, { preferences: { get: never, set: async () => Promise.reject(new Error('none')) } })
   await updates.skipVersion('3')
   expect(keyValueStore.read('hotupdate_skipped_version')).toBe('3')

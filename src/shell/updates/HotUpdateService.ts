@@ -38,24 +38,27 @@ export interface HotUpdateProgress {
 
 type ProgressCallback = (state: HotUpdateProgress | null) => void
 
-/** One attempt. Each has its own mark, or the late end of a cancelled download would act in the next. */
+/**
+ * One attempt to update. Each has its own object, so that a cancelled download that ends late doesn't affect the next
+ * attempt.
+ */
 interface Run {
   isCancelled: boolean
   isRestarting?: boolean
 }
 
 /**
- * Replaces the app's screens without a new installation. What it fetches by itself is put in place at the next start;
- * only a user who asked for the update sees the app restart.
+ * Updates the app's web code without a new installation. Automatic updates are applied at the next start. Only if the
+ * user has requested the update, the app restarts at once.
  */
 export class HotUpdater {
-  /** The last check got no usable answer, which is not the same as nothing new. */
+  /** The last check has failed, which is different from finding no update. */
   hasCheckFailed = false
   private progressCallback: ProgressCallback | null = null
   private pendingVersionInfo: HotUpdateManifest | null = null
   private run: Run | null = null
 
-  /** Also while the user is being asked. */
+  /** Also true while the user is being asked. */
   get isUpdating(): boolean {
     return this.run !== null
   }
@@ -69,7 +72,7 @@ export class HotUpdater {
     this.progressCallback?.(state)
   }
 
-  /** Fetches a newer bundle unseen. False, since the app goes on running. */
+  /** Downloads a newer bundle in the background. Always returns false, because the app isn't restarted. */
   async performHotUpdate(): Promise<false> {
     if (this.run) {
       appLogger.info('[HotUpdate] Already updating')
@@ -90,7 +93,7 @@ export class HotUpdater {
     return false
   }
 
-  /** True when there is an update and the user is being asked about it. */
+  /** Returns true if there is an update and the user is being asked about it. */
   async performManualCheck(): Promise<boolean> {
     if (this.run) {
       appLogger.info('[HotUpdate] Already updating, skip manual')
@@ -117,7 +120,7 @@ export class HotUpdater {
     if (this.pendingVersionInfo) void this.startDownload(this.pendingVersionInfo)
   }
 
-  /** The user wants this version neither now nor by itself; the next one is offered again. */
+  /** The user skips this version: it is neither offered again nor applied automatically. Later versions are offered. */
   async dismissConfirm(): Promise<void> {
     const offered = this.pendingVersionInfo
     this.dismissResult()
@@ -126,7 +129,7 @@ export class HotUpdater {
     if (readWaitingBundle()?.checksum === offered.checksum) keepWaitingBundle(null)
   }
 
-  /** The phone may go on downloading, but nothing comes of it. Once it restarts the app, nothing holds it up. */
+  /** The native download may go on, but its result is ignored. Once the restart has begun, it can't be cancelled. */
   cancel(): void {
     if (this.run?.isRestarting) return
     if (this.run) this.run.isCancelled = true
@@ -141,7 +144,9 @@ export class HotUpdater {
     this.notify(null)
   }
 
-  /** Once after an update: the version that the last run put in place, if it is the one now running. */
+  /**
+   * The version that was applied by the last update, if it is really running now. Returned only once after each update.
+   */
   async applyPendingUpdate(): Promise<string | null> {
     const applied = keyValueStore.read(APPLIED_VERSION)
     keyValueStore.remove(APPLIED_VERSION)
@@ -155,7 +160,7 @@ export class HotUpdater {
     return applied
   }
 
-  /** Null when there is nothing to offer, for whatever reason. */
+  /** Null if there is no update or the check has failed. */
   async checkUpdate(): Promise<HotUpdateManifest | null> {
     this.hasCheckFailed = false
     appLogger.info('[HotUpdate] Checking for updates...')
@@ -259,7 +264,7 @@ export class HotUpdater {
     tell('error', ...STILL_RUNNING[outcome])
   }
 
-  /** The same bundle may already lie here, fetched at the start. */
+  /** The automatic check at the start may already have downloaded the same bundle. */
   private async fetchBundle(manifest: HotUpdateManifest, onProgress: (percent: number) => void): Promise<string> {
     const waiting = readWaitingBundle()
     if (waiting?.checksum === manifest.checksum) return waiting.id

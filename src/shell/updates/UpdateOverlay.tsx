@@ -5,7 +5,7 @@ import { useBackInterceptor } from '@/core/navigation/useBackInterceptor'
 import { cn } from '@/ui/cn'
 import { DialogTitle } from '@/ui/overlays/Dialog'
 
-/** Stands above everything while an update has something to say. Only its own buttons close it. */
+/** The dialog for all messages about updates, above everything else. Only its own buttons close it. */
 export function UpdateOverlay({ children }: { children: ReactNode }) {
   useBackInterceptor(() => true)
   return (
@@ -26,7 +26,7 @@ export function UpdateOverlay({ children }: { children: ReactNode }) {
   )
 }
 
-/** It comes unasked: on a button, the focus would let the key that the user is about to type decide. */
+/** The dialog opens unexpectedly. If a button had the focus, a key that the user is just typing could press it. */
 function focusCard(event: Event): void {
   event.preventDefault()
   ;(event.currentTarget as HTMLElement).focus()

@@ -9,7 +9,7 @@ const RELOAD_LIMIT_MS = 4000
 const LAST_BREATH_MS = 1500
 const READ_LIMIT_MS = 3000
 
-/** How it ended when the app still runs: the old bundle stayed, or the new one waits for a restart by hand. */
+/** The result if the app didn't restart: the old bundle is still active, or the new one needs a manual restart. */
 export type ActivationOutcome = 'set-failed' | 'manual-restart'
 
 interface Restarts {
@@ -17,7 +17,7 @@ interface Restarts {
   reloadWebView(): void
 }
 
-/** Switches to a downloaded bundle and restarts the app. An answer means that the old code is still running. */
+/** Switches to a downloaded bundle and restarts the app. If this promise resolves, the restart has failed. */
 export async function activateBundle(
   bundleId: string,
   restarts: Restarts,
@@ -40,7 +40,7 @@ export async function activateBundle(
   return switched ? forceRestart(restarts) : 'set-failed'
 }
 
-/** Null when the phone does not say; the complaint is what the log then reads. */
+/** The active bundle, or null if the plug-in doesn't answer. `complaint` is the log message for a failure. */
 export async function readActiveBundle(complaint: string): Promise<BundleInfo | null> {
   const answer = await settleWithin(READ_LIMIT_MS, nativePlugins.liveUpdate.current())
   if (answer?.status === 'fulfilled') return answer.value.bundle
@@ -65,7 +65,7 @@ async function forceRestart(restarts: Restarts): Promise<ActivationOutcome> {
   return 'manual-restart'
 }
 
-/** Null when no answer came: calls that restart the app often never give one. */
+/** The result of a call, or null if there is none within `ms`. Calls that restart the app often never settle. */
 export async function settleWithin<Value>(
   ms: number,
   call: Promise<Value>,

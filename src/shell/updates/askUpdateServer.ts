@@ -2,15 +2,15 @@ import { getApiBaseUrl } from '@/core/platform/apiHost'
 
 const ANSWER_LIMIT_MS = 10_000
 
-/** Code that came over an open line could be a stranger's. Only a developer's own build takes it. */
+/** Refuses plain HTTP, because an attacker could replace the code on its way. Development builds accept it. */
 export function requireSecureAddress(address: string): string {
   if (new URL(address).protocol !== 'https:' && !import.meta.env.DEV) throw new Error('更新地址不安全')
   return address
 }
 
 /**
- * What the server has on offer, null when that is nothing. It goes past the REST client: it needs no
- * session, and none is sent along.
+ * The server's answer about updates, or null if there is none. Uses `fetch` instead of the API client, because the
+ * request needs no session and must not send one.
  */
 export async function askUpdateServer(pathAndQuery: string): Promise<unknown> {
   const request = new AbortController()

@@ -9,8 +9,8 @@ const IDLE_LIMIT_MS = 90_000
 const TOTAL_LIMIT_MS = 300_000
 
 /**
- * Lets the phone fetch a bundle and check it against its checksum. A download that stands still
- * reports nothing and never ends by itself, so a watchdog gives it up.
+ * Downloads a bundle by the native plug-in, which also verifies the checksum. A stalled download reports nothing and
+ * never ends, so a watchdog stops waiting for it.
  */
 export async function downloadBundleWithWatchdog(
   { url, version, checksum }: HotUpdateManifest,

@@ -1,11 +1,11 @@
 export interface ReleaseNote {
-  /** What kind of change it is, when the note says so in brackets. */
+  /** The type of change, if the note names it in brackets. */
   tag?: string
   text: string
 }
 
 const BULLETS = /^[-•·\s]+/
-// The shortest tag wins, or brackets later in the line would be drawn into it.
+// The tag is matched as short as possible. Otherwise it could include brackets later in the line.
 const TAGGED = /^[[【(（]?\s*([^\]]{1,6}?)\s*[\]】)）]\s*(.*)$/
 const LAST_MARKS = /[。.；;，,、]+$/
 

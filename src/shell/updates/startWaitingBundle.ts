@@ -10,13 +10,14 @@ const SET_LIMIT_MS = 6_000
 const RELOAD_LIMIT_MS = 2_000
 
 /**
- * Puts the bundle in place that the last run has fetched, and restarts with it. This happens before the first screen:
- * the phone could also do it when the user looks at another app, and would take away what they were writing here.
+ * Applies the bundle that was downloaded during the last run, and restarts the app with it. This happens before the
+ * first page is shown. The plug-in could also do it when the user switches to another app, but then text that is being
+ * typed would be lost.
  */
 export async function startWaitingBundle(): Promise<void> {
   const bundle = readWaitingBundle()
   if (!bundle) return
-  // First of all: one that does not start must not be tried at every start.
+  // Removed first, so that a bundle that fails to start isn't tried again at every start.
   keepWaitingBundle(null)
   if ((await getAppVersion()) !== bundle.replaces) return
   keyValueStore.write(APPLIED_VERSION, bundle.version)

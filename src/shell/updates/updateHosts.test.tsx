@@ -29,11 +29,11 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('the start confirms the last update; a check by hand asks, shows the download and can be cancelled', async () => {
+test('the start reports the last update; a manual check asks, shows the download and can be cancelled', async () => {
   keyValueStore.write('hotupdate_applied_version', '1.0.0')
   Object.assign(nativePlugins, {
     liveUpdate: {
-      // Also a phone that refuses the word goes on.
+      // The app also continues if this call fails.
       notifyAppReady: async () => Promise.reject(new Error('no plug-in')),
       current: async () => ({ bundle: { id: 'b1', version: '1.0.0' } }),
       addListener: async () => ({ remove: async () => undefined }),
@@ -61,7 +61,7 @@ test('the start confirms the last update; a check by hand asks, shows the downlo
   expect(screen.queryByRole('alertdialog')).toBeNull()
 })
 
-test('the installed package is looked at after four seconds, unless the app is gone by then', async () => {
+test('the installed package is checked after four seconds, unless the host was unmounted by then', async () => {
   const check = vi.spyOn(ApkUpdateService, 'checkAndPrompt').mockResolvedValue(false)
   render(<ApkUpdateHost />).unmount()
   vi.advanceTimersByTime(5000)

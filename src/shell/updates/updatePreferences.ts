@@ -1,7 +1,10 @@
 import { nativePlugins } from '@/core/platform/nativePlugins'
 import { keyValueStore } from '@/core/storage/keyValueStore'
 
-/** The phone's own preferences outlive a cleared web view; where they fail the browser's store steps in. */
+/**
+ * Uses the phone's native preferences, which are kept even if the storage of the web view is cleared. If they fail, the
+ * browser's storage is used.
+ */
 export async function readUpdatePreference(key: string): Promise<string | null> {
   try {
     return (await nativePlugins.preferences.get({ key })).value

@@ -2,12 +2,15 @@ import { keyValueStore } from '@/core/storage/keyValueStore'
 
 const WAITING = 'hotupdate_waiting_bundle'
 
-/** Fetched, and due at the next start. */
+/** A downloaded bundle that will be applied at the next start. */
 export interface WaitingBundle {
   id: string
   version: string
   checksum: string
-  /** The version that it replaces. A new installation in between may be newer than the bundle. */
+  /**
+   * The version that it replaces. If another one is running at the next start, the app was installed anew and may be
+   * newer than the bundle.
+   */
   replaces: string
 }
 

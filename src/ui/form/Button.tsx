@@ -26,9 +26,9 @@ const SIZES = {
 export interface ButtonProps extends ComponentProps<'button'> {
   variant?: keyof typeof VARIANTS
   size?: keyof typeof SIZES
-  /** What it was asked for is under way: it shows so and takes no second press. */
+  /** The action is running: the button shows a spinner and can't be pressed again. */
   busy?: boolean
-  /** Lends its look to the child, for example a link. */
+  /** Renders the child element, for example a link, with the look of a button. */
   asChild?: boolean
 }
 
@@ -44,7 +44,7 @@ export function Button({
 }: ButtonProps) {
   const look = {
     'data-slot': 'button',
-    // What floats over the page must not cover what it is there for.
+    // Floating elements keep clear of elements with this attribute, so they never cover the main button.
     'data-keep-clear': variant === 'default' || undefined,
     className: cn(
       'ui-control ui-pressable inline-flex shrink-0 items-center justify-center gap-1.5 font-semibold whitespace-nowrap select-none',

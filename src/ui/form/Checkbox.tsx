@@ -4,21 +4,21 @@ import { cn } from '../cn'
 import { TOUCH_AREA } from './touchArea'
 
 interface CheckboxProps extends ComponentProps<'button'> {
-  /** Of several things only some may be chosen. */
+  /** 'indeterminate' if only some of several things are selected. */
   checked: boolean | 'indeterminate'
   onCheckedChange?: (checked: boolean) => void
 }
 
 /**
- * A box to tick. Done things step back: a tick on a soft ground, never a bright block. Long lists have one in every
- * row, so it is nothing but a button.
+ * A checkbox. The checked state has a soft colour, so that finished items don't stand out. It is a plain button,
+ * because long lists render one in every row.
  */
 export const Checkbox = ({ checked, onCheckedChange, onClick, onKeyDown, className, ...rest }: CheckboxProps) => {
   const press = (event: MouseEvent<HTMLButtonElement>) => {
     onClick?.(event)
     if (!event.defaultPrevented) onCheckedChange?.(checked !== true)
   }
-  /** A box answers to the space bar. Enter is for the form around it. */
+  /** Like a native checkbox, it is toggled by the space bar, not by Enter. */
   const ignoreEnter = (event: KeyboardEvent<HTMLButtonElement>) => {
     onKeyDown?.(event)
     if (event.key === 'Enter') event.preventDefault()

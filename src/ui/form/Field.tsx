@@ -2,14 +2,14 @@ import type { ReactNode } from 'react'
 
 interface FieldProps {
   label: string
-  /** What it means, below it. */
+  /** An explanation below the field. */
   note?: string
-  /** For buttons: a label around them would press the first. */
+  /** Needed if the children are buttons: a click on a `<label>` around them would press the first one. */
   isGroup?: boolean
   children: ReactNode
 }
 
-/** A part of a form under its name. */
+/** A form field with its label above. */
 export function Field({ label, note, isGroup, children }: FieldProps) {
   const Element = isGroup ? 'div' : 'label'
   return (

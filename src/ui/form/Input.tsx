@@ -2,7 +2,7 @@ import type { ComponentProps } from 'react'
 import { cn } from '../cn'
 import { afterComposing } from './afterComposing'
 
-/** A line of text. Its `onKeyDown` hears no key that the input method took for itself. */
+/** A single-line text field. `onKeyDown` isn't called for keys that the input method (IME) handles. */
 export const Input = ({ className, onKeyDown, ...rest }: ComponentProps<'input'>) => (
   <input
     data-slot="input"

@@ -2,7 +2,7 @@ import { Label as Primitive } from 'radix-ui'
 import type { ComponentProps } from 'react'
 import { cn } from '../cn'
 
-/** A field's caption. A double click on it selects no text: the primitive sees to that. */
+/** A field's label. Radix prevents a double click on it from selecting text. */
 export const Label = ({ className, ...rest }: ComponentProps<typeof Primitive.Root>) => (
   <Primitive.Root
     data-slot="label"

@@ -4,18 +4,18 @@ import { Input } from './Input'
 import { typedText } from './typedText'
 
 interface NumberFieldProps extends Omit<ComponentProps<'input'>, 'type' | 'inputMode' | 'value' | 'onChange'> {
-  /** As it was typed. `readNumber` says which number it is. */
+  /** The text as typed. `readNumber` turns it into a number. */
   value: string
   onChange: (text: string) => void
-  /** Takes nothing but digits. */
+  /** Accepts digits only. */
   isDigits?: boolean
-  /** Without a frame of its own, for a figure inside something larger. */
+  /** Without border and background, for a number inside a larger element. */
   isBare?: boolean
 }
 
 /**
- * A number that is typed. The form keeps the text: "7.0" on the way to 7.05, read and written back, is "7". A
- * browser's own number field changes its value by the wheel while the page is scrolled.
+ * A text field for numbers. The form keeps the text, not the number: "7.0", typed on the way to 7.05, would be turned
+ * into "7". It isn't `type="number"`, because the mouse wheel would change its value while the page is scrolled.
  */
 export function NumberField({ value, onChange, isDigits, isBare, ...rest }: NumberFieldProps) {
   const Element = isBare ? 'input' : Input

@@ -13,7 +13,7 @@ interface PickerFieldProps {
   onClick: () => void
 }
 
-/** Looks like a field of text, and opens a picker. */
+/** A button that looks like a text field and opens a picker. */
 export const PickerField = (props: PickerFieldProps) => {
   const { icon: Icon, text, placeholder, ariaLabel, testId, className, ...rest } = props
   return (

@@ -2,11 +2,11 @@ import type { ComponentProps, ReactNode } from 'react'
 
 interface QuickButtonProps extends ComponentProps<'button'> {
   icon: ReactNode
-  /** For a switch; left out, the button opens something. */
+  /** The state of a toggle button. Undefined for a button that opens something. */
   isOn?: boolean
 }
 
-/** A round button at the foot of a timer, with a word below it. */
+/** A round button below a timer, with a caption. */
 export const QuickButton = ({ icon, isOn, children, ...rest }: QuickButtonProps) => (
   <button
     type="button"

@@ -7,7 +7,7 @@ interface SwitchProps extends Omit<ComponentProps<'button'>, 'onClick' | 'childr
   onCheckedChange: (checked: boolean) => void
 }
 
-/** On or off at once. It shows what it is told and keeps nothing itself. */
+/** An on/off switch. It shows `checked` and has no state of its own. */
 export const Switch = ({ checked, onCheckedChange, className, ...rest }: SwitchProps) => (
   <button
     data-slot="switch"

@@ -11,7 +11,7 @@ const SIZES = {
 
 interface TagChipProps {
   name: string
-  /** Instead of the search for everything with this tag. */
+  /** Replaces the default action, which searches for everything with this tag. */
   onClick?: (event: MouseEvent) => void
   className?: string
   showHash?: boolean
@@ -21,7 +21,7 @@ interface TagChipProps {
 export function TagChip({ name, onClick, className, showHash = true, size = 'sm' }: TagChipProps) {
   const [, navigate] = useLocation()
   const searchTag = (event: MouseEvent) => {
-    // The card around it would open as well.
+    // Otherwise the card around the tag would open as well.
     event.stopPropagation()
     navigate(`/search?q=${encodeURIComponent(name)}`)
   }

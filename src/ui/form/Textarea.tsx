@@ -2,14 +2,14 @@ import { useImperativeHandle, useLayoutEffect, useRef, type ComponentProps, type
 import { cn } from '../cn'
 import { afterComposing } from './afterComposing'
 
-/** Lines of text; it grows with them, from `rows` lines on, up to the `max-h-…` that its caller gives. */
+/** A multi-line text field that grows with its text, from `rows` lines up to the caller's `max-h-…` class. */
 export function Textarea({ className, rows, style, onKeyDown, onFocus, ref, ...rest }: ComponentProps<'textarea'>) {
   const field = useRef<HTMLTextAreaElement>(null)
   useImperativeHandle(ref, () => field.current!)
   const wasFocused = useRef(false)
-  // After every drawing, because the text may come from outside.
+  // After every render, because the caller may have changed the text.
   useLayoutEffect(() => fitToText(field.current!))
-  // Where the text decides the height, `rows` alone would count for nothing.
+  // With `field-sizing: content` browsers ignore `rows`, so it is turned into a minimum height.
   const rowsHeight = rows && { '--rows-height': `calc(${rows}lh + 1rem + 2px)` }
   return (
     <textarea
@@ -26,7 +26,8 @@ export function Textarea({ className, rows, style, onKeyDown, onFocus, ref, ...r
       onKeyDown={afterComposing(onKeyDown)}
       onFocus={(event) => {
         if (!wasFocused.current) goToEnd(event.currentTarget)
-        // Browsers tell of it again when the window returns: by then the caret stands where the user has left it.
+        // Browsers fire `focus` again when the window becomes active again. The caret then stays where the user has
+        // left it.
         wasFocused.current = true
         onFocus?.(event)
       }}
@@ -36,12 +37,12 @@ export function Textarea({ className, rows, style, onKeyDown, onFocus, ref, ...r
   )
 }
 
-/** A field that opens with its text has the caret before it. */
+/** Moves the caret behind the text. Browsers put it before the text when a field gets the focus for the first time. */
 function goToEnd(field: HTMLTextAreaElement): void {
   if (!field.selectionEnd) field.setSelectionRange(field.value.length, field.value.length)
 }
 
-/** For web views that can't do it by style alone. */
+/** Sets the height by script in web views without `field-sizing`. */
 function fitToText(field: HTMLTextAreaElement): void {
   if (CSS.supports('field-sizing', 'content')) return
   field.style.height = 'auto'

@@ -12,20 +12,20 @@ interface WheelColumnProps {
 }
 
 /**
- * A wheel to turn by finger, mouse wheel, click or arrow keys; what stands in the middle is chosen.
- * Without scroll anchoring: the larger text of the chosen row would push the wheel off its middle.
+ * A wheel picker, turned by finger, mouse wheel, click or arrow keys. The item in the middle is selected. Scroll
+ * anchoring is off, because the larger text of the selected row would shift the wheel.
  */
 export function WheelColumn({ items, value, onChange, label }: WheelColumnProps) {
   const id = useId()
   const wheel = useRef<HTMLDivElement>(null)
   const frame = useRef(0)
-  /** The row to which the wheel glides by itself. What passes the middle on the way is not chosen. */
+  /** The index to which the wheel is scrolling by itself. Items that pass the middle on the way aren't selected. */
   const glidesTo = useRef<number>(undefined)
 
   const rowInMiddle = () => Math.round(wheel.current!.scrollTop / ROW_PX)
   const clamp = (index: number) => Math.min(items.length - 1, Math.max(0, index))
 
-  // At first it stands there at once; later values glide.
+  // The first value is shown without animation; later values are scrolled to smoothly.
   const [firstValue] = useState(value)
   useLayoutEffect(() => {
     const element = wheel.current!
@@ -35,7 +35,7 @@ export function WheelColumn({ items, value, onChange, label }: WheelColumnProps)
     return () => cancelAnimationFrame(frame.current)
   }, [firstValue])
   useEffect(() => {
-    // The user's own turning has brought this value.
+    // The value came from the user's own scrolling, so the wheel is already there.
     if (glidesTo.current === undefined && rowInMiddle() === value) return
     wheel.current!.scrollTop = ROW_PX * value
     glidesTo.current = rowInMiddle() === value ? undefined : value
@@ -114,7 +114,7 @@ interface WheelGroupProps {
   children: ReactNode
 }
 
-/** Wheels side by side, with a band across the rows that are chosen. */
+/** Wheels side by side, with a band behind the selected row. */
 export const WheelGroup = ({ widthClassName, labels, children }: WheelGroupProps) => (
   <div className={cn('mx-auto max-w-full', widthClassName)}>
     <div aria-hidden className="flex justify-between pb-1 text-center text-xs text-muted-foreground">

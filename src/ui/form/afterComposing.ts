@@ -1,13 +1,13 @@
 import type { KeyboardEvent, KeyboardEventHandler } from 'react'
 
 /**
- * Whether a key belongs to the input method: Enter takes a candidate then and must send nothing.
- * Safari ends the composition before it reports that key, and tells only by the old key code.
+ * Whether the input method (IME) handles this key: Enter then accepts a candidate and must not send anything. Safari
+ * ends the composition before it reports that key, which can only be recognised by the old key code 229.
  */
 export const isComposing = ({ nativeEvent }: KeyboardEvent): boolean =>
   nativeEvent.isComposing || nativeEvent.keyCode === 229
 
-/** Spares every handler of a field the question. */
+/** Wraps a handler so that it isn't called for keys that the input method handles. */
 export const afterComposing = <Field extends Element>(
   onKeyDown?: KeyboardEventHandler<Field>,
 ): KeyboardEventHandler<Field> => {

@@ -33,7 +33,7 @@ it.each(['2024-02-30', '2023-02-29', '2024-13-01', '2024-1-1', '2024-01-01 ', 't
   (text) => expect(readDay(text)).toBeUndefined(),
 )
 
-it('counts days across months in this calendar, and reads what is no day as today', () => {
+it('counts days across the end of a month, and reads an invalid date as today', () => {
   vi.useFakeTimers({ now: new Date(2026, 2, 31, 23, 30) })
   expect([-31, 0, 1].map((offset) => dayKey(dayFromToday(offset)))).toEqual(['2026-02-28', '2026-03-31', '2026-04-01'])
   expect(dayKey(readDayOrToday('2025-02-29'))).toBe('2026-03-31')

@@ -14,14 +14,14 @@ export interface DayRange {
 
 const lengthOfMonth = (year: number, month: number): number => new Date(year, month, 0).getDate()
 
-/** The day of a text YYYY-MM-DD, or nothing when the calendar has no such day. */
+/** Reads a date in the format YYYY-MM-DD. Undefined if the text is invalid or the day doesn't exist. */
 export function readDay(text: string): Day | undefined {
   const [year, month, day] = (/^(\d{4})-(\d{2})-(\d{2})$/.exec(text) ?? []).slice(1).map(Number)
   if (!year || !month || !day || month > 12 || day > lengthOfMonth(year, month)) return undefined
   return { year, month, day }
 }
 
-/** The day that many days from today, in this device's calendar. */
+/** The day `offset` days from today, in the device's time zone. */
 export function dayFromToday(offset = 0): Day {
   const date = new Date()
   date.setDate(date.getDate() + offset)
@@ -38,7 +38,7 @@ const orderOf = ({ year, month, day }: Day): number => year * 10_000 + month * 1
 export const isInRange = (day: Day, { min, max }: DayRange): boolean =>
   orderOf(min) <= orderOf(day) && orderOf(day) <= orderOf(max)
 
-/** The days from which the wheels choose, both ends included. */
+/** The range of days that the wheels offer, both ends included. */
 export function dateWheelRange(minDate?: string, maxDate?: string): DayRange {
   const min = minDate ? readDayOrToday(minDate) : { year: 1900, month: 1, day: 1 }
   const max = maxDate ? readDayOrToday(maxDate) : { year: new Date().getFullYear() + 10, month: 12, day: 31 }
@@ -62,7 +62,10 @@ function daysOf({ min, max }: DayRange, year: number, month: number): Span {
 
 const within = ([first, last]: Span, value: number): number => Math.min(last, Math.max(first, value))
 
-/** Part by part, year first: the wheels keep every part that they can. It is not the nearest day of the range. */
+/**
+ * Clamps the year, then the month, then the day, so that the wheels move as little as possible. The result may not be
+ * the nearest day of the range.
+ */
 export function clampDay(wanted: Day, range: DayRange): Day {
   const year = within(yearsOf(range), wanted.year)
   const month = within(monthsOf(range, year), wanted.month)

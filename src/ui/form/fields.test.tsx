@@ -9,7 +9,7 @@ import { Switch } from './Switch'
 import { TagChip } from './TagChip'
 import { Textarea } from './Textarea'
 
-it('a switch shows what it is told, and only asks for the other state', () => {
+it('a switch shows its `checked` prop, and a click only reports the opposite state', () => {
   const onCheckedChange = vi.fn()
   const { rerender } = render(<Switch checked onCheckedChange={onCheckedChange} />)
   fireEvent.click(screen.getByRole('switch'))
@@ -20,19 +20,19 @@ it('a switch shows what it is told, and only asks for the other state', () => {
   expect(onCheckedChange).toHaveBeenCalledOnce()
 })
 
-it.each([Input, Textarea])('Enter that takes a candidate of the input method sends nothing', (Field) => {
+it.each([Input, Textarea])('Enter that accepts a candidate of the input method does not send the text', (Field) => {
   const send = vi.fn()
   render(<Field onKeyDown={({ key }) => key === 'Enter' && send()} />)
   const field = screen.getByRole('textbox')
   fireEvent.keyDown(field, { key: 'Enter', isComposing: true })
-  // Safari has ended the composition by then.
+  // Safari ends the composition before it reports this key.
   fireEvent.keyDown(field, { key: 'Enter', keyCode: 229 })
   expect(send).not.toHaveBeenCalled()
   fireEvent.keyDown(field, { key: 'Enter', keyCode: 13 })
   expect(send).toHaveBeenCalledOnce()
 })
 
-it('a text that opens to be written on has the caret behind it, and later where the user has left it', () => {
+it('the first focus puts the caret behind the text, later ones leave it where the user has put it', () => {
   render(<Textarea defaultValue="买胶卷" />)
   const field = screen.getByRole<HTMLTextAreaElement>('textbox')
   field.setSelectionRange(0, 0)
@@ -81,7 +81,7 @@ it('a busy button takes no second press', () => {
   expect(onClick).not.toHaveBeenCalled()
 })
 
-it('a tag leads to everything that has it, without opening the card around it', () => {
+it('a click on a tag opens the search for it, and not the card around it', () => {
   const openCard = vi.fn()
   render(
     <div onClick={openCard}>

@@ -1,24 +1,29 @@
 import type { ChangeEventHandler } from 'react'
 
-/** Ends the one composition that is under way. */
+/** The listener that waits for the end of the current composition. */
 let finish = (): void => undefined
 
 /**
- * Hands on what a field holds once `clean` has taken out what doesn't belong there. An input method writes its letters
- * a second time when they change under it, so they are cleaned when it has ended.
+ * An `onChange` handler that passes on the text after `clean` has removed the characters that aren't allowed. During a
+ * composition the text is left as it is, and cleaned at the end: when a script changes the text meanwhile, the input
+ * method inserts its letters a second time.
  */
 export const typedText =
   (clean: (text: string) => string, onChange: (text: string) => void): ChangeEventHandler<HTMLInputElement> =>
   ({ target: field, nativeEvent }) => {
     if (!(nativeEvent as InputEvent).isComposing) return onChange(cleanField(field, clean))
-    // Browsers report no change then. The newest handler knows the form as it is.
+    // Browsers fire no `input` event after a composition. Only the newest listener is kept, because it knows the latest
+    // state of the form.
     field.removeEventListener('compositionend', finish)
     finish = () => onChange(cleanField(field, clean))
     field.addEventListener('compositionend', finish, { once: true })
     onChange(field.value)
   }
 
-/** A value that React changes by itself throws the caret to the end. Changed here, it stays behind what was typed. */
+/**
+ * When React sets another value, the caret jumps to the end. So the field is changed here first, and the caret stays
+ * behind the typed text.
+ */
 function cleanField(field: HTMLInputElement, clean: (text: string) => string): string {
   const { value, selectionStart } = field
   const text = clean(value)

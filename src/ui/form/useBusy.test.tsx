@@ -21,7 +21,7 @@ test('a second press is refused until the first has ended', async () => {
   expect(work).toHaveBeenCalledTimes(1)
 })
 
-test('a failure is logged, told in Chinese unless its caller stays silent, and the next press is taken', async () => {
+test('a failure is logged, shown in Chinese if the caller gave a text for it, and the next press works again', async () => {
   const log = vi.spyOn(appLogger, 'error').mockReturnValue()
   const tell = vi.spyOn(toast, 'error')
   const { result } = renderHook(useBusy)
@@ -35,7 +35,7 @@ test('a failure is logged, told in Chinese unless its caller stays silent, and t
   expect(result.current.isBusy).toBe(false)
 })
 
-test('what ends after its screen was closed closes nothing else', async () => {
+test('an action that ends after its screen was closed returns false', async () => {
   const { result, unmount } = renderHook(useBusy)
   let finish = () => {}
   const saved = result.current.run(() => new Promise<void>((resolve) => (finish = resolve)))

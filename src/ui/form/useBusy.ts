@@ -5,19 +5,19 @@ import { failureText } from '@/core/log/networkFailures'
 import { messageOf } from '@/core/text/messageOf'
 
 interface Busy {
-  /** For the `busy` of the button that was pressed. */
+  /** For the `busy` prop of the button. */
   isBusy: boolean
   /**
-   * Does what a press asks for, and refuses the next press until that has ended. A failure is told by a toast, in the
-   * given words unless it has its own. Without words the caller tells it. True when it has worked and the screen is
-   * still there: what was opened meanwhile must not be closed.
+   * Runs `work`, and ignores further calls until it has ended. A failure is shown in a toast, with its own message or
+   * else the text `failed`. Without `failed` the caller has to report it. Resolves to true if `work` succeeded and the
+   * component is still mounted. Otherwise the caller must not close anything: another screen may be open by now.
    */
   run: (work: () => Promise<unknown>, failed?: string) => Promise<boolean>
 }
 
 export function useBusy(): Busy {
   const [isBusy, setIsBusy] = useState(false)
-  // Two presses may come before the button is drawn again.
+  // A ref, because a second press may come before the button is rendered as busy.
   const isRunning = useRef(false)
   const isShown = useRef(false)
   useEffect(() => {

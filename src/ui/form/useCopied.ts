@@ -2,15 +2,15 @@ import { useEffect, useState } from 'react'
 import { copyTextToClipboard } from '@/core/text/copyTextToClipboard'
 
 interface CopiedOptions {
-  /** How long the mark stays. */
+  /** How long `copied` is set. */
   markMs?: number
-  /** Copies something else than the text itself, such as the picture at an address. */
+  /** Copies something other than the text itself, for example the picture at a URL. */
   write?: (text: string) => Promise<boolean>
 }
 
-/** Copies, and says for a moment what was copied last. */
+/** Copies a text and returns it as `copied` for a moment, so that its button can show a tick. */
 export function useCopied({ markMs = 2000, write = copyTextToClipboard }: CopiedOptions = {}) {
-  // In an object, so that the same text copied again is marked anew.
+  // An object, so that copying the same text again restarts the timer.
   const [last, setLast] = useState<{ text: string }>()
   useEffect(() => {
     if (!last) return undefined
@@ -19,7 +19,7 @@ export function useCopied({ markMs = 2000, write = copyTextToClipboard }: Copied
   }, [last, markMs])
   return {
     copied: last?.text,
-    /** False where the browser refuses: the caller tells the user. */
+    /** Resolves to false if the browser refuses. The caller has to tell the user. */
     copy: async (text: string): Promise<boolean> => {
       const hasWorked = await write(text)
       if (hasWorked) setLast({ text })

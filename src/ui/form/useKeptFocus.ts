@@ -1,8 +1,9 @@
 import { useEffect, useLayoutEffect, useRef, type RefObject } from 'react'
 
 /**
- * For buttons that take each other's place: when the one that has the focus goes, or can't be pressed any more, the
- * next one in the area gets it. The next key would else go nowhere. Call it where the buttons are drawn.
+ * For buttons that replace each other: when the focused one is removed or disabled, the first element in `area` that
+ * matches `next` gets the focus. Otherwise the focus would be lost, and the next key press with it. Call it in the
+ * component that renders the buttons.
  */
 export function useKeptFocus(area: RefObject<HTMLElement | null>, next = 'button:not(:disabled)'): void {
   const focused = useRef<Element | undefined>(undefined)

@@ -1,6 +1,8 @@
 import { useState } from 'react'
 
-/** Calls `reset` at the moment of opening, while drawing: the sheet never shows what was chosen last time. */
+/**
+ * Calls `reset` during the render in which `open` becomes true, so that the sheet never shows the previous selection.
+ */
 export function useResetOnOpen(open: boolean, reset: () => void): void {
   const [wasOpen, setWasOpen] = useState(false)
   if (open === wasOpen) return

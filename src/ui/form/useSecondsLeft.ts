@@ -1,11 +1,14 @@
 import { useEffect, useReducer } from 'react'
 
-/** Whole seconds until a moment; a started one counts. */
+/** Whole seconds until `endsAt`, rounded up. */
 export const secondsUntil = (endsAt: number): number => Math.max(0, Math.ceil((endsAt - Date.now()) / 1000))
 
 const count = (_: unknown, endsAt: number) => ({ endsAt, secondsLeft: secondsUntil(endsAt) })
 
-/** The seconds left, and how to set the moment they run to; a past one ends it. `atFirst` counts from the beginning. */
+/**
+ * A countdown in seconds, and a function that sets when it ends; a time in the past stops it. `atFirst` is the number
+ * of seconds at the start.
+ */
 export function useSecondsLeft(atFirst = 0): [secondsLeft: number, setEndsAt: (endsAt: number) => void] {
   const [state, setEndsAt] = useReducer(count, atFirst, (seconds) => count(undefined, Date.now() + seconds * 1000))
   useEffect(() => {

@@ -1,5 +1,5 @@
 import { whenComposed } from './whenComposed'
-test('a field taken away while it composes holds nobody up', async () => {
+test('the wait ends if the field is removed during a composition', async () => {
   const field = document.body.appendChild(document.createElement('textarea'))
   field.focus()
   field.dispatchEvent(new Event('compositionstart', { bubbles: true }))

@@ -4,10 +4,13 @@ if (typeof document !== 'undefined') {
   document.addEventListener('compositionend', () => (field = null), true)
 }
 
-const LOOKS_AGAIN_MS = 100
+const POLL_MS = 100
 
-/** An input method loses the word that it is composing when a field gets other words: wait for its end. */
+/**
+ * Resolves once no input method is composing. Changing the text of a field during a composition would lose the word
+ * that the user is typing.
+ */
 export async function whenComposed(): Promise<void> {
-  // A field that is taken away meanwhile never tells of it.
-  while (field && field === document.activeElement) await new Promise((resolve) => setTimeout(resolve, LOOKS_AGAIN_MS))
+  // A field that is removed meanwhile fires no `compositionend`, but it loses the focus.
+  while (field && field === document.activeElement) await new Promise((resolve) => setTimeout(resolve, POLL_MS))
 }

@@ -141,7 +141,7 @@ function useWidth(element: HTMLElement | null): number {
     if (!element) return
     const measure = () => setWidth(element.clientWidth)
     measure()
-    // The sidebar comes and goes without the window changing its size.
+    // Opening or closing the sidebar changes this width without a resize of the window.
     const sizes = new ResizeObserver(measure)
     sizes.observe(element)
     return () => sizes.disconnect()

@@ -8,7 +8,7 @@ export interface HeatmapDay {
 }
 
 export interface HeatmapLayout {
-  /** Monday first; the last one ends with today. */
+  /** Each week starts on a Monday; the last one ends today. */
   weeks: HeatmapDay[][]
   monthLabels: { label: string; weekIndex: number }[]
   dayLabels: readonly string[]
@@ -32,7 +32,7 @@ export const HEATMAP_CELL_GAP = 3
 const DAY_LABELS = ['一', '', '三', '', '五', '', '日']
 const SMALLEST_CELL = 10
 const LARGEST_CELL = 24
-/** Beside the day labels. */
+/** The space beside the day labels, in px. */
 const MARGIN = 8
 
 export const heatmapDateKey = (date: Date): string => toLocalDateKey(date)
@@ -55,7 +55,7 @@ function buildWeeks(data: DayCounts, days: number, now: Date): HeatmapDay[][] {
   const today = startOfDay(now)
   const start = startOfDay(now, -days)
   const weeks: HeatmapDay[][] = []
-  // Counted by the calendar: adding hours would lose or repeat a day when the clocks change.
+  // Counts calendar days: adding 24 hours would skip or repeat a day when the clocks change.
   let date = startOfDay(start, -((start.getDay() + 6) % 7))
   for (let index = 0; date <= today; index += 1) {
     const dateStr = heatmapDateKey(date)
@@ -70,7 +70,7 @@ function buildWeeks(data: DayCounts, days: number, now: Date): HeatmapDay[][] {
 const startOfDay = (date: Date, offset = 0): Date =>
   new Date(date.getFullYear(), date.getMonth(), date.getDate() + offset)
 
-/** A month's name stands over the week that holds its first day. */
+/** A month's label belongs to the week that contains its first day. */
 const labelMonths = (weeks: HeatmapDay[][]): HeatmapLayout['monthLabels'] =>
   weeks.flatMap((week, weekIndex) => {
     const first = week.find(({ date }) => date.getDate() === 1)

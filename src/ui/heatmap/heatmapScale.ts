@@ -17,7 +17,10 @@ const EMPTY_SCALE: HeatmapScale = { thresholds: [0, 0, 0, 0], min: 0, max: 0, ac
 
 const isActive = (count: number | undefined): count is number => Number.isFinite(count) && count! > 0
 
-/** Levels follow the user's own days: a quiet writer's best day is as bright as a busy one's. */
+/**
+ * The thresholds depend on the user's own counts, so the best day of a user who writes little is as bright as that of a
+ * user who writes a lot.
+ */
 export function computeHeatmapScale(counts: DayCounts): HeatmapScale {
   const sorted = Object.values(counts)
     .filter(isActive)

@@ -7,7 +7,7 @@ import { useState, type KeyboardEvent } from 'react'
 export function useDayKeys(days: readonly string[], across: number) {
   const [visited, setVisited] = useState<string>()
   const last = days.length - 1
-  // A visited day may have left the calendar since, at midnight.
+  // The day visited last may have dropped out of the calendar at midnight.
   const current = visited !== undefined && days.includes(visited) ? visited : days[last]
 
   const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
@@ -22,7 +22,7 @@ export function useDayKeys(days: readonly string[], across: number) {
     }
     const next = places[event.key]
     if (next === undefined || event.altKey || event.ctrlKey || event.metaKey) return
-    // Else the page would scroll, or a segment change.
+    // Otherwise the page would scroll, or the arrow key would switch to another segment.
     event.preventDefault()
     event.stopPropagation()
     const day = days[next]

@@ -5,7 +5,7 @@ interface RotateScreenIconProps extends SVGProps<SVGSVGElement> {
   size?: number
 }
 
-/** A phone on the turn; for the way back to portrait it turns the other way. */
+/** A phone with rotation arrows, mirrored for the way back to portrait. */
 export const RotateScreenIcon = ({ target = 'landscape', size = 18, ...rest }: RotateScreenIconProps) => (
   <svg
     width={size}

@@ -1,4 +1,4 @@
-/** The two bubbles by which people know WeChat. */
+/** Two speech bubbles, as people know them from WeChat. */
 export const WechatIcon = ({ size = 20 }: { size?: number }) => (
   <svg
     width={size}

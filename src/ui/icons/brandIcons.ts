@@ -1,9 +1,12 @@
 import { createBrandIcon } from './createBrandIcon'
 import { box, circle, sparkle, star } from './iconShapes'
 
-/* All drawings keep to the area from 4 to 20, one idea each, at most one star, and gaps that survive 20 px. */
+/*
+ * Rules for all icons: draw between 4 and 20 of the 24 px grid, show one idea, use at most one star, and leave gaps
+ * that are still visible at 20 px.
+ */
 
-// ── The house's own places: a star lights up in most of them ──
+// ── The app's main areas: most of these icons have a gold star ──
 
 export const VelmorineAssistant = createBrandIcon('VelmorineAssistant', [
   ['soft', 'M14.3 4.6a8.3 8.3 0 1 0 5.6 7.2'],
@@ -80,14 +83,14 @@ export const VelmorineProject = createBrandIcon('VelmorineProject', [
   ['gold', star(14.9, 13.5, 2.6)],
 ])
 
-/** A wand: what the assistant has learnt to do. */
+/** A magic wand, for the assistant's skills. */
 export const VelmorineSkill = createBrandIcon('VelmorineSkill', [
   ['soft', 'M12.6 9.2l2.2 2.2-8.4 8.4a1.55 1.55 0 0 1-2.2-2.2z'],
   ['lavender', 'M8 4.4v3.2M6.4 6H9.6M18.6 14.6v3.2M17 16.2h3.2'],
   ['gold', star(17, 7, 3)],
 ])
 
-// ── Tools and habits: quiet bodies, tinted with the text colour ──
+// ── Tools and habits: shapes tinted with the text colour ──
 
 export const VelmorineTodo = createBrandIcon('VelmorineTodo', [
   ['tint', box(4.4, 4.4, 15.2, 15.2, 4)],
@@ -118,7 +121,7 @@ export const VelmorineGroup = createBrandIcon('VelmorineGroup', [
   ['tint', 'M3.4 19.2c.4-3.5 2.7-5.4 6-5.4s5.6 1.9 6 5.4'],
 ])
 
-/** A seedling: the system in which the user grows. */
+/** A seedling, for the growth system. */
 export const VelmorineSystem = createBrandIcon('VelmorineSystem', [
   ['tint', 'M12 13.2c0-3.8-2.6-6.2-7.6-6.2 0 4.2 2.6 6.6 7.6 6.2z'],
   ['tint', 'M12 10.8c0-3.9 2.5-6.6 7.6-6.8 0 4.6-2.6 7.2-7.6 6.8z'],
@@ -132,7 +135,7 @@ export const VelmorineFocus = createBrandIcon('VelmorineFocus', [
   ['lavender', 'M12 9.2V13l2.6 1.8'],
 ])
 
-/** A pin at the end of a walked way. */
+/** A pin at the end of a dotted route. */
 export const VelmorineMap = createBrandIcon('VelmorineMap', [
   ['tint', 'M14.6 15.4c-3.2-2.7-4.8-4.9-4.8-7.2a4.8 4.8 0 0 1 9.6 0c0 2.3-1.6 4.5-4.8 7.2z'],
   ['lavender', circle(14.6, 8.2, 1.6)],
@@ -204,7 +207,7 @@ export const VelmorineHabit = createBrandIcon('VelmorineHabit', [
   ['lavender', 'M8.8 12.3l2.3 2.3 4.2-4.7'],
 ])
 
-// ── Scenes and pages that keep their drawing in every theme ──
+// ── Scenes and pages whose icons a theme can't replace ──
 
 export const VelmorineWorkspace = createBrandIcon('VelmorineWorkspace', [
   ['soft', box(4, 4, 7, 7, 2.2)],
@@ -246,14 +249,14 @@ export const VelmorineGrowthChart = createBrandIcon('VelmorineGrowthChart', [
   ['paper', circle(18.4, 6.8, 1.5)],
 ])
 
-/** The sun comes up every day. */
+/** A sunrise. */
 export const VelmorineRoutine = createBrandIcon('VelmorineRoutine', [
   ['soft', 'M7.2 16.2a4.8 4.8 0 0 1 9.6 0'],
   ['line', 'M3.6 16.2h16.8'],
   ['lavender', 'M12 5v2.6M5.6 8.4l1.7 1.7M18.4 8.4l-1.7 1.7M8 19.6h8'],
 ])
 
-/** A heart, held. */
+/** A heart above a curved line. */
 export const VelmorineCare = createBrandIcon('VelmorineCare', [
   ['soft', 'M12 14.4c-3.6-2.4-5.4-4.5-5.4-6.9a2.9 2.9 0 0 1 5.4-1.5 2.9 2.9 0 0 1 5.4 1.5c0 2.4-1.8 4.5-5.4 6.9z'],
   ['lavender', 'M3.8 13.4c1 4.2 4.2 6.6 8.2 6.6s7.2-2.4 8.2-6.6'],
@@ -327,7 +330,7 @@ export const VelmorineFeedback = createBrandIcon('VelmorineFeedback', [
   ['lavender', 'M8.2 9.2h7.6M8.2 12.4h4.4'],
 ])
 
-/** A card that looks out of its envelope. */
+/** A card in an open envelope. */
 export const VelmorineInvite = createBrandIcon('VelmorineInvite', [
   ['line', 'M7 12V6a2 2 0 0 1 2-2h6a2 2 0 0 1 2 2v6'],
   ['soft', 'M4 10.2l8 5.2 8-5.2V18a2 2 0 0 1-2 2H6a2 2 0 0 1-2-2z'],
@@ -352,7 +355,7 @@ export const VelmorineCardGallery = createBrandIcon('VelmorineCardGallery', [
   ['dot', circle(8.7, 8.4, 1.1)],
 ])
 
-/** The tide between two ear cups. */
+/** Headphones with a wave between them. */
 export const VelmorineWhiteNoise = createBrandIcon('VelmorineWhiteNoise', [
   ['line', 'M4.6 14v-1.8a7.4 7.4 0 0 1 14.8 0V14'],
   ['soft', box(3.8, 13.2, 4, 6.4, 1.6)],

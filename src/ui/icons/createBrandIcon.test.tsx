@@ -5,14 +5,14 @@ import * as icons from './brandIcons'
 import { BRAND_ICON_NAMES } from './iconKeys'
 import { ThemeIconPreviewContext, useThemeIconStore } from './iconStore'
 
-it('gives every key of a theme its icon, under the name that leads back to the key', () => {
+it('has an icon for every key that a theme can use', () => {
   const shown = Object.values(icons).map((icon) => icon.displayName)
   expect(Object.keys(icons)).toEqual(shown)
   expect(shown).toEqual(expect.arrayContaining(Object.values(BRAND_ICON_NAMES)))
   expect(shown).toHaveLength(54)
 })
 
-it("shows the theme's picture everywhere but in previews, and the drawing again when the theme goes", () => {
+it("shows the theme's picture except in previews, and the drawing again once the theme is removed", () => {
   useThemeIconStore.getState().setIcons({ memory: 'blob:memory' })
   const { container, rerender } = render(<VelmorineMemory className="size-5" />)
   const picture = container.querySelector('img')!
@@ -31,13 +31,13 @@ it("shows the theme's picture everywhere but in previews, and the drawing again 
   expect(container.querySelector('svg')).not.toBeNull()
 })
 
-it('lets no theme replace an icon without a key', () => {
+it('a theme can not replace an icon without a key', () => {
   useThemeIconStore.getState().setIcons({ workspace: 'blob:workspace' } as never)
   const { container } = render(<VelmorineWorkspace />)
   expect(container.querySelector('img')).toBeNull()
 })
 
-it("lays the caller's colours over the single tone", () => {
+it("lets the caller's style override the colours of the mono tone", () => {
   const { container } = render(<VelmorineMemory tone="mono" style={{ '--velmorine-icon-gold': 'red' } as never} />)
   const { style } = container.querySelector('svg')!
   expect(style.getPropertyValue('--velmorine-icon-gold')).toBe('red')

@@ -3,9 +3,9 @@ import { cn } from '../cn'
 import { brandIconThemeKey } from './iconKeys'
 import { useThemeIconPreview, useThemeIconStore } from './iconStore'
 
-/** Brand icons stand for places and kinds of record. Actions take the outline icons of lucide-react. */
+/** Brand icons are for areas of the app and types of records. Actions use the outline icons of lucide-react. */
 export interface BrandIconProps extends SVGProps<SVGSVGElement> {
-  /** "mono" draws everything in the text colour: navigation that isn't current, icons on a coloured ground. */
+  /** "mono" draws everything in the text colour, for inactive navigation items and icons on a coloured background. */
   tone?: 'duotone' | 'mono'
   size?: number | string
 }
@@ -32,7 +32,7 @@ const PAINTS = {
   faint: { opacity: 0.45 },
 } satisfies Record<string, SVGProps<SVGPathElement>>
 
-/** Drawn in order, the first at the bottom: paint, path data, and what this one path has of its own. */
+/** One path of an icon. The first layer is at the bottom. `own` has SVG attributes that override those of the paint. */
 export type IconLayer = [paint: keyof typeof PAINTS, path: string, own?: SVGProps<SVGPathElement>]
 
 export const MONO_ICON_VARIABLES = {
@@ -58,7 +58,7 @@ export function createBrandIcon(name: string, layers: readonly IconLayer[]): Bra
           alt=""
           width={size}
           height={size}
-          // The style sheet gives a picture its own proportions; an icon stays square.
+          // Tailwind gives images their natural proportions, but an icon has to stay square.
           className={cn('aspect-square object-contain', className)}
           style={style}
           data-velmorine-icon={name}

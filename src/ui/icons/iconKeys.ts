@@ -36,5 +36,5 @@ export type BrandIconKey = keyof typeof BRAND_ICON_NAMES
 
 const keysByName = new Map(Object.entries(BRAND_ICON_NAMES).map(([key, name]) => [name as string, key as BrandIconKey]))
 
-/** Nothing for the icons that no theme replaces. */
+/** Undefined for icons that a theme can't replace. */
 export const brandIconThemeKey = (iconName: string): BrandIconKey | undefined => keysByName.get(iconName)

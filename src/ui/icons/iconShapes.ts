@@ -1,13 +1,11 @@
-/** Outlines as path data, so that a drawing is a plain list of painted paths. */
+/** Basic shapes as SVG path data, for the layers of the brand icons. */
 
 const round = (value: number) => Math.round(value * 100) / 100
 
-/* */
 /* @__NO_SIDE_EFFECTS__ */
 export const circle = (x: number, y: number, radius: number) =>
   `M${round(x - radius)} ${y}a${radius} ${radius} 0 1 0 ${radius * 2} 0a${radius} ${radius} 0 1 0 ${-radius * 2} 0z`
 
-/* */
 /* @__NO_SIDE_EFFECTS__ */
 export function box(x: number, y: number, width: number, height: number, radius: number) {
   const corner = (dx: number, dy: number) => `a${radius} ${radius} 0 0 1 ${dx} ${dy}`
@@ -28,10 +26,10 @@ function spikes(points: number, waist: number, x: number, y: number, radius: num
   return `M${corners.join('L')}z`
 }
 
-/** The five-pointed star that marks the house's own places. */
+/** The five-pointed star in the icons of the app's main areas. */
 /* @__NO_SIDE_EFFECTS__ */
 export const star = (x: number, y: number, radius: number) => spikes(5, 0.473, x, y, radius)
 
-/** A glint with four points. */
+/** A four-pointed sparkle. */
 /* @__NO_SIDE_EFFECTS__ */
 export const sparkle = (x: number, y: number, radius: number) => spikes(4, 0.36, x, y, radius)

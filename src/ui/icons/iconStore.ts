@@ -17,7 +17,7 @@ export const useThemeIconStore = create<ThemeIconStore>()((set) => ({
   clear: () => set({ icons: {} }),
 }))
 
-/** True around a preview of a theme: there the drawings show, not the pictures of the theme in use. */
+/** True inside a theme preview, which shows the built-in drawings instead of the active theme's pictures. */
 export const ThemeIconPreviewContext = createContext(false)
 
 export const useThemeIconPreview = () => useContext(ThemeIconPreviewContext)

@@ -64,7 +64,7 @@ export function KitPage() {
   )
 }
 
-/** Controls and overlays bring samples of their own; whatever their files export is shown. */
+/** Collects every component that a file of samples exports. */
 const samplesOf = (files: Record<string, Record<string, ComponentType>>) => Object.values(files).flatMap(Object.values)
 const formSamples = samplesOf(import.meta.glob('./formSamples.tsx', { eager: true }))
 const overlaySamples = samplesOf(import.meta.glob('./overlaySamples.tsx', { eager: true }))
@@ -104,11 +104,11 @@ function Toggle({ label, isOn, onChange }: { label: string; isOn: boolean; onCha
   )
 }
 
-/** Overlays open outside of the samples and wear the document's own look. */
+/** Gives the whole document the last chosen palette, because overlays open outside of the samples. */
 function useDocumentLook(palette: PaletteId, hasGlass: boolean, isLarge: boolean) {
   const { pageActive } = usePageActivity()
   useEffect(() => {
-    // Kept as a main page, it must not dress the others.
+    // The page may stay mounted while another one is shown, and must not change the look of that one.
     if (!pageActive) return undefined
     const root = document.documentElement
     const { theme, glass } = root.dataset

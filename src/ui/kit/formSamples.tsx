@@ -13,7 +13,7 @@ import { DatePickerField } from '@/ui/pickers/DatePicker'
 import { TimePickerField } from '@/ui/pickers/TimePicker'
 import { Sample } from './Sample'
 
-/** What the user presses, ticks and writes into. */
+/** Buttons, text fields and toggles. */
 export const FormSamples = () => (
   <>
     <Buttons />

@@ -52,7 +52,7 @@ export const HeaderSamples = () => (
   </Sample>
 )
 
-/** Headers stick to the nearest thing that scrolls: here, to their frame. */
+/** `overflow-hidden` makes sticky headers stick to this frame instead of the page. */
 const Frame = ({ children }: { children: ReactNode }) => (
   <div className="min-w-0 overflow-hidden rounded-card border empty:hidden">{children}</div>
 )

@@ -20,7 +20,7 @@ import { Sample } from './Sample'
 
 const nothing = () => undefined
 
-/** Menus and what is picked, pushed or put in order. */
+/** Menus, selects, sliders, avatars and a sortable list. */
 export function MenuSamples() {
   const [name, setName] = useState('六月')
   const [isNaming, setNaming] = useState(false)

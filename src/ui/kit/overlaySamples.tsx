@@ -32,7 +32,7 @@ import { Sheet, SheetClose, SheetContent, SheetDescription, SheetHeader, SheetTi
 import { TimePickerField } from '@/ui/pickers/TimePicker'
 import { Sample } from './Sample'
 
-/** What opens above the page, and what stands there while the network is away. */
+/** Dialogs, sheets, a context menu and the offline notices. */
 export const OverlaySamples = () => (
   <>
     <Sample name="弹出">

@@ -31,7 +31,7 @@ const DEGREES = [
   { value: 'more', label: '更主动' },
 ]
 
-/** What the user finds his way with. */
+/** Header buttons, chips and tabs. */
 export function NavigationSamples() {
   const [segment, setSegment] = useState('diary')
   const [degree, setDegree] = useState('even')

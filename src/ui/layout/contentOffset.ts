@@ -1,3 +1,3 @@
-/** How far down an element stands in what a scrolled container holds. */
+/** The distance in px from the top of the container's scrollable content to the element. */
 export const contentOffset = (container: HTMLElement, element: Element): number =>
   element.getBoundingClientRect().top - container.getBoundingClientRect().top + container.scrollTop

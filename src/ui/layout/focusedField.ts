@@ -1,7 +1,7 @@
 const TYPED_INTO = 'textarea, [contenteditable=""], [contenteditable="true"], [contenteditable="plaintext-only"]'
 const WITHOUT_KEYBOARD = /^(button|checkbox|color|file|hidden|image|radio|range|reset|submit)$/
 
-/** The field into which the user types, if there is one. On a device for fingers it brings up the soft keyboard. */
+/** The focused text field, if there is one. On touch devices it opens the soft keyboard. */
 export function focusedField(): HTMLElement | null {
   const element = document.activeElement
   if (!(element instanceof HTMLElement)) return null

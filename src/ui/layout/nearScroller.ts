@@ -1,6 +1,6 @@
 /**
- * What scrolls an element up and down: the nearest column with a scroll of its own, or null for the window.
- * To the browser a strip that scrolls sideways is such a column too, unless it says `overflow-y-hidden`.
+ * The nearest ancestor that scrolls vertically, or null for the window. A container that only scrolls sideways needs
+ * `overflow-y-hidden`: otherwise browsers compute its `overflow-y` as `auto`, and it would be found here.
  */
 export function nearestScroller(element: Element): HTMLElement | null {
   for (let parent = element.parentElement; parent && parent !== document.body; parent = parent.parentElement)
@@ -9,8 +9,9 @@ export function nearestScroller(element: Element): HTMLElement | null {
 }
 
 /**
- * Tells when an element comes near the visible part of what scrolls it. Margins count from that part: measured from
- * the window, a column within the page would hide everything below its own edge until it is scrolled into view.
+ * Calls `onChange` when an element comes near the visible part of its scroll container, and when it leaves. `margin`
+ * counts from the edge of that container: counted from the window, it would have no effect in a container that is
+ * smaller than the window.
  */
 export function watchNearness(element: Element, margin: string, onChange: (isNear: boolean) => void): () => void {
   if (typeof IntersectionObserver === 'undefined') {

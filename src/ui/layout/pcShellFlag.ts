@@ -1,10 +1,10 @@
 import { useState } from 'react'
 import { keyValueStore } from '@/core/storage/keyValueStore'
 
-/** "1" or "0" for this device; the script that runs before the first paint reads it too. */
+/** Storage key of this device's choice, "1" or "0". The script that runs before the first paint reads it too. */
 export const PC_SHELL_KEY = 'velmorine:pc-shell'
 
-/** For devices without a choice of their own. */
+/** The default for devices on which the user hasn't chosen anything. */
 export const PC_SHELL_BUILD_DEFAULT: boolean = import.meta.env.VITE_PC_SHELL !== '0'
 
 interface PcShellFlag {
@@ -12,7 +12,7 @@ interface PcShellFlag {
   ready: boolean
 }
 
-/** Whether this device may have the desktop shell. An address with "pc=0" or "pc=1" decides it for good. */
+/** Whether this device may use the desktop layout. The query parameter "pc=0" or "pc=1" changes it permanently. */
 export function usePcShellFlag(): PcShellFlag {
   const [flag] = useState<PcShellFlag>(() => ({ enabled: readPcShell(), ready: true }))
   return flag

@@ -1,7 +1,7 @@
 export const REDUCED_MOTION_QUERY = '(prefers-reduced-motion: reduce)'
 
-/** Whether the user has asked the system for less movement. Style sheets know by themselves; scripts have to ask. */
+/** Whether the user has switched on reduced motion in the system settings. Style sheets use the media query instead. */
 export const prefersReducedMotion = (): boolean => window.matchMedia(REDUCED_MOTION_QUERY).matches
 
-/** For scrolling by script. The style sheet's own rule reaches only scrolling that names no behaviour. */
+/** The `behavior` for scrolling by script. The rule in the style sheet has no effect on calls that set a `behavior`. */
 export const gentleScroll = (): ScrollBehavior => (prefersReducedMotion() ? 'auto' : 'smooth')

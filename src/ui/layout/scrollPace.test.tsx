@@ -1,6 +1,6 @@
 import { whenScrollIsCalm } from './scrollPace'
 
-test('what flies past waits until the list is calm; what has left it by then never comes', async () => {
+test('elements that pass during fast scrolling are loaded after it, unless they have been removed by then', async () => {
   const list = document.body.appendChild(document.createElement('div'))
   const loaded: string[] = []
   const load = (name: string) => whenScrollIsCalm(list, () => loaded.push(name))

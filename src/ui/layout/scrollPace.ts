@@ -1,15 +1,15 @@
 /**
- * How fast the user scrolls. What passes too fast to be seen is not loaded: each picture would cost the moving
- * list a frame.
+ * Delays loading while the user scrolls fast. Loading pictures that pass too fast to be seen would make the scrolling
+ * stutter.
  */
 
-/** In px a millisecond: three screens of a phone a second. */
+/** In px per millisecond: about three phone screens per second. */
 const FAST = 2.5
-/** Single steps are shorter while the page is busy. */
+/** Fast scrolling has ended after this time without a fast step. Single steps can be short while the page is busy. */
 const CALM_MS = 100
-/** After a rest it is unknown when the next movement began. */
+/** After a longer pause the speed is unknown, because nobody knows when the next movement began. */
 const FORGOTTEN_MS = 250
-/** What lies around the view comes after what is in it, a few at a time. */
+/** Elements outside the viewport are run after the visible ones, this many per frame. */
 const STEP = 4
 
 interface Waiting {
@@ -30,7 +30,7 @@ export function isScrollFast(): boolean {
   return isFast
 }
 
-/** Runs it at once, or as soon as the user can see what passes. Gives back how to call it off. */
+/** Calls `run` at once, or after the fast scrolling has ended. Returns a function that cancels it. */
 export function whenScrollIsCalm(element: Element, run: () => void): () => void {
   const each = { element, run }
   if (isScrollFast()) waiting.add(each)

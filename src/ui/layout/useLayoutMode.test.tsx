@@ -23,7 +23,7 @@ beforeEach(() => {
 })
 afterEach(() => vi.restoreAllMocks())
 
-test('the mode follows the window, once a frame, and the pointer', () => {
+test('the mode follows the size of the window, read once per frame, and the type of pointer', () => {
   width = 767
   const { result, unmount } = renderHook(useLayoutMode)
   drawFrame()
@@ -55,7 +55,7 @@ test.each([
   expect(resolveLayoutMode({ width: size, isNativeApp, isMobileWeb, hasFinePointer })).toBe(mode)
 })
 
-test('the address decides about the desktop shell, and the device remembers', () => {
+test('the query parameter "pc" switches the desktop layout, and the device remembers it', () => {
   const visit = (query: string) => {
     history.replaceState(null, '', `/${query}`)
     return renderHook(usePcShellEnabled).result.current

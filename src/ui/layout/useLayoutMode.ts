@@ -12,15 +12,16 @@ export interface LayoutState {
   ready: boolean
 }
 
-/** The layout for this window and device, live. */
+/** The current layout for this window and device. */
 export const useLayoutMode = (): LayoutState => useLayoutPart((layout) => layout)
 
-/** For components that are drawn again only when this one thing changes. */
+/** Reads one part of the layout, so that the component renders again only when this part changes. */
 export const useLayoutPart = <Part>(read: (layout: LayoutState) => Part): Part =>
   useSyncExternalStore(follow, () => read(layoutForAll()))
 
 /**
- * What all followers have: each row of a list asks, and to read the window's width makes the browser lay out the page.
+ * The layout shared by all components. Every row of a list uses it, and reading the window's width each time would
+ * force the browser to lay out the page.
  */
 let shared: LayoutState | undefined
 const followers = new Set<() => void>()
@@ -48,7 +49,7 @@ function follow(onChange: () => void): () => void {
   }
 }
 
-/** The layout at this moment. */
+/** Reads the layout from the window, without the shared state. */
 export function readLayout(): LayoutState {
   const width = window.innerWidth
   const finePointer = hasFinePointer()
@@ -65,7 +66,7 @@ export function readLayout(): LayoutState {
 const isSameLayout = (a: LayoutState, b: LayoutState): boolean =>
   a.width === b.width && a.hasFinePointer === b.hasFinePointer && a.mode === b.mode
 
-/** Dragging a window's edge sends many events a frame: they are answered together, in the next one. */
+/** Resizing a window fires many events per frame. `onChange` is called once for all of them, in the next frame. */
 function watchWindow(onChange: () => void): () => void {
   let frame = 0
   const schedule = () => {
@@ -75,7 +76,7 @@ function watchWindow(onChange: () => void): () => void {
   window.addEventListener('resize', schedule)
   window.addEventListener('orientationchange', schedule)
   const leavePointer = watchMediaQuery(FINE_POINTER_QUERY, schedule)
-  // The window may have changed between the first drawing and now.
+  // The window may have changed between the first render and this subscription.
   schedule()
   return () => {
     cancelAnimationFrame(frame)

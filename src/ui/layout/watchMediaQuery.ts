@@ -1,4 +1,4 @@
-/** Tells when a media query begins or ceases to match. Old web views know only the older way to listen. */
+/** Calls `onChange` when a media query starts or stops matching. Old web views only have `addListener`. */
 export function watchMediaQuery(query: string, onChange: () => void): () => void {
   const list = window.matchMedia(query)
   if (typeof list.addEventListener === 'function') {

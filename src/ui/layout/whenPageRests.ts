@@ -1,9 +1,12 @@
 const MAY_MOVE_THE_PAGE = ['scroll', 'click', 'keyup'] as const
 const MOVED_MS = 100
-/** What the server knows is in the page by now. */
+/** By this time the page usually shows the data from the server. */
 const LOADED_MS = 1_500
 
-/** For whatever finds its place by looking at the page: calls `look` at once, and again after everything that may have moved the page. */
+/**
+ * For elements that measure the page to find their position: calls `look` at once, and again after everything that may
+ * have moved the page. `sized` is an element whose size matters too.
+ */
 export function whenPageRests(look: () => void, sized?: Element): () => void {
   let moved = setTimeout(look)
   const loaded = setTimeout(look, LOADED_MS)

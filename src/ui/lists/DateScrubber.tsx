@@ -14,7 +14,10 @@ interface DateScrubberProps {
   scrollContainer: HTMLElement | null
 }
 
-/** A thumb at the right edge that leads through a long list by its days. It is there while the user scrolls. */
+/**
+ * A draggable thumb at the right edge that scrolls quickly through a long list and shows the day. Visible while the
+ * user scrolls.
+ */
 export function DateScrubber({ scrollContainer, groups }: DateScrubberProps) {
   const { pageActive, segmentActive } = usePageActivity()
   if (!scrollContainer || groups.length < 2 || !pageActive || !segmentActive) return null
@@ -51,12 +54,13 @@ function Track({ groups, container }: Pick<DateScrubberProps, 'groups'> & { cont
 
   const size = drag ? THUMB.dragged : THUMB.idle
   const topAt = (ratio: number) => thumbTop(ratio, box.height, size.height)
-  /** By itself: to draw the track with each step of a scroll would cost the list its frames. */
+  /** Moves the thumb without a React render, which would make the list stutter at every scroll event. */
   const follow = () => {
     thumb.current!.style.transform = `translateY(${topAt(drag?.ratio ?? ratioOf(container))}px)`
   }
   useLayoutEffect(follow)
-  // Others measure the list while it scrolls: what is written between them would be laid out once more for each.
+  // The thumb moves in an animation frame: other scroll listeners measure the list, and a style change between two
+  // measurements would force another layout.
   const following = useRef(0)
   useEffect(() => () => cancelAnimationFrame(following.current), [])
 
@@ -105,7 +109,7 @@ function Track({ groups, container }: Pick<DateScrubberProps, 'groups'> & { cont
         )}
         onPointerDown={(event) => {
           event.preventDefault()
-          // The pointer stays with the thumb, also outside of the window.
+          // The thumb keeps receiving pointer events, even outside of the window.
           event.currentTarget.setPointerCapture(event.pointerId)
           const ratio = ratioOf(container)
           const maxScroll = Math.max(0, container.scrollHeight - container.clientHeight)

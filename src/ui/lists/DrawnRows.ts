@@ -4,10 +4,10 @@ import { lastPart, nextPart, partAround, type DrawnPart } from './drawnPart'
 
 interface Host {
   draw: (part: DrawnPart) => void
-  /** In the breaks that a moving list leaves. */
+  /** Like `draw`, but with low priority, so that the render doesn't interrupt a scroll. */
   drawSoon: (part: DrawnPart) => void
   indexOf: (rowId: string) => number
-  /** The first row of all comes into view. */
+  /** Called when the first row of the whole list is near the top of the view. */
   onTop: () => void
 }
 
@@ -15,8 +15,10 @@ const TOP_PX = 100
 const RESTED_MS = 150
 
 /**
- * Keeps the rows around the reader in the page, and room for all others. What changes above the reader is taken from
- * that room. Only when there is too little of it, the view scrolls along: that would end a scroll under way.
+ * Virtualises a long list: only the rows around the viewport are rendered, and padding takes the place of all others.
+ * When the rows above the viewport change their height, the padding is changed by the same amount, so nothing moves on
+ * the screen. The scroll position is corrected only if the padding is too small for that, because this stops a scroll
+ * that is under way.
  */
 export class DrawnRows {
   private part = lastPart(0)
@@ -26,28 +28,32 @@ export class DrawnRows {
   private readonly room = { above: 0, below: 0 }
   private height = 0
   private isAtEnd = false
-  /** Where the view stood then. */
+  /** The scroll position when `place` was measured. */
   private top = 0
-  /** What the user looks at, with its distance from the beginning and from the end. */
+  /** The first visible row, with its distance from the start and from the end of the list. */
   private place: { row: HTMLElement; before: number; after: number } | undefined
-  /** A row that is to come into view as soon as the list has it: in the middle, or so far below the upper edge. */
+  /**
+   * The row to scroll to as soon as the list contains it: to the middle of the view, or `top` px below its upper edge.
+   */
   private wanted: { id: string; top?: number } | undefined
-  /** The next rows lie elsewhere; perhaps the view is to follow them to the end. */
-  private leap: 'here' | 'end' | undefined
-  private hasLeapt = false
+  /**
+   * Set before rows in a distant part of the list are rendered. With 'end' the view is scrolled to the end afterwards.
+   */
+  private jump: 'here' | 'end' | undefined
+  private hasJumped = false
   private resting: ReturnType<typeof setTimeout> | undefined
   private frame = 0
   private changes: MutationObserver | undefined
   private release: () => void = () => undefined
 
   constructor(
-    /** Where a row's element has its id. */
+    /** The attribute that holds a row's id. */
     private readonly idAttribute: string,
-    /** The list grows there, and a view at its end stays at the end. */
+    /** New rows are added at the end, as in a chat: a view that shows the end stays at the end. */
     private readonly followsEnd: boolean,
   ) {}
 
-  /** Takes an element that stands behind the last row. */
+  /** Ref callback for an element after the last row. */
   attach = (last: HTMLElement | null): void => {
     this.release()
     const list = last?.parentElement ?? null
@@ -58,10 +64,10 @@ export class DrawnRows {
       this.askForMore()
       this.lookSoon()
       clearTimeout(this.resting)
-      if (this.hasLeapt) this.resting = setTimeout(this.arrive, RESTED_MS)
+      if (this.hasJumped) this.resting = setTimeout(this.arrive, RESTED_MS)
     }
     view.addEventListener('scroll', follow, { passive: true })
-    // Rows grow by themselves: pictures and the titles of links come late.
+    // Rows grow without a render when their pictures and link titles have loaded.
     this.changes = new MutationObserver(() => this.keepPlace())
     this.changes.observe(list, { subtree: true, childList: true, characterData: true, attributeFilter: ['style'] })
     const sizes = new ResizeObserver(this.scrollAlong)
@@ -76,18 +82,21 @@ export class DrawnRows {
     }
   }
 
-  /** Called when other rows have been drawn, before the browser paints them. */
+  /** Called after each render of the list, before the browser paints. */
   settle(part: DrawnPart, host: Host): void {
     const hasNews = part.total > this.part.total
     const isFirstNew = !part.start && this.part.start > 0
-    const { leap, view } = this
-    Object.assign(this, { part, host, leap: undefined })
+    const { jump, view } = this
+    Object.assign(this, { part, host, jump: undefined })
     if (!this.list || !view?.clientHeight) return
-    // The view may have been moved away from the end since.
+    // The user may have scrolled away from the end since the last measurement.
     const hasLeft = view.scrollTop < this.top - 1 && this.distanceToEnd() > 1
-    /** With fewer rows the list is short for a moment, and the browser moves the view up. */
+    /**
+     * With fewer rows the list is shorter for a moment, and the browser lowers the scroll position. This is the
+     * position before that.
+     */
     const pushedFrom = view.scrollTop < this.top && !hasLeft ? this.top : undefined
-    if (leap) this.land(leap)
+    if (jump) this.land(jump)
     else this.keepPlace(hasNews, pushedFrom)
     if (this.isAtEnd && !hasLeft && part.end === part.total) view.scrollTop = view.scrollHeight
     this.showWanted()
@@ -100,7 +109,7 @@ export class DrawnRows {
     if (!this.part.start && this.view!.scrollTop < TOP_PX) this.host?.onTop()
   }
 
-  /** Brings a row into the middle of the view, or to its top. */
+  /** Scrolls a row to the middle of the view, or to its top. */
   show(id: string, edge?: 'top'): void {
     this.wanted = { id, top: edge && 0 }
     this.showWanted()
@@ -108,33 +117,38 @@ export class DrawnRows {
 
   showEnd(): void {
     const { end, total } = this.part
-    if (end < total) this.leapTo(lastPart(total), 'end')
+    if (end < total) this.jumpTo(lastPart(total), 'end')
   }
 
-  private leapTo(part: DrawnPart, leap: 'here' | 'end' = 'here'): void {
-    this.leap = leap
-    this.hasLeapt = true
+  private jumpTo(part: DrawnPart, jump: 'here' | 'end' = 'here'): void {
+    this.jump = jump
+    this.hasJumped = true
     this.host?.draw(part)
   }
 
-  /** A leap close to the end was meant to reach it; the end may have moved away on the way. */
+  /**
+   * A jump that ended close to the end was meant to reach it, but rows rendered meanwhile may have made the list
+   * longer.
+   */
   private arrive = (): void => {
     const view = this.view!
-    this.hasLeapt = false
+    this.hasJumped = false
     if (this.part.end === this.part.total && this.distanceToEnd() < view.clientHeight)
       view.scrollTop = view.scrollHeight
   }
 
-  /** The list keeps its length, so that a scroll on its way to the end arrives there. */
-  private land(leap: typeof this.leap): void {
+  /**
+   * Sets the padding after a jump. The list keeps its height, so that a smooth scroll to the end still arrives there.
+   */
+  private land(jump: typeof this.jump): void {
     const view = this.view!
     const { above, below, drawn, usual } = this.hidden()
     const room = this.height - drawn
-    /** Something may stand over the list. */
+    /** There may be other content above the list. */
     const scrolled = Math.max(0, view.scrollTop - contentOffset(view, this.list!))
     const before = below ? Math.min(scrolled, room - below * usual) : room
-    this.keepRoom(above && before, below && room - (above && before))
-    if (leap === 'end') view.scrollTop = view.scrollHeight
+    this.setPadding(above && before, below && room - (above && before))
+    if (jump === 'end') view.scrollTop = view.scrollHeight
   }
 
   private showWanted(): void {
@@ -142,9 +156,9 @@ export class DrawnRows {
     const index = wanted ? this.host!.indexOf(wanted.id) : -1
     if (!view || !wanted || index < 0) return
     const row = this.rows().find((each) => each.getAttribute(this.idAttribute) === wanted.id)
-    if (!row) return this.leapTo(partAround(index, part.total))
+    if (!row) return this.jumpTo(partAround(index, part.total))
     this.wanted = undefined
-    this.hasLeapt = false
+    this.hasJumped = false
     const room = wanted.top ?? (view.clientHeight - row.offsetHeight) / 2
     view.scrollTop = contentOffset(view, row) - room
     this.notePlace()
@@ -156,21 +170,21 @@ export class DrawnRows {
     const { above, below, usual } = this.hidden()
     if (!place) {
       // The list has just been opened, at one of its ends.
-      this.keepRoom(above * usual, below * usual)
+      this.setPadding(above * usual, below * usual)
       view.scrollTop += room.above
     } else if (place.row.isConnected) {
       const { before, after } = this.measure(place.row)
-      /** Rows that have just come, and are not drawn yet, have no room so far. */
+      /** New rows that aren't rendered yet have no padding so far. */
       const roomFor = (count: number, left: number) =>
         hasNews && left < (count * usual) / 4 ? count * usual : count && left
-      this.keepRoom(
+      this.setPadding(
         roomFor(above, room.above - (before - place.before)),
         roomFor(below, room.below - (after - place.after)),
       )
       if (pushedFrom !== undefined) view.scrollTop = pushedFrom
       this.scrollAlong()
     } else if (hasNews && !this.isAtEnd) {
-      // So many rows have come that it is not drawn any more.
+      // So many new rows have arrived that the row in `place` isn't rendered any more.
       const id = place.row.getAttribute(this.idAttribute)!
       if (this.host!.indexOf(id) >= 0) this.wanted ??= { id, top: place.before - this.top }
     }
@@ -185,7 +199,7 @@ export class DrawnRows {
     Object.assign(place, now)
   }
 
-  private keepRoom(above: number, below: number): void {
+  private setPadding(above: number, below: number): void {
     const { room, list } = this
     room.above = Math.max(0, above)
     room.below = Math.max(0, below)
@@ -196,7 +210,7 @@ export class DrawnRows {
 
   private rows = (): HTMLElement[] => [...this.list!.querySelectorAll<HTMLElement>(`[${this.idAttribute}]`)]
 
-  /** How many rows are not drawn, and how high a row usually is. */
+  /** The number of rows that aren't rendered, and the average height of a rendered one. */
   private hidden() {
     const { start, end, total } = this.part
     const drawn = this.list!.offsetHeight - this.room.above - this.room.below
@@ -236,12 +250,12 @@ export class DrawnRows {
     const { top, bottom, height } = this.view!.getBoundingClientRect()
     const above = top - boxes[0]!.top
     const below = boxes.at(-1)!.bottom - bottom
-    // The scroll bar is pulled, or the list is on its way to the end.
-    if (start && above < -height) return this.leapTo(partAround(start * (1 + above / room.above), total))
+    // The viewport is beyond the rendered rows: the user drags the scroll bar, or a scroll to the end is under way.
+    if (start && above < -height) return this.jumpTo(partAround(start * (1 + above / room.above), total))
     if (end < total && below < -height) {
-      // The browser moves the view up when fewer rows than before are drawn.
-      const leap = this.distanceToEnd() < 2 ? 'end' : 'here'
-      return this.leapTo(partAround(end - (total - end) * (below / room.below), total), leap)
+      // With fewer rows rendered the browser lowers the scroll position, so a view at the end has to be scrolled back.
+      const jump = this.distanceToEnd() < 2 ? 'end' : 'here'
+      return this.jumpTo(partAround(end - (total - end) * (below / room.below), total), jump)
     }
     const next = nextPart(part, {
       height,

@@ -2,7 +2,7 @@ import { fireEvent, render, screen } from '@testing-library/react'
 import { expect, it, vi } from 'vitest'
 import { EndOfListMarker } from './EndOfListMarker'
 
-it('goes on while pages bring rows, and waits for the user when two in a row fail', () => {
+it('loads further pages while they bring rows, and waits for the user after two that bring none', () => {
   vi.stubGlobal('IntersectionObserver', undefined)
   const depth = vi.spyOn(Element.prototype, 'getBoundingClientRect')
   const rows = (count: number) => depth.mockReturnValue({ top: count * 50 } as DOMRect)

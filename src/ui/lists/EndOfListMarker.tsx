@@ -7,18 +7,18 @@ interface EndOfListMarkerProps {
   hasMore: boolean
   isLoading: boolean
   onReached: () => void
-  /** How far before the end the next page is asked for. */
+  /** How far before the end of the list the next page is requested. */
   margin?: string
-  /** Said while there is more and none of it is on its way. */
+  /** Shown while there are more rows and none are being loaded. */
   moreText?: string
   loadingText?: string
-  /** Said once all is there; nothing for short lists. */
+  /** Shown once all rows are loaded. Leave it out for a short list. */
   endText?: string
 }
 
 const MOST_TRIES = 2
 
-/** Stands after the last row and asks for the next page when it comes near. */
+/** Placed after the last row, it requests the next page when it comes near the viewport. */
 export function EndOfListMarker(props: EndOfListMarkerProps) {
   const { hasMore, isLoading, onReached, margin = '400px', moreText, loadingText = '加载中...', endText } = props
   const marker = useRef<HTMLDivElement>(null)
@@ -27,14 +27,14 @@ export function EndOfListMarker(props: EndOfListMarkerProps) {
   const see = useEffectEvent((isNear: boolean) => {
     const depth = isNear ? depthOf(marker.current!) : NaN
     const times = depth === asked.current.depth ? asked.current.times : 0
-    // The last answers brought no row, or failed. One may have gone with a list that began anew; asking on by itself
-    // would never end.
+    // The last requests failed or brought no rows, so automatic requests might never end. After a single one it tries
+    // again: its response may have been dropped because the list was reloaded.
     const hasStopped = times >= MOST_TRIES
     setIsStuck(hasStopped)
     asked.current = { depth, times: times + 1 }
     if (isNear && !hasStopped) onReached()
   })
-  // Watched anew after each page: in a tall window the marker may never have left the view.
+  // Observes the marker again after each page, because in a tall window it may never leave the viewport.
   useEffect(() => {
     if (!hasMore || isLoading) return undefined
     return watchNearness(marker.current!, margin, see)
@@ -59,7 +59,7 @@ export function EndOfListMarker(props: EndOfListMarkerProps) {
   )
 }
 
-/** How much list lies above the marker, however far it is scrolled. */
+/** The height of the list above the marker, independent of the scroll position. */
 function depthOf(marker: HTMLElement): number {
   const scrolled = nearestScroller(marker)?.scrollTop ?? window.scrollY
   return Math.round(marker.getBoundingClientRect().top + scrolled)

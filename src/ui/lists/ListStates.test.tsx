@@ -36,7 +36,7 @@ test.each([
   expect(screen.queryAllByRole('status')).toHaveLength(text ? 0 : 2)
 })
 
-test('trying again is offered after a failure, but not without a link', () => {
+test('a failed list offers a retry, but not while offline', () => {
   networkStatusMonitor.holdOffline(true)
   expect(show(whole).textContent).toContain('暂无离线内容')
   expect(screen.queryByText('重试')).toBeNull()

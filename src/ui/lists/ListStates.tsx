@@ -4,7 +4,7 @@ import { ListGroup } from '@/ui/page/ListGroup'
 import { NothingToShow } from '@/ui/page/NothingToShow'
 import { Skeleton } from '@/ui/page/Skeleton'
 
-/** A list that comes whole, as `useLocalFirstQuery` answers. */
+/** A list that is loaded at once, as `useLocalFirstQuery` returns it. */
 interface WholeList<T> {
   data: readonly T[] | undefined
   isInitialLoading: boolean
@@ -13,7 +13,7 @@ interface WholeList<T> {
   refresh: (options: { force: boolean }) => unknown
 }
 
-/** A list that comes page by page, as `useLocalFirstPagedList` answers. */
+/** A list that is loaded page by page, as `useLocalFirstPagedList` returns it. */
 interface ListByPages<T> {
   items: readonly T[]
   loading: boolean
@@ -24,25 +24,25 @@ interface ListByPages<T> {
 
 interface ListStatesProps<T> {
   query: WholeList<T> | ListByPages<T>
-  /** What it says when there is nothing to show: 习惯加载失败 */
+  /** The text after a failure, for example 习惯加载失败. */
   failed: string
-  /** What can be seen without a network once the list was opened with one. */
+  /** The text while offline, if nothing is cached: what the user can see offline after opening the list online once. */
   offline?: string
-  /** An `EmptyState` that says what to do next. */
+  /** An `EmptyState` that tells the user what to do next. */
   empty: ReactNode
-  /** Blocks in the shape of what comes, where that isn't rows. */
+  /** A skeleton, if the content doesn't consist of rows. */
   loading?: ReactNode
   retryLabel?: string
   children: (items: readonly T[]) => ReactNode
 }
 
-/** A list, or what stands in its place while it loads, after it failed, without a link, and when there is nothing. */
+/** Shows a list, or its loading, failed, offline or empty state. */
 export function ListStates<T>(props: ListStatesProps<T>) {
   const { query, empty, loading = <LoadingRows />, children, ...texts } = props
   const isOnline = useOnlineStatus()
   const { items, isLoading, hasFailed, failure } = answerOf(query)
   if (items) return items.length ? children(items) : empty
-  // What waits for something else has neither loaded nor failed.
+  // A query that waits for something else is neither loading nor failed.
   if (isLoading || (isOnline && !hasFailed)) return loading
   return <NothingToShow {...texts} failure={failure} onRetry={() => void query.refresh({ force: true })} />
 }
@@ -53,7 +53,7 @@ function answerOf<T>(query: WholeList<T> | ListByPages<T>) {
     return { items: data, isLoading: isInitialLoading || isRefreshing, hasFailed: !!failure, failure }
   }
   const { items, loading: isLoading, hasFailed, failure } = query
-  // Before its first answer it is empty too.
+  // `items` is also empty before the first response.
   return { items: items.length || !(isLoading || hasFailed) ? items : undefined, isLoading, hasFailed, failure }
 }
 

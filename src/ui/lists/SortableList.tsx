@@ -28,9 +28,9 @@ interface SortableListProps {
   ids: readonly string[]
   /** One item was dropped on the place of another. */
   onMove: (id: string, onto: string) => void
-  /** Items that stand in rows beside each other. */
+  /** The items are arranged in a grid. */
   isGrid?: boolean
-  /** Each item has a handle of its own with `touch-none`: a finger on it means to drag, not to scroll. */
+  /** Each item has a drag handle with the class `touch-none`: touching the handle drags at once and never scrolls. */
   hasHandles?: boolean
   disabled?: boolean
   children: ReactNode
@@ -40,18 +40,18 @@ const INSTRUCTIONS: ScreenReaderInstructions = {
   draggable: '按空格键拿起，用方向键移动，再按空格键放下，按 Esc 取消',
 }
 
-/** "第 2 项，共 5 项": the ids mean nothing to a person. */
+/** The position that a screen reader announces, such as "第 2 项，共 5 项". By default dnd-kit announces the ids. */
 function placeOf(entry: Active | Over): string {
   const place = entry.data.current?.sortable as { index: number; items: unknown[] } | undefined
-  // Below the items there may be a place that takes one to the end.
+  // A drop target below the items, which moves an item to the end, has no position.
   return place ? `第 ${place.index + 1} 项，共 ${place.items.length} 项` : '末尾'
 }
 
-/** What a screen reader says while an item is moved. `nameOf` tells which one it is. */
+/** What a screen reader says while an item is moved. `nameOf` returns the name of an item. */
 export const dragWords = (nameOf: (id: string) => string = () => '') => {
   const announcements: Announcements = {
     onDragStart: ({ active }) => `已拿起${nameOf(String(active.id))}，${placeOf(active)}`,
-    // Heard right after the first: it names the item as well.
+    // Fires right after `onDragStart` and replaces its text, so it names the item as well.
     onDragOver: ({ active, over }) => (over ? `${nameOf(String(active.id))}移到${placeOf(over)}` : undefined),
     onDragEnd: ({ active, over }) => (over ? `已放下${nameOf(String(active.id))}，${placeOf(over)}` : '已放回原处'),
     onDragCancel: () => '已取消，放回原处',
@@ -61,21 +61,24 @@ export const dragWords = (nameOf: (id: string) => string = () => '') => {
 
 const WORDS = dragWords()
 
-/** Pressed this long without a move, a finger means no tap any more. */
+/** A touch that lasts this long is no tap any more. */
 const LONG_PRESS_MS = 500
 
-/** Says whether a drag was only a tap that took longer than its delay. The kit swallows the click: it comes after all. */
+/**
+ * Whether a drag was only a tap that took longer than the delay of the touch sensor. After a drag dnd-kit suppresses
+ * the click, so this function dispatches a new one.
+ */
 export function endsAsTap({ activatorEvent, delta }: DragEndEvent): boolean {
   const release = window.event
   const isTap =
     activatorEvent.type === 'touchstart' &&
     Math.hypot(delta.x, delta.y) < 10 &&
-    // By the finger's time: a slow phone hears of the release much later.
+    // Uses the times of the touch events, because a slow phone may handle the release much later.
     (release?.timeStamp ?? performance.now()) - activatorEvent.timeStamp < LONG_PRESS_MS
   if (isTap) {
-    // Where drawing takes long, the browser's own click would get through as well.
+    // On a slow device the browser's own click could otherwise arrive after dnd-kit has stopped suppressing clicks.
     release?.preventDefault()
-    // The kit lets one through after 50 ms.
+    // dnd-kit suppresses clicks for 50 ms after a drag.
     const click = new MouseEvent('click', { bubbles: true, cancelable: true })
     setTimeout(() => activatorEvent.target!.dispatchEvent(click), 60)
   }
@@ -83,8 +86,8 @@ export function endsAsTap({ activatorEvent, delta }: DragEndEvent): boolean {
 }
 
 /**
- * Items that are put in order by hand: a mouse moves them at once, a finger after a short rest, so that the page
- * still scrolls, and the keyboard by the space bar and arrow keys.
+ * A list that the user can reorder: with the mouse at once, by touch after a short press, so that the page can still be
+ * scrolled, and with the keyboard by the space bar and arrow keys.
  */
 export function SortableList({ ids, onMove, isGrid = false, disabled = false, ...props }: SortableListProps) {
   const keyboard = useSensor(PromptKeyboardSensor, { coordinateGetter: sortableKeyboardCoordinates })
@@ -119,7 +122,7 @@ export function SortableList({ ids, onMove, isGrid = false, disabled = false, ..
 interface SortableItem {
   /** For the item's element. */
   item: { ref: (element: HTMLElement | null) => void; style: CSSProperties }
-  /** For what is gripped: a handle, or the item itself. */
+  /** For the element that starts the drag: a handle, or the item itself. */
   handle: HTMLAttributes<HTMLElement> & { ref: (element: HTMLElement | null) => void }
   isDragging: boolean
 }

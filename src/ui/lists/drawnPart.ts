@@ -1,26 +1,29 @@
-/** The rows of a long list that stand in the page: from `start` up to `end`, of `total`. */
+/** The rows of a long list that are rendered: from `start` up to, but not including, `end`, of `total`. */
 export interface DrawnPart {
   start: number
   end: number
   total: number
 }
 
-/** What the rows in the page look like from where the reader is. */
+/** The rendered rows as seen from the viewport. All sizes are in px. */
 export interface Surroundings {
-  /** Height of the view. */
+  /** Height of the viewport. */
   height: number
-  /** How far the rows reach beyond the view; negative where they do not fill it. */
+  /** How far the rendered rows reach beyond the viewport; negative if they don't fill it. */
   above: number
   below: number
-  /** Rows that lie farther away than so many px. */
+  /** The number of rendered rows that are more than `distance` away. */
   countAbove: (distance: number) => number
   countBelow: (distance: number) => number
 }
 
 const FIRST = 20
-/** So many rows come at a time: fifty at once would stop a moving list. */
+/** The number of rows added at a time. Fifty at once would interrupt a scroll. */
 const STEP = 4
-/** In heights of the view: a row is drawn before it comes so near, and dropped when it is far. */
+/**
+ * In viewport heights. If the rendered rows reach less than NEAR beyond the viewport, rows are added. If they reach
+ * more than FAR beyond it, those farther away than KEPT are removed.
+ */
 const NEAR = 1.5
 const KEPT = 3
 const FAR = 4
@@ -35,7 +38,7 @@ export function partAround(index: number, total: number): DrawnPart {
   return { start, end: Math.min(total, start + FIRST), total }
 }
 
-/** Takes in what comes near, and leaves out what is far. */
+/** Adds rows that come near the viewport, and removes rows that are far away. */
 export function nextPart({ start, end, total }: DrawnPart, around: Surroundings): DrawnPart {
   const { height, above, below, countAbove, countBelow } = around
   const part = { start, end, total }

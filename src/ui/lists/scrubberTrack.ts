@@ -1,4 +1,4 @@
-/** Where the thumb of a list's scrubber stands. */
+/** Sizes of the date scrubber's thumb, in px. */
 export const THUMB = { idle: { width: 24, height: 52 }, dragged: { width: 28, height: 64 } }
 
 const MARGIN = 8

@@ -2,11 +2,11 @@ import { startTransition, useLayoutEffect, useState, type ReactNode } from 'reac
 import { firstPart, lastPart, type DrawnPart } from './drawnPart'
 import { DrawnRows } from './DrawnRows'
 
-/** Rows come and go before the first one drawn, so it is known by its key. */
+/** The rendered rows. The first one is identified by its key, because rows before it can be added or removed. */
 interface Span {
   first?: string
   start: number
-  /** Without it up to the end, however the list grows. */
+  /** If undefined, all rows up to the end are rendered, also when the list grows. */
   count?: number
 }
 
@@ -23,18 +23,18 @@ function partOf(
 }
 
 interface DrawnRowsOptions<T> {
-  /** Stays the same while the row is in the list. */
+  /** A key that doesn't change while the row is in the list. */
   keyOf: (row: T) => string
-  /** By which a row is asked for. */
+  /** The id that is passed to `show`. */
   idOf: (row: T) => string
-  /** Where the row's element has that id. */
+  /** The attribute of the row's element that holds this id. */
   idAttribute?: `data-${string}`
   opensAt?: 'start' | 'end'
-  /** The first row of all comes into view. */
+  /** Called when the first row of the whole list comes into view. */
   onTop?: () => void
 }
 
-/** The part of a long list that is drawn: what is read, and some screens around it. */
+/** Virtualises a long list: renders only the rows in the viewport and a few screens around it. */
 export function useDrawnRows<T>(rows: readonly T[], options: DrawnRowsOptions<T>) {
   const { keyOf, idOf, idAttribute = 'data-row-id', opensAt = 'end', onTop = () => undefined } = options
   const [span, setSpan] = useState<Span>({ start: 0 })
@@ -49,7 +49,7 @@ export function useDrawnRows<T>(rows: readonly T[], options: DrawnRowsOptions<T>
   })
   return {
     drawn: rows.slice(part.start, part.end),
-    /** To stand behind the last row. */
+    /** Has to be rendered after the last row. */
     tail: (<span hidden ref={drawing.attach} />) as ReactNode,
     show: (id: string, edge?: 'top') => drawing.show(id, edge),
     showEnd: () => drawing.showEnd(),

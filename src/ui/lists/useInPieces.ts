@@ -1,12 +1,12 @@
 import { startTransition, useEffect, useState } from 'react'
 
-/** A tap waits for these; the rest of a screen follows within a few frames. */
+/** The user's tap waits for these rows. The rest of the screen follows within a few frames. */
 const FIRST = 5
 const STEP = 10
 
 /**
- * How many rows of a long list are drawn: the first at once, the others a few at a time, so that no tap waits
- * for all of them. What is drawn stays.
+ * How many rows of a long list to render: a few at once, then more in small steps, so that the tap that opens the list
+ * doesn't wait for all of them. Rendered rows stay.
  */
 export function useInPieces(total: number): number {
   const [count, setCount] = useState(FIRST)

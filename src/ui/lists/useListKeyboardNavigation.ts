@@ -14,14 +14,17 @@ const OVERLAY =
   '[role="dialog"], [role="alertdialog"], [role="menu"], [role="listbox"], [aria-modal="true"], [data-radix-popper-content-wrapper]'
 const PRESSABLE = 'button, a, [role="button"], [role="link"]'
 
-/** In the detail pane the keys turn the pages of what is read there, unless the list itself stands in it. */
-function isReadBeside(focused: Element | null, list: Element | null): boolean {
+/**
+ * Whether the focus is in the detail pane, where the keys belong to its content. A list inside the pane still gets
+ * them.
+ */
+function isFocusInDetailPane(focused: Element | null, list: Element | null): boolean {
   const pane = focused?.closest('[data-detail-pane]')
   return Boolean(pane && !pane.contains(list))
 }
 
-/** Where a key leads from the current place; nothing for keys that lead nowhere. */
-function target(key: string, index: number, count: number): number | undefined {
+/** The index to which a key moves; undefined for keys that don't move. */
+function indexAfterKey(key: string, index: number, count: number): number | undefined {
   switch (key) {
     case 'ArrowDown':
     case 'j':
@@ -58,7 +61,7 @@ export function useListKeyboardNavigation<Container extends HTMLElement = HTMLDi
       event.altKey ||
       focused?.closest(EDITABLE) ||
       focused?.closest(OVERLAY) ||
-      isReadBeside(focused, containerRef.current) ||
+      isFocusInDetailPane(focused, containerRef.current) ||
       containerRef.current?.closest('[aria-hidden="true"], [inert]')
     if (isElsewhere || !items.length) return
     if (event.key === 'Enter' || event.key === ' ') {
@@ -67,7 +70,7 @@ export function useListKeyboardNavigation<Container extends HTMLElement = HTMLDi
       onOpen(activeId!)
       return
     }
-    const next = target(event.key, activeIndex, items.length)
+    const next = indexAfterKey(event.key, activeIndex, items.length)
     if (next === undefined || next === activeIndex) return
     event.preventDefault()
     onActiveChange(items[next]!)

@@ -17,7 +17,7 @@ function measure(container: HTMLElement, tabBar: Element | null): Box {
   return { top: start, height: Math.max(0, end - start) }
 }
 
-/** The part of the window in which the thumb moves: the list without what lies over it. */
+/** The part of the window in which the thumb moves: the visible part of the list, without the tab bar. */
 export function useScrubberBox(container: HTMLElement): Box {
   const [box, setBox] = useState<Box>({ top: 0, height: window.innerHeight })
   useEffect(() => {
@@ -28,7 +28,7 @@ export function useScrubberBox(container: HTMLElement): Box {
         return next.top === known.top && next.height === known.height ? known : next
       })
     update()
-    // Headers and bars take their place a moment after the page.
+    // Headers and bars get their final position a moment after the page.
     const timer = setTimeout(update, RECHECK_MS)
     const sizes = new ResizeObserver(update)
     sizes.observe(container)

@@ -8,7 +8,7 @@ const open = (listed = ['a', 'b', 'c']) => {
   return { ...hook, now, chosen: () => (now().isChoosing ? [...now().ids].join('') : undefined) }
 }
 
-test('what failed stays chosen, and what has left the list is not', () => {
+test('records that failed stay selected, and records that have left the list do not', () => {
   const { now, chosen, rerender } = open()
   act(() => now().start('b'))
   act(() => now().toggle('a'))
@@ -26,9 +26,9 @@ test('what failed stays chosen, and what has left the list is not', () => {
 
 test.each([
   ['Back', () => closeTopOverlay()],
-  // An event that was taken answers false.
+  // `fireEvent` returns false for an event that was handled.
   ['Escape', () => !fireEvent.keyDown(document.body, { key: 'Escape' })],
-])('%s ends the choosing once, and is the page’s again after that', (_, leave) => {
+])('%s ends the selection mode, and after that acts on the page again', (_, leave) => {
   const { now, chosen } = open()
   act(() => now().start())
   expect(chosen()).toBe('')

@@ -4,8 +4,8 @@ import { registerBackInterceptor } from '@/core/navigation/BackInterceptorStack'
 import { earlyToast } from '@/ui/overlays/earlyToast'
 
 /**
- * Several records that are being chosen for one action. Back and Escape end the choosing, and the page stays.
- * With `listed`, all that can be chosen, a record that has left the list meanwhile is no longer chosen.
+ * Multi-selection of records in a list. Back and Escape end the selection mode instead of leaving the page. `listed`
+ * has the ids of all records that can be selected: a record that has left the list is no longer selected.
  */
 export function useSelection(listed?: readonly string[]) {
   const [chosen, setChosen] = useState<ReadonlySet<string>>()
@@ -21,7 +21,7 @@ export function useSelection(listed?: readonly string[]) {
   useEffect(() => {
     if (!isOnView) return undefined
     const leaveByKey = (event: KeyboardEvent) => {
-      // A dialog or menu above the list has taken the key for itself.
+      // If the default is prevented, a dialog or menu above the list has handled the key.
       if (event.key !== 'Escape' || event.isComposing || event.defaultPrevented) return
       event.preventDefault()
       leave()
@@ -51,7 +51,10 @@ export function useSelection(listed?: readonly string[]) {
         return next
       }),
     chooseAll: () => setChosen(new Set(listed)),
-    /** After an action that failed for some: they stay chosen for another try. With none left the choosing ends. */
+    /**
+     * For the end of an action: the records for which it failed stay selected for a retry. Without any, the selection
+     * ends.
+     */
     keep: (failed: readonly string[]) => setChosen(failed.length ? new Set(failed) : undefined),
     end,
   }

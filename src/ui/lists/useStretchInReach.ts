@@ -9,25 +9,25 @@ export interface Stretch {
 }
 
 export interface ListInReach {
-  /** What lies near the view. */
+  /** The part near the viewport. */
   near: Stretch
-  /** The same, but while the list flies past it stays where that began: rows that fly past need not be drawn. */
+  /** Like `near`, but unchanged during fast scrolling, so that rows that only fly past aren't rendered. */
   calm: Stretch
-  /** 0 while the list has not been seen. */
+  /** 0 until the list is visible for the first time. */
   width: number
-  /** Between its groups, as its style says. */
+  /** The list's `row-gap`, in px. */
   gap: number
-  /** The size of the letters, which the user chooses. */
+  /** The root font size in px, which the user can change. */
   rem: number
 }
 
-/** Drawn this far beyond the view, so that a finger finds no blanks. */
+/** How far beyond the viewport items are rendered, so that scrolling shows no blank space. */
 const REACH_PX = 1200
 const STEP_PX = 300
 
 const NOWHERE: Stretch = { from: 0, to: 0 }
 
-/** For lists that know where their things lie: which part of it is worth drawing. */
+/** For lists that know the position of each item: tells which part of the list has to be rendered. */
 export function useStretchInReach(list: RefObject<HTMLElement | null>): ListInReach {
   const [reach, setReach] = useState<ListInReach>({ near: NOWHERE, calm: NOWHERE, width: 0, gap: 0, rem: 16 })
   useLayoutEffect(() => {
@@ -37,7 +37,7 @@ export function useStretchInReach(list: RefObject<HTMLElement | null>): ListInRe
     const look = () => {
       callOff()
       const { top, width } = element.getBoundingClientRect()
-      // A page that is out of sight has no size, and comes back as it was.
+      // A hidden page has no size. It keeps its last state until it is shown again.
       if (!width) return
       const above = scroller.getBoundingClientRect().top - top
       const from = Math.floor(above / STEP_PX) * STEP_PX - REACH_PX

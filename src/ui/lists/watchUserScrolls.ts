@@ -5,12 +5,15 @@ const SWIPE_PX = 12
 const SWIPE_RATIO = 1.5
 
 interface ScrollListener {
-  /** False for scrolling that the app did, or that a swipe to the side brought along. */
+  /** `isByUser` is false if the app has scrolled, or if the scrolling is part of a horizontal swipe. */
   onScroll: (isByUser: boolean) => void
   onSwipe: () => void
 }
 
-/** Tells the user's own scrolling from the app's. Scrolling goes on after the finger has left, so a burst keeps its cause. */
+/**
+ * Distinguishes scrolling by the user from scrolling by the app. Momentum scrolling goes on after the finger has left
+ * the screen, so a series of scroll events keeps the cause of its first one.
+ */
 export function watchUserScrolls(container: HTMLElement, { onScroll, onSwipe }: ScrollListener): () => void {
   let inputAt = -Infinity
   let swipedAt = -Infinity

@@ -7,7 +7,7 @@ import { keepToMenu, useMenuState } from './useMenuState'
 
 const MenuState = createContext({ open: false, onOpenChange: (_open: boolean): void => undefined })
 
-/** A menu under a button. Arrow keys, Escape and the way back work as everywhere. */
+/** A menu below a button. Escape and the back action close it. */
 export function DropdownMenu({ children, defaultOpen }: { children: ReactNode; defaultOpen?: boolean }) {
   const { closer, ...state } = useMenuState({ defaultOpen })
   return (
@@ -18,10 +18,13 @@ export function DropdownMenu({ children, defaultOpen }: { children: ReactNode; d
   )
 }
 
-/** Opens the menu by a click. By itself the primitive opens at the first touch, also when a finger only scrolls the page. */
+/**
+ * Opens the menu on click. By default Radix opens it on `pointerdown`, and so also when a finger only scrolls the page.
+ */
 export function DropdownMenuTrigger({ onPointerDown, onClick, ...rest }: ComponentProps<typeof Primitive.Trigger>) {
   const { open, onOpenChange } = useContext(MenuState)
-  // The press itself closes an open menu, so the click has to know how it was before. Screen readers only click.
+  // `pointerdown` closes an open menu before the click arrives, so the earlier state is kept here. Screen readers send
+  // only a click.
   const wasOpen = useRef(false)
   return (
     <Primitive.Trigger
@@ -33,7 +36,7 @@ export function DropdownMenuTrigger({ onPointerDown, onClick, ...rest }: Compone
       }}
       onClick={(event) => {
         onClick?.(event)
-        // A card or link around the button stays closed.
+        // Otherwise a card or link around the button would open as well.
         event.stopPropagation()
         event.preventDefault()
         onOpenChange(!(event.detail ? wasOpen.current : open))
@@ -72,7 +75,7 @@ export const DropdownMenuItem = ({ variant = 'default', className, ...rest }: Dr
   />
 )
 
-/** One of several; the chosen one carries a tick. */
+/** One of several options. The selected one has a tick. */
 export const DropdownMenuRadioItem = ({ className, children, ...rest }: ComponentProps<typeof Primitive.RadioItem>) => (
   <Primitive.RadioItem className={cn(MENU_ITEM_CLASS, className)} {...rest}>
     <span className="min-w-0 grow truncate">{children}</span>

@@ -3,13 +3,13 @@ import type { ComponentProps, ReactNode } from 'react'
 import { cn } from '../cn'
 import { keepToMenu, useMenuState, type MenuStateProps } from './useMenuState'
 
-/** A small panel beside its button, for more than a menu can say. */
+/** A small panel next to its button, for content that doesn't fit into a menu. */
 export function Popover({ children, ...given }: MenuStateProps & { children: ReactNode }) {
   const { closer, ...state } = useMenuState(given)
   return (
     <Primitive.Root {...state}>
       {closer}
-      {/* The panel closes at the click. That of a finger lands here, not on the page. */}
+      {/* On touch devices this layer catches the tap that closes the panel, so that it presses nothing on the page. */}
       <Primitive.Portal>
         <Primitive.Close asChild>
           <div aria-hidden onClick={keepToMenu} className="fixed inset-0 z-command not-pointer-coarse:hidden" />

@@ -22,7 +22,7 @@ interface SelectProps<Value extends string> {
   className?: string
 }
 
-/** One choice out of a few, in a field of its own. */
+/** A field with a list of options, of which one can be selected. */
 export function Select<Value extends string>(props: SelectProps<Value>) {
   const { value, options, onChange, placeholder = '请选择', disabled, className, ...labelled } = props
   const { closer, ...state } = useMenuState()
@@ -32,7 +32,7 @@ export function Select<Value extends string>(props: SelectProps<Value>) {
       onValueChange={(next) => onChange(next as Value)}
       disabled={disabled}
       {...state}
-      // The primitive closes with every change of the window's height, also when the phone's keyboard goes.
+      // Radix closes the list whenever the window's height changes, also when the phone's keyboard disappears.
       onOpenChange={(next) => window.event?.type !== 'resize' && state.onOpenChange(next)}
     >
       {closer}
@@ -61,7 +61,7 @@ export function Select<Value extends string>(props: SelectProps<Value>) {
             'max-h-(--radix-select-content-available-height) min-w-(--radix-select-trigger-width)',
           )}
         >
-          <RestHeld />
+          <InertPage />
           <Primitive.Viewport>
             {options.map((option) => (
               <Primitive.Item
@@ -86,14 +86,14 @@ export function Select<Value extends string>(props: SelectProps<Value>) {
 }
 
 /**
- * The open list has the focus to itself. The primitive hides the rest from screen readers only: its buttons and fields
- * could still be reached, without a name.
+ * Makes the rest of the page inert while the list is open. Radix only hides it from screen readers: its buttons and
+ * fields could still get the focus, and would have no name.
  */
-function RestHeld() {
+function InertPage() {
   const place = useRef<HTMLSpanElement>(null)
   useLayoutEffect(() => {
     const list = place.current!
-    // A closed list is drawn outside the page, to know its options.
+    // Radix also renders a closed list, outside of the document, to know its options.
     if (!list.isConnected) return
     const rest = [...document.body.children].filter((part) => !part.contains(list) && !part.hasAttribute('inert'))
     for (const part of rest) part.toggleAttribute('inert', true)

@@ -1,4 +1,7 @@
-/** The ground of every menu. It lies above whatever it was opened from: a page, a sheet, a full-screen player. */
+/**
+ * The panel of every menu. Its layer is above everything from which a menu can open: a page, a sheet, a full-screen
+ * player.
+ */
 export const MENU_CLASS = 'pop z-command max-w-80 min-w-44 overflow-y-auto rounded-card p-1 text-sm outline-none'
 
 export const MENU_ITEM_CLASS =

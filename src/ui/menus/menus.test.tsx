@@ -53,7 +53,7 @@ it('a menu in a card acts without opening the card, and a finger that scrolls do
   expect(openCard).not.toHaveBeenCalled()
 })
 
-it('the finger that puts a menu away presses nothing else', async () => {
+it('the tap that closes a menu presses nothing else', async () => {
   refuseClosingTaps()
   const { container } = render(MENUS.menu)
   fireEvent.click(opener())
@@ -63,7 +63,7 @@ it('the finger that puts a menu away presses nothing else', async () => {
   expect(tap()).toBe(true)
 })
 
-it('an action of the sheet finds it closed, whichever button opened it', () => {
+it('an action of the sheet closes it, whichever button opened it', () => {
   const join = vi.fn()
   render(
     <ActionMenuSheet
@@ -86,7 +86,7 @@ it('an action of the sheet finds it closed, whichever button opened it', () => {
   expect(join).toHaveBeenCalledTimes(2)
 })
 
-it('an open list of choices holds everything around it, and gives the keyboard back', async () => {
+it('an open select makes the rest of the page inert, and returns the focus when it closes', async () => {
   const onChange = vi.fn()
   const options = ['fog', 'tide'].map((value) => ({ value, label: value }))
   const { container } = render(<Select aria-label="weather" value="fog" options={options} onChange={onChange} />)

@@ -3,14 +3,14 @@ import { usePageActivity } from '@/core/activity/PageActivity'
 import { useBackInterceptor } from '@/core/navigation/useBackInterceptor'
 
 export interface MenuStateProps {
-  /** Only for a menu that is closed from elsewhere; otherwise it keeps its own state. */
+  /** Only for a menu whose state is controlled by the caller. */
   open?: boolean
-  /** It was asked for before its code was there. */
+  /** Opens the menu at once. Needed if the user pressed its button before its code was loaded. */
   defaultOpen?: boolean
   onOpenChange?: (open: boolean) => void
 }
 
-/** The open state of a menu that the back action closes first, and that never outlives the view of its page. */
+/** The open state of a menu. The back action closes the menu first, and leaving its page closes it too. */
 export function useMenuState({ open: given, defaultOpen = false, onOpenChange: report }: MenuStateProps = {}) {
   const [own, setOwn] = useState(defaultOpen)
   const open = given ?? own
@@ -27,7 +27,7 @@ const noteClosing = (): void => {
   closedAt = performance.now()
 }
 
-/** Whether a press, told by its time, has put a menu away. */
+/** Whether the press at the time `pressedAt` has closed a menu. */
 export const hasClosedMenu = (pressedAt: number): boolean => closedAt > pressedAt
 
 function WhileOpen({ close }: { close: () => void }) {
@@ -38,18 +38,18 @@ function WhileOpen({ close }: { close: () => void }) {
     return true
   })
   useEffect(() => noteClosing, [])
-  // Main pages stay mounted, and with them a menu that lies above every page.
+  // The main pages stay mounted when the user leaves them, and an open menu would then cover the next page.
   useEffect(() => {
     if (!pageActive) leave()
   }, [pageActive])
   return null
 }
 
-/** The finger that puts a menu away presses nothing else, and brings up no keyboard. */
+/** A tap that closes a menu must not press anything else, and must not open the soft keyboard. */
 export function refuseClosingTaps(): void {
   let pressedAt = 0
   const press = ({ target, timeStamp }: Event) => {
-    // A notice above the menu is answered all the same.
+    // The buttons of a toast above the menu still work.
     pressedAt = (target as Element).closest('[data-sonner-toast]') ? Infinity : timeStamp
   }
   const lift = (event: Event) => {
@@ -59,5 +59,5 @@ export function refuseClosingTaps(): void {
   document.addEventListener('touchend', lift, { capture: true, passive: false })
 }
 
-/** For presses in a menu: the card or row from which it was opened would take them for its own. */
+/** Keeps clicks in a menu from the card or row that contains its button. React passes them on even out of a portal. */
 export const keepToMenu = (event: MouseEvent): void => event.stopPropagation()

@@ -15,7 +15,7 @@ const openWindow = (width: number, hasMouse: boolean) => {
     (query) => ({ matches: hasMouse, media: query, addEventListener() {}, removeEventListener() {} }) as never,
   )
 }
-/** Whether the browser's own menu stays away. */
+/** Returns whether the browser's own menu is suppressed. */
 const rightClick = () => !fireEvent.contextMenu(screen.getByText('row'))
 
 beforeEach(() => () => void vi.restoreAllMocks())

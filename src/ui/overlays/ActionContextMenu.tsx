@@ -29,14 +29,15 @@ interface Point {
 }
 
 /**
- * Offers a row's actions on a right click, at a desk; elsewhere the browser's own menu stays. Long lists have one
- * around every row: the menu is made when it is first asked for, and the row always stands in the same element.
+ * Opens a row's actions on right click in the desktop layout; elsewhere the browser's own menu opens. Every row of a
+ * long list has one, so the menu is rendered only when it is opened. The row always stays in the same element, so that
+ * it isn't mounted again.
  */
 export function ActionContextMenu({ actions, children, enabled = true }: ActionContextMenuProps) {
   const [point, setPoint] = useState<Point>()
   const ask = (event: MouseEvent) => {
     const { mode, hasFinePointer } = readLayout()
-    // A row further in may have answered already.
+    // If the default is prevented, a nested row has already opened its menu.
     if (event.defaultPrevented || !enabled || !actions.length || !hasFinePointer || !isPcLayoutMode(mode)) return
     event.preventDefault()
     setPoint({ left: event.clientX, top: event.clientY })
@@ -70,13 +71,16 @@ function ActionMenu({ at, actions, onClose }: ActionMenuProps) {
   const { closer } = useMenuState({ open: true, onOpenChange: onClose })
   const giveFocusBack = (event: Event) => {
     event.preventDefault()
-    // What was chosen may have opened something that has the focus by now.
+    // The selected action may have opened something that has the focus by now.
     if (!hasChosen.current && before instanceof HTMLElement) before.focus({ preventScroll: true })
   }
   return (
     <DropdownMenu.Root open modal={false} onOpenChange={onClose}>
       {closer}
-      {/* Within a row that is moved, or laid out late, it would stand elsewhere. */}
+      {/*
+       * In a portal: inside a row that is transformed or has `content-visibility`, a fixed position would be relative
+       * to the row.
+       */}
       {createPortal(
         <DropdownMenu.Trigger asChild>
           <span aria-hidden tabIndex={-1} className="pointer-events-none fixed size-0" style={at} />
@@ -102,7 +106,8 @@ function ActionMenu({ at, actions, onClose }: ActionMenuProps) {
               disabled={disabled}
               onSelect={() => {
                 hasChosen.current = true
-                // A dialog that opens now gives the focus back to the row: this menu is gone by then.
+                // A dialog that opens now returns the focus later to the element that has it at this moment. This must
+                // be the row, because the menu is gone by then.
                 if (before instanceof HTMLElement) before.focus({ preventScroll: true })
                 onSelect()
               }}

@@ -6,14 +6,14 @@ import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from './Di
 import { dragOpacity, useDragToClose } from './useDragToClose'
 import { useOverlayClose } from './useOverlayClose'
 
-/** A question that has to be answered before anything else. It stands above every other overlay. */
+/** A dialog with a question that has to be answered first. Shown above all other overlays. */
 export const AlertDialog = (props: ComponentProps<typeof Primitive.Root>) => (
   <Primitive.Root data-slot="alert-dialog" {...props} />
 )
 
 interface AlertDialogContentProps extends ComponentProps<typeof Primitive.Content> {
   size?: 'default' | 'sm'
-  /** Replaces the layer of card and surround. */
+  /** Replaces the z-index class of dialog and backdrop. */
   layerClassName?: string
 }
 
@@ -79,7 +79,7 @@ export const AlertDialogCancel = (props: ButtonProps) => (
   </Primitive.Close>
 )
 
-/** Runs its handler, then closes; the handler keeps the question open with `preventDefault`. */
+/** Runs its `onClick`, then closes the dialog, unless `onClick` calls `preventDefault`. */
 export const AlertDialogAction = (props: ButtonProps) => (
   <Primitive.Close asChild>
     <Button data-slot="alert-dialog-action" {...props} />

@@ -15,12 +15,15 @@ interface BottomSheetProps {
   open: boolean
   /** Called for every way of closing; the sheet keeps no state of its own. */
   onClose: () => void
-  /** While its form is being saved, only a change of page or folder closes the sheet: a refused save needs the text again. */
+  /**
+   * The form is being saved. Until that has ended, the sheet only closes when the page or folder changes, because the
+   * user needs the text again if saving fails.
+   */
   isBusy?: boolean
   title?: ReactNode
   subtitle?: ReactNode
   headerActions?: ReactNode
-  /** Not where a button of the sheet's own says "取消". */
+  /** False if the sheet has its own "取消" button. */
   hasCloseButton?: boolean
   children?: ReactNode
   footer?: ReactNode
@@ -28,18 +31,18 @@ interface BottomSheetProps {
   contentClassName?: string
   contentRef?: Ref<HTMLDivElement>
   ariaLabel?: string
-  /** What a screen reader says of the sheet; the subtitle when it is left out. */
+  /** The description for screen readers. Default: the subtitle. */
   description?: string
-  /** In a wide desktop window it stands in the middle, as a small form does, and not at the right edge. */
+  /** In a wide desktop window the sheet is shown in the centre, as suits a small form, and not at the right edge. */
   isCentredWhenWide?: boolean
-  /** Replaces the layers of panel and mask. */
+  /** Replaces the z-index classes of panel and backdrop. */
   layerClassName?: string
   maskClassName?: string
-  /** Wears these colours, whatever the user's own are: for sheets in a dark room. */
+  /** Uses this palette instead of the user's, for sheets above a screen that is always dark. */
   palette?: string
 }
 
-/** The app's sheet from below; at the right edge of a wide desktop window. */
+/** A sheet that slides in from below, or from the right edge of a wide desktop window. */
 export function BottomSheet({ open, isBusy = false, onClose, ...props }: BottomSheetProps) {
   const place = usePlace()
   const seen = useRef(place)
@@ -87,7 +90,7 @@ function OpenSheet({
 
   const closeOnMarked = ({ target, currentTarget }: MouseEvent) => {
     const marked = (target as Element).closest('[data-bottom-sheet-close]')
-    // Presses in a sheet that was opened from this one arrive here too; they are not meant for this one.
+    // React also passes on clicks from a sheet that was opened inside this one. They must not close this one.
     if (marked && currentTarget.contains(marked) && !isBusy) onClose()
   }
   return (
@@ -106,7 +109,7 @@ function OpenSheet({
         ref={sheetRef}
         aria-modal="true"
         {...(ariaLabel && { 'aria-label': ariaLabel, 'aria-labelledby': undefined })}
-        // Radix names the description itself, and misses it where there is none.
+        // Radix sets `aria-describedby` by itself, and warns if there is no description.
         {...(!subtitle && !description && { 'aria-describedby': undefined })}
         data-slot="bottom-sheet"
         data-surface="overlay"
@@ -150,12 +153,12 @@ function OpenSheet({
         <div
           ref={contentRef}
           data-sheet-scroll
-          // What is typed after the form has gone out would be lost with the sheet.
+          // Text typed while the form is being saved would be lost when the sheet closes.
           inert={isBusy}
           className={cn(
             'min-h-0 flex-1 overflow-y-auto px-5 pb-4',
             hasHeader ? 'pt-1' : 'pt-4',
-            // What goes on below the buttons fades out; at the end only the padding does.
+            // Content that continues behind the footer fades out. At the end of the content only the padding fades.
             footer && '[mask-image:linear-gradient(to_top,transparent,black_1rem)]',
             contentClassName,
           )}
@@ -169,8 +172,8 @@ function OpenSheet({
 }
 
 /**
- * On a phone the focus on the first field would bring up the keyboard, and on a button it draws a ring. At a desk one
- * writes at once: there a first field that is still empty has it.
+ * On phones the panel itself gets the focus: the first field would open the soft keyboard, and a button would show a
+ * focus ring. On desktops the first field gets it if it is empty, so that the user can type at once.
  */
 function focusPanel(event: Event): void {
   event.preventDefault()

@@ -8,7 +8,7 @@ import {
   AlertDialogHeader,
   AlertDialogTitle,
 } from './AlertDialog'
-import { useWordsOnView } from './useWordsOnView'
+import { useTextWhileClosing } from './useTextWhileClosing'
 
 interface ConfirmDialogProps {
   open: boolean
@@ -33,13 +33,13 @@ export const ConfirmDialog = ({
   <AlertDialog open={open} onOpenChange={onOpenChange}>
     <AlertDialogContent>
       <AlertDialogHeader>
-        <AlertDialogTitle>{useWordsOnView(open, title)}</AlertDialogTitle>
-        <AlertDialogDescription>{useWordsOnView(open, text)}</AlertDialogDescription>
+        <AlertDialogTitle>{useTextWhileClosing(open, title)}</AlertDialogTitle>
+        <AlertDialogDescription>{useTextWhileClosing(open, text)}</AlertDialogDescription>
       </AlertDialogHeader>
       <AlertDialogFooter>
         <AlertDialogCancel>{cancel}</AlertDialogCancel>
         <AlertDialogAction variant={rest.isDangerous ? 'destructive' : 'default'} onClick={rest.onConfirm}>
-          {useWordsOnView(open, confirm)}
+          {useTextWhileClosing(open, confirm)}
         </AlertDialogAction>
       </AlertDialogFooter>
     </AlertDialogContent>

@@ -10,17 +10,17 @@ import {
   AlertDialogHeader,
   AlertDialogTitle,
 } from './AlertDialog'
-import { useWordsOnView } from './useWordsOnView'
+import { useTextWhileClosing } from './useTextWhileClosing'
 
 interface DeleteConfirmDialogProps {
   open: boolean
   onOpenChange: (open: boolean) => void
-  /** The dialog stays open until the caller closes it, when that has worked. */
+  /** The caller closes the dialog after the deletion has succeeded. */
   onConfirm: () => void
   isDeleting?: boolean
   title?: string
   description?: string
-  /** The verb on the button, where nothing is deleted. */
+  /** The text of the button, if the action isn't a deletion. */
   confirm?: string
 }
 
@@ -35,13 +35,14 @@ export function DeleteConfirmDialog({
 }: DeleteConfirmDialogProps) {
   const { pageActive, segmentActive } = usePageActivity()
   const close = (next: boolean) => {
-    // Closed meanwhile, the end of this deletion would take away whatever is asked next.
+    // The dialog can't be closed during the deletion: the caller closes it at the end, and that would close the next
+    // question if one were open by then.
     const mustStay = isDeleting && pageActive && segmentActive
     if (!mustStay) onOpenChange(next)
   }
   const submit = (event: FormEvent) => {
     event.preventDefault()
-    // A form around the dialog's opener would be sent as well.
+    // React passes the event on to a form around the dialog's opener, which would be submitted as well.
     event.stopPropagation()
     if (!isDeleting) onConfirm()
   }
@@ -49,8 +50,8 @@ export function DeleteConfirmDialog({
     <AlertDialog open={open} onOpenChange={close}>
       <AlertDialogContent>
         <AlertDialogHeader>
-          <AlertDialogTitle>{useWordsOnView(open, title)}</AlertDialogTitle>
-          <AlertDialogDescription>{useWordsOnView(open, description)}</AlertDialogDescription>
+          <AlertDialogTitle>{useTextWhileClosing(open, title)}</AlertDialogTitle>
+          <AlertDialogDescription>{useTextWhileClosing(open, description)}</AlertDialogDescription>
         </AlertDialogHeader>
         <form onSubmit={submit}>
           <AlertDialogFooter>

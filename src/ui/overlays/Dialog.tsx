@@ -18,12 +18,15 @@ export const DialogClose = (props: ComponentProps<typeof Primitive.Close>) => (
 
 interface DialogContentProps extends ComponentProps<typeof Primitive.Content> {
   overlayClassName?: string
-  /** Anything but "center" leaves the place to the caller's classes. */
+  /** With "custom" the caller's classes set the position. */
   position?: 'center' | 'custom'
   showCloseButton?: boolean
 }
 
-/** A card over the page. Back, Escape and a press beside it close it; on phones the surround can be pulled down. */
+/**
+ * A dialog above the page. The back action, Escape and a press outside close it, and on phones also dragging the
+ * backdrop down.
+ */
 export function DialogContent({
   className,
   overlayClassName,
@@ -51,7 +54,7 @@ export function DialogContent({
         data-surface="overlay"
         className={cn(
           'pop layer-overlay fixed grid w-[calc(100vw-2rem)] gap-4 rounded-panel p-6 outline-none sm:max-w-lg',
-          // Without `content-start` WebKit stretches the rows of a grid that is placed this way over the whole height.
+          // Without `content-start` WebKit stretches the rows of this grid over the whole height.
           position === 'center' && 'inset-0 m-auto h-fit max-h-[calc(100dvh-2rem)] content-start overflow-y-auto',
           showCloseButton && '*:data-[slot=dialog-header]:pr-8',
           className,

@@ -4,19 +4,19 @@ import { useDraggableFloat } from './useDraggableFloat'
 
 interface FloatingPillProps {
   isVisible: boolean
-  /** Changes whenever the pill may have another size. */
+  /** A value that changes whenever the size of the pill may have changed. */
   measureKey?: unknown
-  /** How far from the top it first stands, in pixels. */
+  /** The initial distance from the top, in px. */
   initialY?: number
-  /** What a tap does, in words. */
+  /** The accessible name: what a tap does. */
   label: string
   onOpen: () => void
   className?: string
-  /** Buttons among them are pressed on their own. */
+  /** Buttons in the content can be pressed separately. */
   children: ReactNode
 }
 
-/** A small pill over every page: a tap opens what it stands for, a drag moves it out of the way. */
+/** A small floating pill above all pages. A tap opens the thing that it represents, and the user can drag it away. */
 export function FloatingPill(props: FloatingPillProps) {
   const { isVisible, measureKey, initialY, label, onOpen, className, children } = props
   const { pos, elRef, movedRef, ...drag } = useDraggableFloat({ visible: isVisible, measureKey, initialY })
@@ -32,7 +32,7 @@ export function FloatingPill(props: FloatingPillProps) {
       style={{ left: pos?.x, top: pos?.y, visibility: pos ? undefined : 'hidden' }}
       className={cn(
         'pop fixed z-dock flex items-center rounded-full shadow-raised select-none',
-        // Above an open dialog a press on it would close that.
+        // While a dialog is open, the pill is below it. Otherwise a press on the pill would close the dialog.
         'in-data-scroll-locked:z-tabbar',
         className,
       )}
@@ -45,7 +45,7 @@ export function FloatingPill(props: FloatingPillProps) {
         onPointerCancel={drag.onPointerUp}
         onClick={() => {
           if (!movedRef.current) onOpen()
-          // A press of the keyboard is no drag.
+          // A click by keyboard has no `pointerdown` that would reset this.
           movedRef.current = false
         }}
       />

@@ -3,7 +3,7 @@ import { Dialog } from 'radix-ui'
 import { cn } from '../cn'
 import { TOUCH_AREA } from '../form/touchArea'
 
-/** The cross in the corner of dialogs and sheets. */
+/** The close button in the corner of dialogs and sheets. */
 export const OverlayCloseButton = () => (
   <Dialog.Close
     className={cn(

@@ -30,13 +30,16 @@ const SIDES = {
 
 interface SheetContentProps extends ComponentPropsWithoutRef<typeof Primitive.Content> {
   side?: keyof typeof SIDES
-  /** How a sheet from below stands in a wide window; by itself it chooses. */
+  /** How a bottom sheet is shown. By default this depends on the width of the window. */
   presentation?: SheetPresentation
   showCloseButton?: boolean
   overlayClassName?: string
 }
 
-/** A panel from one edge. Back, Escape and a press beside it close it; from below it can be pulled down. */
+/**
+ * A panel that slides in from one edge. The back action, Escape and a press outside close it; a bottom sheet can also
+ * be dragged down.
+ */
 export function SheetContent({
   side = 'right',
   presentation,

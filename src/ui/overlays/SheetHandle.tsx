@@ -1,4 +1,4 @@
-/** Says that a sheet can be pulled down; one that stands at the side can't. */
+/** The handle that shows that a sheet can be dragged down. Sheets at the side have none. */
 export const SheetHandle = () => (
   <span
     aria-hidden

@@ -9,7 +9,7 @@ interface SuccessToastProps {
   onClose: () => void
 }
 
-/** One line that something went well; it leaves by itself. */
+/** A one-line success message that disappears by itself. */
 export function SuccessToast({ message, visible, onClose }: SuccessToastProps) {
   const close = useEffectEvent(onClose)
   useEffect(() => {

@@ -8,7 +8,7 @@ type SurfaceProps<Element extends ElementType> = Omit<ComponentPropsWithRef<Elem
   'data-slot'?: string
 }
 
-/** A ground for content. Its colours, border and shadow come from the theme, for all surfaces of a kind at once. */
+/** A container with a background. Its colours, border and shadow come from the theme and depend on `variant`. */
 export function Surface<Element extends ElementType = 'div'>(props: SurfaceProps<Element>) {
   const { variant = 'content', as: Tag = 'div', ...rest } = props as SurfaceProps<ElementType>
   return <Tag data-slot="surface" {...rest} data-surface={variant} />

@@ -5,12 +5,15 @@ type Say = (message: string, options?: ExternalToast) => void
 let showNotices: (toast: typeof sonnerToast) => void
 const notices = new Promise<typeof sonnerToast>((show) => (showNotices = show))
 
-/** Called once there is a place where notices appear. */
+/** Called once the component that shows toasts has been loaded. */
 export const startNotices = (toast: typeof sonnerToast): void => showNotices(toast)
 
 const whenShown = (say: (toast: typeof sonnerToast) => unknown): void => void notices.then(say)
 
-/** Notices for code that loads with the first page, before what shows them. All that comes later uses sonner's own `toast`. */
+/**
+ * Toasts for code of the first bundle, which can run before sonner is loaded: they are shown once it is. Code that
+ * loads later uses sonner's own `toast`.
+ */
 export const earlyToast = {
   message: ((...notice) => whenShown((toast) => toast.message(...notice))) as Say,
   info: ((...notice) => whenShown((toast) => toast.info(...notice))) as Say,

@@ -12,10 +12,12 @@ interface Box {
 
 const GAP = 8
 
-/** Where something of this size may float: at the wished place, or straight below all that it would lie over there. */
+/**
+ * The position of a floating element: `wished`, or straight below all boxes of `keepClear` that it would cover there.
+ */
 export function floatPlace(wished: Point, size: { width: number; height: number }, keepClear: readonly Box[]): Point {
   const { x } = wished
-  // From the top: whatever gives way to one may come to lie over the next.
+  // Sorted from the top, because an element that moves below one box may then cover the next one.
   const y = [...keepClear]
     .sort((a, b) => a.top - b.top)
     .reduce((top, box) => {

@@ -1,3 +1,6 @@
-/** A sheet, a question or a player lies over the page. On phones the menu is always there, closed. */
+/**
+ * Whether a sheet, dialog or player is open above the page. On phones the sidebar is always in the document, also
+ * closed.
+ */
 export const isSomethingOpen = (): boolean =>
   document.querySelector(':is([role=dialog], [role=alertdialog]):not([data-state=closed])') !== null

@@ -4,7 +4,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { startNotices } from './earlyToast'
 import { lateSheet } from './lateSheet'
 
-test('a sheet whose code does not come closes with a word, and opens the next time', async () => {
+test('a sheet whose code fails to load closes with a message, and opens at the next try', async () => {
   appLogger.enableConsoleLog = false
   startNotices(toast)
   const said = vi.spyOn(toast, 'error')

@@ -6,8 +6,8 @@ import { earlyToast } from './earlyToast'
 import { offerReload } from './offerReload'
 
 /**
- * A sheet whose code comes when it is opened, or ahead of that with `preload`. When it can't come, the user hears it
- * and may try again.
+ * A sheet whose code is loaded when it is opened, or earlier by `preload`. If loading fails, the sheet closes with a
+ * message, and the user can try again.
  */
 export function lateSheet<Props extends { onClose: () => void }>(load: () => Promise<ComponentType<Props>>) {
   let Arrived: ComponentType<Props> | undefined

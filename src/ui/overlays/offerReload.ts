@@ -3,8 +3,8 @@ import { earlyToast } from './earlyToast'
 const ID = 'reload'
 
 /**
- * Says that the app has to be loaded anew, and leaves the moment to the user: something may be half written. Gives back
- * how to take that back.
+ * Tells the user that the app has to be reloaded. It doesn't reload by itself, because the user may be writing
+ * something. Returns a function that removes the message.
  */
 export function offerReload(message = '应用已更新，请刷新'): () => void {
   earlyToast.info(message, {

@@ -21,7 +21,7 @@ const back = () => {
   return isTaken
 }
 
-/** Every kind of overlay, each opened from within the one before. */
+/** All kinds of overlays. */
 const KINDS = {
   dialog: ({ name, onClose, children }: KindProps) => (
     <Dialog open onOpenChange={onClose}>
@@ -95,13 +95,13 @@ it.each(pairs)('a %s over a %s closes alone, by back and by Escape', (upper, low
   }
 })
 
-it('closes the bottom sheet in which a marked button stands, not the one below', () => {
+it('a button marked as closing closes only the sheet that contains it', () => {
   openBoth({ lower: 'bottomSheet', upper: 'bottomSheet' })
   fireEvent.click(screen.getByText('done'))
   expect(shown()).toEqual(['lower'])
 })
 
-it.each(['/elsewhere', '?folder=a'])('goes with the page or folder it belongs to: %s', (address) => {
+it.each(['/elsewhere', '?folder=a'])('a sheet closes when its page or folder is left: %s', (address) => {
   const [onClose, onCloseClosed] = [vi.fn(), vi.fn()]
   render(
     <>
@@ -116,8 +116,8 @@ it.each(['/elsewhere', '?folder=a'])('goes with the page or folder it belongs to
   expect(onCloseClosed).not.toHaveBeenCalled()
 })
 
-it('a question is answered once, also by a double click while it fades, and keeps its words until it has gone', () => {
-  // It has a motion, at whose end only it leaves the page.
+it('a double click confirms only once, and the dialog keeps its text while it fades out', () => {
+  // Simulates an exit animation: the dialog is removed only after it.
   const styles = vi.spyOn(window, 'getComputedStyle').mockImplementation(
     (element) =>
       ({
@@ -146,7 +146,7 @@ it('a question is answered once, also by a double click while it fades, and keep
   expect(onConfirm).toHaveBeenCalledOnce()
 })
 
-it('while its form is saved, only another page closes it', () => {
+it('while its form is being saved, a sheet only closes when the page changes', () => {
   const onClose = vi.fn()
   render(<BottomSheet open isBusy onClose={onClose} title="lower" />)
   escape()
@@ -158,7 +158,7 @@ it('while its form is saved, only another page closes it', () => {
   expect(onClose).toHaveBeenCalledOnce()
 })
 
-it('while its form is saved it takes no letters, and a refused one is written on', () => {
+it('a form takes no input while it is being saved, and has the focus again afterwards', () => {
   const sheet = (isBusy: boolean) => (
     <BottomSheet open isBusy={isBusy} onClose={vi.fn()} title="lower">
       <input />
@@ -174,7 +174,7 @@ it('while its form is saved it takes no letters, and a refused one is written on
   expect([field.closest('[inert]'), document.activeElement]).toEqual([null, field])
 })
 
-it('once it was typed into, it is pulled down by its header only', () => {
+it('a sheet with typed text can only be dragged down by its header', () => {
   openWindow(390)
   const onClose = vi.fn()
   render(
@@ -202,7 +202,7 @@ it('once it was typed into, it is pulled down by its header only', () => {
 })
 
 it.each(Object.keys(KINDS) as (keyof typeof KINDS)[])(
-  'a %s outlasts one press beside what was written',
+  'a %s with typed text stays open at the first press outside',
   async (kind) => {
     const Kind = KINDS[kind]
     const onClose = vi.fn()
@@ -218,25 +218,25 @@ it.each(Object.keys(KINDS) as (keyof typeof KINDS)[])(
       fireEvent.click(document.body)
       await act(() => Promise.resolve())
     }
-    // The primitive listens only once the press that opened it is over.
+    // Radix listens for presses outside only after the press that opened the overlay.
     const wait = () => act(() => new Promise((resolve) => setTimeout(resolve, 450)))
     await wait()
     const write = (field: string, value: string) => fireEvent.input(screen.getByLabelText(field), { target: { value } })
     write('note', 'a')
-    // The field written in last has nothing in it any more.
+    // The last field that was typed into is empty again.
     write('more', 'b')
     write('more', '')
     await pressBeside()
     await pressBeside()
     await wait()
-    // The user goes on in the sheet, and nothing more is written.
+    // The user presses something in the sheet, but types nothing more.
     fireEvent.pointerDown(screen.getByLabelText('more'))
     // The right button opens the browser's menu.
     fireEvent.pointerDown(document.body, { button: 2 })
     await wait()
     await pressBeside()
     expect(onClose).not.toHaveBeenCalled()
-    // The form is saved, and refused.
+    // The form is being saved, and saving fails.
     const form = screen.getByLabelText('note').parentElement!
     fireEvent.pointerDown(form)
     form.toggleAttribute('inert', true)
@@ -248,7 +248,7 @@ it.each(Object.keys(KINDS) as (keyof typeof KINDS)[])(
     await wait()
     await pressBeside()
     expect(onClose).toHaveBeenCalledTimes(1)
-    // An emptied field and words to search by are nothing to lose.
+    // An emptied field or a search text is no loss, so the first press outside closes.
     write('note', '')
     await pressBeside()
     expect(onClose).toHaveBeenCalledTimes(2)
@@ -269,7 +269,7 @@ it('a click beside a menu of a sheet closes only the menu', async () => {
     </BottomSheet>,
   )
   fireEvent.click(screen.getByText('more'))
-  // The primitive listens only once the press that opened it is over.
+  // Radix listens for presses outside only after the press that opened the overlay.
   await act(() => new Promise((resolve) => setTimeout(resolve, 20)))
   const mask = document.querySelector('[data-bottom-sheet-mask]')!
   const clickBeside = async () => {
@@ -299,7 +299,7 @@ it.each(Object.keys(KINDS) as (keyof typeof KINDS)[])('a %s of a main page close
   expect(onClose).toHaveBeenCalledOnce()
 })
 
-it('a sheet beside which one works on never takes the focus', async () => {
+it('a sheet that is not modal never takes the focus', async () => {
   const page = (open: boolean) => (
     <>
       <input aria-label="note" />
@@ -339,7 +339,7 @@ it('gives the focus back to the button that opened it', async () => {
   await vi.waitFor(() => expect(document.activeElement).toBe(opener))
 })
 
-it('becomes a sheet from below as soon as a desktop window is narrow', () => {
+it('a sheet at the side becomes a bottom sheet when the window gets narrow', () => {
   openWindow(1024)
   render(<KINDS.sheet name="lower" onClose={vi.fn()} />)
   const panel = screen.getByRole('dialog')
@@ -349,7 +349,7 @@ it('becomes a sheet from below as soon as a desktop window is narrow', () => {
   expect(panel.dataset.sheetPresentation).toBe('bottom')
 })
 
-it('gives the focus back also when a field has taken it at once', async () => {
+it('gives the focus back also if a field with autoFocus had taken it', async () => {
   function Opener() {
     const [open, setOpen] = useState(false)
     return (
@@ -373,7 +373,7 @@ it('gives the focus back also when a field has taken it at once', async () => {
   await vi.waitFor(() => expect(document.activeElement).toBe(opener))
 })
 
-it('confirms a deletion once, and waits for whoever deletes', () => {
+it('confirms a deletion once, and stays open until the caller closes it', () => {
   const onConfirm = vi.fn()
   const onOpenChange = vi.fn()
   const sendOuterForm = vi.fn()
@@ -398,7 +398,7 @@ it('confirms a deletion once, and waits for whoever deletes', () => {
   expect(sendOuterForm).not.toHaveBeenCalled()
 })
 
-it('a sheet that opens takes the focus itself, so that no button wears a ring and no keyboard comes up', () => {
+it('an opened sheet has the focus itself, so that no button shows a focus ring and no soft keyboard opens', () => {
   render(
     <BottomSheet open onClose={() => undefined} title="权限">
       <input aria-label="名称" />
@@ -408,7 +408,7 @@ it('a sheet that opens takes the focus itself, so that no button wears a ring an
 })
 
 it.each(Object.keys(KINDS) as (keyof typeof KINDS)[])(
-  'a %s that takes the place of a sheet keeps the keyboard, and returns it to the button behind both',
+  'a %s that replaces a sheet keeps the focus, and returns it to the button that opened the sheet',
   async (kind) => {
     const Kind = KINDS[kind]
     function Photo() {

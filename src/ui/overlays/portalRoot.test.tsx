@@ -3,7 +3,7 @@ import { createPortal } from 'react-dom'
 import { BottomSheet } from './BottomSheet'
 import { getPortalRoot } from './portalRoot'
 
-test('a container is made once, and anew when the page lost it', () => {
+test('a container is created once, and again if it was removed from the page', () => {
   const root = getPortalRoot('menu')
   expect(getPortalRoot('menu')).toBe(root)
   root.remove()

@@ -5,7 +5,7 @@ import { watchMediaQuery } from '../layout/watchMediaQuery'
 
 export type SheetPresentation = 'bottom' | 'drawer'
 
-/** Style hooks of a sheet that stands at the right, and of what lies behind it. */
+/** CSS classes of a sheet at the right edge and of its backdrop. */
 export const PC_SHEET_DRAWER_CLASS = 'pc-sheet-drawer'
 export const PC_SHEET_MASK_CLASS = 'pc-sheet-mask'
 

@@ -21,7 +21,7 @@ const offset = () => Number(surface().dataset.offset)
 
 type Point = readonly [x: number, y: number]
 
-/** Moves a finger over these points, given from where it came down, and lifts it after so many milliseconds. */
+/** Moves a finger over `points`, which are relative to its start, and lifts it after `duration` ms. */
 function pull(target: Element, points: readonly Point[], duration = 1_000) {
   const touch = ([x, y]: Point) => ({ touches: [{ clientX: 100 + x, clientY: 100 + y }] })
   fireAt(0, createEvent.touchStart(target, touch([0, 0])))
@@ -57,7 +57,7 @@ it.each([
   if (!closes) expect(offset()).toBe(0)
 })
 
-it('follows the finger, keeps the page still and brightens what lies behind', () => {
+it('follows the finger without scrolling the page, and fades the backdrop', () => {
   render(<Panel />)
   vi.spyOn(surface(), 'clientHeight', 'get').mockReturnValue(400)
   fireEvent.touchStart(surface(), { touches: [{ clientX: 0, clientY: 0 }] })
@@ -70,7 +70,7 @@ it('follows the finger, keeps the page still and brightens what lies behind', ()
   expect(onClose).not.toHaveBeenCalled()
 })
 
-it('lets a list scroll back to its top before the panel moves, and a wheel always turn', () => {
+it('a list scrolls back to its top before the panel moves, and a wheel picker always keeps the touch', () => {
   render(<Panel />)
   const list = screen.getByTestId('list')
   vi.spyOn(list, 'scrollHeight', 'get').mockReturnValue(900)
@@ -86,7 +86,7 @@ it('lets a list scroll back to its top before the panel moves, and a wheel alway
   expect(onClose).toHaveBeenCalledOnce()
 })
 
-it('takes hold of the surround of a centred card, not of the card', () => {
+it('a centred dialog is dragged by its backdrop, not by the dialog itself', () => {
   render(<Panel variant="center" />)
   pull(screen.getByText('card'), [[0, 200]])
   expect(onClose).not.toHaveBeenCalled()
@@ -94,7 +94,7 @@ it('takes hold of the surround of a centred card, not of the card', () => {
   expect(onClose).toHaveBeenCalledOnce()
 })
 
-it('is pulled by its grip only while a text is written there', () => {
+it('an overlay with text in its editor can only be dragged by its grip', () => {
   render(<Panel />)
   surface().insertAdjacentHTML('beforeend', '<p contenteditable="true">早</p><i data-sheet-grip>grip</i>')
   pull(screen.getByText('早'), [[0, 200]])
@@ -103,14 +103,14 @@ it('is pulled by its grip only while a text is written there', () => {
   expect(onClose).toHaveBeenCalledOnce()
 })
 
-it('is pulled anywhere while only a hint stands there', () => {
+it('an overlay with only a placeholder in its editor can be dragged anywhere', () => {
   render(<Panel />)
   surface().insertAdjacentHTML('beforeend', '<p contenteditable="true"><i class="cm-placeholder">hint</i></p>')
   pull(screen.getByText('hint'), [[0, 200]])
   expect(onClose).toHaveBeenCalledOnce()
 })
 
-it('comes back when whoever opened it keeps it open', () => {
+it('moves back if the caller keeps it open', () => {
   render(<Panel />)
   pull(surface(), [[0, 200]])
   expect(offset()).toBe(200)
@@ -118,7 +118,7 @@ it('comes back when whoever opened it keeps it open', () => {
   expect(offset()).toBe(0)
 })
 
-it('is not left half way down by a second finger', () => {
+it('moves back when a second finger interrupts the drag', () => {
   render(<Panel />)
   const at = (y: number) => ({ touches: [{ clientX: 0, clientY: y }] })
   fireEvent.touchStart(surface(), at(0))

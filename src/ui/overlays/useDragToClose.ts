@@ -3,13 +3,13 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 const START_PX = 8
 const CLOSE_PX = 120
 const CLOSE_SPEED = 0.5
-/** Longer than any overlay takes to leave. */
+/** An overlay that is still open after this time has not been closed by the caller. Longer than any exit animation. */
 const REFUSED_MS = 400
 
 interface DragState {
   translateY: number
   isDragging: boolean
-  /** Of what lies behind: it brightens as the overlay goes. */
+  /** The opacity of the backdrop, which fades while the overlay is dragged away. */
   overlayOpacity: number
 }
 
@@ -18,15 +18,17 @@ const REST: DragState = { translateY: 0, isDragging: false, overlayOpacity: 1 }
 interface DragOptions {
   onClose: () => void
   enabled?: boolean
-  /** A panel at the bottom moves with the finger; of a centred card only the surround does. */
+  /**
+   * A panel at the bottom moves with the finger. A centred dialog stays where it is, and is dragged by its backdrop.
+   */
   variant?: 'bottom' | 'center'
 }
 
 /**
- * A list that is scrolled down goes back up first. A wheel, which stops at its rows, keeps the finger even at its
- * first.
+ * Whether an element inside the overlay scrolls instead: a list that isn't at its top scrolls up first, and a wheel
+ * picker, which has scroll snapping, always keeps the touch.
  */
-function takesPull(start: Element, surface: Element): boolean {
+function scrollsInstead(start: Element, surface: Element): boolean {
   for (let element: Element | null = start; element && element !== surface; element = element.parentElement) {
     const { overflowY, scrollSnapType } = getComputedStyle(element)
     const scrolls = /auto|scroll/.test(overflowY)
@@ -36,16 +38,19 @@ function takesPull(start: Element, surface: Element): boolean {
   return false
 }
 
-/** A formatted text tells of no input, and may have been pasted or dictated. The hint of an empty one is no text. */
+/**
+ * Whether a rich text editor in the overlay has text. Its text may have come without an `input` event, for example by
+ * pasting or dictation. The placeholder of an empty editor doesn't count.
+ */
 function holdsText(surface: Element): boolean {
   const text = surface.querySelector('[contenteditable=true]')
   return !!text?.textContent && !text.querySelector('.cm-placeholder')
 }
 
 /**
- * Lets the user pull an overlay down to close it. `sheetRef` goes to the element that takes the touches. Once something
- * was written there, a panel at the bottom is pulled by its grip only: one flick too many towards the top of a long text
- * would throw it away.
+ * Lets the user drag an overlay down to close it. `sheetRef` goes to the element that receives the touches. Once the
+ * user has typed something, a panel at the bottom can only be dragged by its grip: otherwise a swipe to the top of a
+ * long text could close it, and the text would be lost.
  */
 export function useDragToClose({ onClose, enabled = true, variant = 'bottom' }: DragOptions) {
   const [surface, sheetRef] = useState<HTMLElement | null>(null)
@@ -73,7 +78,7 @@ export function useDragToClose({ onClose, enabled = true, variant = 'bottom' }: 
     const begin = ({ touches, target, timeStamp }: TouchEvent) => {
       const { clientX: x, clientY: y } = touches[0]!
       start = { x, y, at: timeStamp, element: target as Element }
-      // A second finger begins anew; what the first has pulled down must not stay there.
+      // A second finger starts a new drag, so the offset of the first one has to be reset.
       clearTimeout(refusal)
       if (offset) setDrag(REST)
       isDragging = false
@@ -81,11 +86,11 @@ export function useDragToClose({ onClose, enabled = true, variant = 'bottom' }: 
     }
     const mayDrag = (dx: number, dy: number): boolean => {
       const { element } = start!
-      // What an answer has taken away meanwhile no longer tells where it lay.
+      // If the touched element has been removed from the page meanwhile, its parents are unknown.
       if (Math.abs(dx) > Math.abs(dy) || dy <= 0 || !element.isConnected) return false
       if (variant === 'center') return !element.closest('[data-dialog-body]')
       if (wasTypedInto.current || holdsText(surface)) return !!element.closest('[data-sheet-grip]')
-      return !takesPull(element, surface)
+      return !scrollsInstead(element, surface)
     }
     const move = (event: TouchEvent) => {
       if (!start) return
@@ -94,7 +99,7 @@ export function useDragToClose({ onClose, enabled = true, variant = 'bottom' }: 
       if (!isDragging) {
         if (Math.abs(dx) < START_PX && Math.abs(dy) < START_PX) return
         if (!mayDrag(dx, dy)) {
-          // Sideways first is never a drag, also when it goes down later.
+          // A touch that starts sideways never becomes a drag, even if it moves down later.
           start = null
           return
         }
@@ -107,11 +112,11 @@ export function useDragToClose({ onClose, enabled = true, variant = 'bottom' }: 
     }
     const end = ({ timeStamp }: TouchEvent) => {
       if (start && isDragging) {
-        // The finger's own time: a busy page hears of it late.
+        // Uses the times of the touch events, because a busy page handles them late.
         const speed = offset / Math.max(1, timeStamp - start.at)
         if (offset > CLOSE_PX || speed > CLOSE_SPEED) {
           close()
-          // Its opener may keep it open, for example to ask about unsaved text.
+          // The caller may keep it open, for example to ask about unsaved text. Then it moves back.
           refusal = setTimeout(() => setDrag(REST), REFUSED_MS)
         } else setDrag(REST)
       }
@@ -126,7 +131,7 @@ export function useDragToClose({ onClose, enabled = true, variant = 'bottom' }: 
 
     const passive = { passive: true }
     surface.addEventListener('touchstart', begin, passive)
-    // Only this one may keep the page from scrolling along.
+    // Not passive, because `preventDefault` keeps the page from scrolling along.
     surface.addEventListener('touchmove', move, { passive: false })
     surface.addEventListener('touchend', end, passive)
     surface.addEventListener('touchcancel', cancel, passive)

@@ -3,21 +3,22 @@ import { floatPlace, type Point } from './floatPlace'
 
 interface DraggableFloatOptions {
   visible: boolean
-  /** Changes whenever the element may have another size. */
+  /** A value that changes whenever the size of the element may have changed. */
   measureKey?: unknown
   initialY?: number
 }
 
 const RIM = 4
 const FROM_RIGHT = 16
-/** A finger is never quite still. */
+/** A finger also moves a little during a tap. */
 const TAP_SLOP = 5
 const WIDTH_BEFORE_MEASURING = 56
 const LOOK_AGAIN_MS = 300
 
 /**
- * Something small that floats over the pages, and stays where it was dragged to. Until then it keeps below whatever is
- * marked `data-keep-clear`, and off the page's small buttons if there is room for it above the composer.
+ * Positions a small floating element and lets the user drag it; it stays where it was dragged to. Until then it keeps
+ * below elements marked with `data-keep-clear`, and doesn't cover small buttons of the page if there is room above the
+ * composer.
  */
 export function useDraggableFloat({ visible, measureKey, initialY = 60 }: DraggableFloatOptions) {
   const elRef = useRef<HTMLDivElement>(null)
@@ -35,10 +36,13 @@ export function useDraggableFloat({ visible, measureKey, initialY = 60 }: Dragga
     if (drag.current) return
     setPos(clamp(isHandPlaced && pos ? pos : ownPlace(elRef.current, initialY)))
   })
-  /** Buttons that scroll by are no reason to move: what is found twice is there to stay. */
+  /**
+   * The position found last time. The element only moves if the same position is found twice in a row, so that it
+   * ignores buttons that scroll past.
+   */
   const lastFound = useRef<Point | null>(null)
   const placeAgain = useEffectEvent(() => {
-    // Below an open dialog nothing can be pressed, and nothing found.
+    // While a modal dialog is open, pointer events are off and `elementsFromPoint` finds no buttons.
     if (drag.current || document.body.style.pointerEvents === 'none') return
     const next = clamp(ownPlace(elRef.current, initialY))
     if (isSame(next, lastFound.current) && !isSame(next, pos)) setPos(next)
@@ -54,7 +58,8 @@ export function useDraggableFloat({ visible, measureKey, initialY = 60 }: Dragga
   }, [])
   useEffect(() => {
     if (!visible || isHandPlaced) return undefined
-    // Headers come late with their pages, panes slide and kept pages return: no single event tells of all that.
+    // Checked regularly, because no single event covers all cases: headers that load late, sliding panes, and pages
+    // that are shown again.
     const timer = setInterval(() => placeAgain(), LOOK_AGAIN_MS)
     return () => clearInterval(timer)
   }, [visible, isHandPlaced])
@@ -100,13 +105,13 @@ export function useDraggableFloat({ visible, measureKey, initialY = 60 }: Dragga
 
 const isSame = (one: Point, other: Point | null) => one.x === other?.x && one.y === other.y
 
-/** At the upper right, clear of what has to stay within reach. */
+/** The initial position: at the upper right, where the element covers no marked elements and no buttons. */
 function ownPlace(element: HTMLElement | null, y: number): Point {
   const { offsetWidth: width = WIDTH_BEFORE_MEASURING, offsetHeight: height = 0 } = element ?? {}
   const marked = [...document.querySelectorAll<HTMLElement>('[data-keep-clear]')].filter((other) => {
-    // Pages that are kept while another one shows are inert; sheets and dialogs lie above what floats.
+    // Hidden pages stay mounted but are inert. Sheets and dialogs are above floating elements.
     if (other.closest('[inert],[role=dialog],[role=alertdialog]')) return false
-    // Of two that float the later one gives way, or they would change places for ever.
+    // Of two floating elements only the later one moves. Otherwise they would swap places for ever.
     const isFloat = other.parentElement === element?.parentElement
     return !isFloat || Boolean(other.compareDocumentPosition(element!) & Node.DOCUMENT_POSITION_FOLLOWING)
   })
@@ -124,7 +129,7 @@ function ownPlace(element: HTMLElement | null, y: number): Point {
   return clearOfMarked
 }
 
-/** Where the page's field for writing begins, or the page ends. */
+/** The upper edge of the page's composer, or the lower edge of the window. */
 function composerTop(): number {
   const composers = [...document.querySelectorAll('[data-chat-dock-input]')].filter((each) => !each.closest('[inert]'))
   const tops = composers.map((each) => each.getBoundingClientRect()).flatMap(({ top, height }) => (height ? top : []))
@@ -132,24 +137,24 @@ function composerTop(): number {
 }
 
 const CONTROLS = 'button, a, input, select, textarea, [role=button]'
-/** So wide or so high a control can be pressed beside what covers its end. */
+/** A larger control can still be pressed beside the floating element. */
 const WIDE_PX = 240
 const HIGH_PX = 120
-/** No button is smaller than that from side to side, and from top to bottom. */
+/** The distances between the tested points, in px. No button is smaller, so none is missed. */
 const ACROSS_PX = 24
 const DOWN_PX = 16
 
-/** The box of a small button that something at this place would cover. */
+/** The box of a small button that an element at this position would cover. */
 function buttonBelow({ x, y }: Point, { width, height }: { width: number; height: number }): DOMRect | undefined {
   for (let down = 0; down < height + DOWN_PX; down += DOWN_PX)
     for (let along = 0; along < width + ACROSS_PX; along += ACROSS_PX) {
       const [left, top] = [x + Math.min(along, width), y + Math.min(down, height)]
       for (const element of document.elementsFromPoint?.(left, top) ?? []) {
         const control = element.closest(CONTROLS)
-        // Of marked ones each float knows already; sheets and dialogs lie above it.
+        // Marked elements have been considered already; sheets and dialogs are above floating elements.
         if (!control || control.closest('[data-keep-clear],[role=dialog],[role=alertdialog]')) continue
         const box = control.getBoundingClientRect()
-        // The area for fingers around a small one may be shared.
+        // Only the visible box counts, not the larger touch area around a small button.
         const isCovered = left > box.left && left < box.right && top > box.top && top < box.bottom
         if (isCovered && box.width < WIDE_PX && box.height < HIGH_PX && !isRow(control, box)) return box
       }
@@ -157,7 +162,10 @@ function buttonBelow({ x, y }: Point, { width, height }: { width: number; height
   return undefined
 }
 
-/** The title of a row, which can be pressed at its other end too. What stands beside it is as small as any button. */
+/**
+ * Whether the control is the main part of a list row, which can also be pressed at its other end. The small buttons at
+ * the side of a row count like any other button.
+ */
 function isRow(control: Element, { left, right }: DOMRect): boolean {
   const row = control.closest('[role=listitem]')?.getBoundingClientRect()
   const middle = row && row.left + row.width / 2

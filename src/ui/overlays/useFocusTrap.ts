@@ -3,10 +3,10 @@ import { useEffect, useEffectEvent, useState } from 'react'
 const FOCUSABLE =
   'a[href], button:not([disabled]), input:not([disabled]), select, textarea:not([disabled]), [tabindex="0"]'
 
-/** Panels in the order of their opening: keys go to the newest. */
+/** The open panels, the newest last. Only the newest one handles keys. */
 const panels: HTMLElement[] = []
 
-/** Keeps the keyboard inside an open panel, and gives the focus back to where it was. Escape closes the newest panel. */
+/** Keeps the focus inside an open panel, and returns it when the panel closes. Escape closes the newest panel. */
 export function useFocusTrap(onEscape: () => void): (panel: HTMLElement | null) => void {
   const [panel, setPanel] = useState<HTMLElement | null>(null)
   const escape = useEffectEvent(onEscape)
@@ -34,7 +34,7 @@ export function useFocusTrap(onEscape: () => void): (panel: HTMLElement | null) 
   return setPanel
 }
 
-/** A dialog or menu above the panel has the focus, and answers for itself. */
+/** Whether the focus is in a dialog or menu above the panel, which handles its own keys. */
 function isInOtherOverlay(panel: HTMLElement): boolean {
   const overlay = document.activeElement?.closest('[role$="dialog"], [role="menu"]')
   return Boolean(overlay) && !overlay!.contains(panel) && !panel.contains(overlay!)

@@ -30,29 +30,35 @@ const BEING_SAVED = '[inert] *, :disabled'
 const DOUBLE_PRESS_MS = 400
 const openerOf = new WeakMap<Element, HTMLElement>()
 const writtenIn = new WeakSet<EventTarget>()
-/** What had opened the overlay that closes at this moment: the next one may be drawn after the focus went with it. */
+/**
+ * The opener of the overlay that is closing at this moment. An overlay that replaces it may render when the focus is
+ * already lost, and then uses this opener.
+ */
 let justLeft: HTMLElement | null = null
 
-/** The opener, or what opened the sheet in which it stood, where that one has made room for this one. */
-function standing(opener: HTMLElement | null | undefined): HTMLElement | undefined {
+/**
+ * The opener, if it is still in the page. If it was in a sheet that has been closed since, the opener of that sheet.
+ */
+function remainingOpener(opener: HTMLElement | null | undefined): HTMLElement | undefined {
   if (!opener || opener.isConnected) return opener ?? undefined
   const overlay = opener.closest(OVERLAY)
-  return overlay ? standing(openerOf.get(overlay)) : undefined
+  return overlay ? remainingOpener(openerOf.get(overlay)) : undefined
 }
 
-/** False within an overlay beside which the page goes on being used. */
+/** False inside an overlay that leaves the page usable. */
 export const ModalOverlay = createContext(true)
 
 /**
- * What every overlay on the dialog primitive shares. `close` closes as the user does, so that `onOpenChange` is called;
- * the back action does the same. `guards` and `closer` belong to the overlay's content.
- * `closer` stands first in it: an overlay further in that opens together with this one has to be the newer of the two.
+ * The common behaviour of all overlays that are built on the Radix dialog. `close` closes the overlay as the user does,
+ * so that `onOpenChange` is called; the back action does the same. `guards` are props for the overlay's content, and
+ * `closer` has to be its first child: if another overlay inside the content opens at the same time, the back action
+ * must close that one first.
  */
 export function useOverlayClose({ onOpenAutoFocus, onCloseAutoFocus, onPointerDownOutside }: Guards = {}) {
   const isModal = useContext(ModalOverlay)
   const button = useRef<HTMLButtonElement>(null)
   const opener = useRef<HTMLElement>(null)
-  /** When a press beside the overlay has put the keyboard away, until the user goes on within it. */
+  /** When the user first pressed outside of the overlay. Reset once the user goes on inside it. */
   const leftAt = useRef<number>(undefined)
   const noteOpener = (element: HTMLElement | null) => {
     opener.current = element
@@ -68,25 +74,26 @@ export function useOverlayClose({ onOpenAutoFocus, onCloseAutoFocus, onPointerDo
       if (isModal) onOpenAutoFocus?.(event)
       else event.preventDefault()
     },
-    // The primitive returns the keyboard to openers of its own only.
+    // Radix returns the focus only to its own trigger component, so all other openers get it here.
     onCloseAutoFocus(event) {
       onCloseAutoFocus?.(event)
       if (event.defaultPrevented) return
-      // The user works on in the page: only what was focused inside the overlay has lost its place.
+      // An overlay that isn't modal: if the focus is in the page, it stays there.
       const isFocusElsewhere = !isModal && document.activeElement !== document.body
       if (isFocusElsewhere) event.preventDefault()
-      const place = standing(opener.current)
-      // The overlay that took this one's place has the keyboard already.
+      const place = remainingOpener(opener.current)
+      // The overlay that has replaced this one already has the focus.
       const next = document.activeElement?.closest(OVERLAY)
       if (isModal && next && !next.contains(place ?? null)) event.preventDefault()
       if (isFocusElsewhere || event.defaultPrevented || !place) return
       event.preventDefault()
       place.focus({ preventScroll: true })
     },
-    // The second press of a double click, or a key held down, reaches the overlay while it fades: it was answered already.
+    // While the overlay fades out, it ignores clicks: the second one of a double click, or a key held down, would run
+    // the action again.
     onClickCapture(event) {
       const { currentTarget, target } = event
-      // Presses in an overlay that was opened from this one arrive here too.
+      // React also passes on clicks from an overlay that was opened inside this one.
       if (currentTarget.dataset.state !== 'closed' || !currentTarget.contains(target as Element)) return
       event.preventDefault()
       event.stopPropagation()
@@ -99,17 +106,18 @@ export function useOverlayClose({ onOpenAutoFocus, onCloseAutoFocus, onPointerDo
     },
     onPointerDownOutside(event) {
       onPointerDownOutside?.(event)
-      // A notice above the overlay is answered without closing it.
+      // A press on a toast above the overlay doesn't close it.
       if ((event.target as Element).closest('[data-sonner-toast]')) return event.preventDefault()
-      // The other buttons close nothing: the click that puts the browser's own menu away would be the second press.
+      // Other mouse buttons don't count. Otherwise the click that closes the browser's context menu would be the second
+      // press.
       if (event.detail.originalEvent.button) return event.preventDefault()
-      // A click beside both puts only the menu away that was open above the overlay.
+      // The press has closed a menu above the overlay, so the overlay stays open.
       if (hasClosedMenu(event.detail.originalEvent.timeStamp)) return event.preventDefault()
       const fields = button.current?.closest(OVERLAY)?.querySelectorAll<HTMLInputElement>(TEXT) ?? []
       const written = [...fields].filter((field) => writtenIn.has(field) && field.value !== '')
-      // A press while the form is being saved is not the first of two: a refused form needs its text again.
+      // A press while the form is being saved doesn't count: if saving fails, the user needs the text again.
       if (written.some((field) => field.matches(BEING_SAVED))) return event.preventDefault()
-      // The press that puts the keyboard away would throw away what was written. Only the next one closes.
+      // If there is typed text, the first press only hides the soft keyboard. The next one closes the overlay.
       leftAt.current ??= performance.now()
       const isNext = performance.now() - leftAt.current > DOUBLE_PRESS_MS
       if (written.length && !isNext) event.preventDefault()
@@ -130,7 +138,7 @@ interface WhileOpenProps {
 }
 
 function WhileOpen({ close, noteOpener }: WhileOpenProps) {
-  // Noted while drawing: a field with `autoFocus` takes the focus before any effect runs.
+  // Read during the render, because a field with `autoFocus` takes the focus before any effect runs.
   const [opener] = useState(() => focusedElement() ?? justLeft)
   useEffect(() => noteOpener(opener), [noteOpener, opener])
   useLayoutEffect(
@@ -146,7 +154,7 @@ function WhileOpen({ close, noteOpener }: WhileOpenProps) {
     close()
     return true
   })
-  // The main pages stay when the user leaves them, but nothing of theirs may lie over the next one.
+  // The main pages stay mounted when the user leaves them, but their overlays must not cover the next page.
   const { pageActive, segmentActive } = usePageActivity()
   const isPlaceShown = pageActive && segmentActive
   const closeWithPlace = useEffectEvent(close)

@@ -3,12 +3,12 @@ import { floatPlace } from './floatPlace'
 
 const LOOK_AGAIN_MS = 300
 
-/** Buttons at the lower edge of their page, or at its end: they can't be scrolled from under what floats there. */
+/** Buttons at the bottom of a page, which the user can't scroll away from under a floating element. */
 export const PAGE_EDGE = '[data-keep-clear=edge]'
 
 /**
- * For what floats at the lower edge: how far it has to rise, in pixels, to lie over nothing that is marked
- * `data-keep-clear`. A tap there would else mean the wrong thing.
+ * For an element that floats at the lower edge: how many px it has to move up so that it covers nothing marked with
+ * `data-keep-clear`. Otherwise a tap could press the wrong thing.
  */
 export function useRiseClear(float: RefObject<HTMLElement | null>, marked = '[data-keep-clear]'): number {
   const [rise, setRise] = useState(0)
@@ -21,12 +21,12 @@ export function useRiseClear(float: RefObject<HTMLElement | null>, marked = '[da
       const boxes = [...document.querySelectorAll(marked)]
         .filter((other) => !other.closest('[inert]'))
         .map((other) => other.getBoundingClientRect())
-        // Measured from the lower edge, above is below.
+        // The boxes are flipped vertically, because `floatPlace` only moves elements down.
         .map(({ left, right, top, bottom }) => ({ left, right, top: innerHeight - bottom, bottom: innerHeight - top }))
       setRise(floatPlace({ x, y }, { width, height }, boxes).y - y)
     }
     look()
-    // What scrolls by and what is loaded late both bring such buttons.
+    // Checked regularly, because such buttons appear while the user scrolls and when content has loaded.
     const timer = setInterval(look, LOOK_AGAIN_MS)
     return () => clearInterval(timer)
   }, [float, marked])

@@ -9,12 +9,15 @@ interface AvatarProps {
   src?: string | null
   size?: keyof typeof SIZES
   shape?: 'circle' | 'square'
-  /** Stands in for a name that says nothing. */
+  /** Shown if the name is empty. */
   fallback?: string
   className?: string
 }
 
-/** A person or group by their picture, or by the first sign of their name, which stands beside it. */
+/**
+ * The picture of a person or group, or else the first character of their name. Screen readers skip it, because the name
+ * is shown beside it.
+ */
 export function Avatar({ name, src, size = 'md', shape = 'circle', fallback = '我', className }: AvatarProps) {
   const [failedSrc, setFailedSrc] = useState<string>()
   const look = cn(

@@ -2,7 +2,7 @@ import { fireEvent, render, screen } from '@testing-library/react'
 import { expect, it, vi } from 'vitest'
 import { Card } from './Card'
 
-it('a card is pressed anywhere but on its own buttons', () => {
+it('a click anywhere on a card opens it, except on its own buttons', () => {
   const open = vi.fn()
   const tick = vi.fn()
   render(

@@ -5,8 +5,8 @@ import { Surface } from '@/ui/overlays/Surface'
 const CONTROLS = 'a[href], button, input, select, textarea, label, summary, [role="button"], [role="menuitem"]'
 
 /**
- * A sheet of paper on the page. With `onClick` it can be pressed anywhere, by key too. It may hold buttons of its
- * own: the press of the card is a button behind them, because one button can't stand in another.
+ * A card. With `onClick` the user can press it anywhere, also by keyboard. HTML allows no button inside another one, so
+ * the card's own button lies behind its content, which may contain other buttons.
  */
 export function Card({ className, onClick, children, ...rest }: ComponentPropsWithRef<'div'>) {
   const ownId = useId()
@@ -19,7 +19,7 @@ export function Card({ className, onClick, children, ...rest }: ComponentPropsWi
     )
   const press = (event: MouseEvent<HTMLDivElement>) => {
     const control = (event.target as Element).closest(CONTROLS)
-    // Sheets and menus opened from the card send their presses here too.
+    // React also passes on clicks from sheets and menus that were opened inside the card.
     const isOnCard = event.currentTarget.contains(event.target as Element)
     if (isOnCard && (!control || control.hasAttribute('data-card-press') || !event.currentTarget.contains(control)))
       onClick(event)

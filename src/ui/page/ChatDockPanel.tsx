@@ -4,14 +4,14 @@ import { useLayoutMode } from '@/ui/layout/useLayoutMode'
 
 interface ChatDockPanelProps {
   className?: string
-  /** For the card that holds the content on wide windows. */
+  /** For the panel around the content in wide windows. */
   panelClassName?: string
   children: ReactNode
 }
 
 /**
- * A row of actions at the foot of the window, above the tab bar and beside the sidebar. Overlays measure it to stay
- * clear of it.
+ * A row of actions at the bottom of the window, above the tab bar and beside the sidebar. Other elements find it by
+ * `data-chat-dock`, to keep clear of it.
  */
 export function ChatDockPanel({ className, panelClassName, children }: ChatDockPanelProps) {
   const isPhone = useLayoutMode().modeByWidth === 'phone'

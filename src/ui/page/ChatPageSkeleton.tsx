@@ -4,7 +4,7 @@ import { PageContainer } from './PageContainer'
 import { FULL_HEIGHT, PageRoot } from './PageRoot'
 import { Skeleton } from './Skeleton'
 
-/** A chat before its messages are there. */
+/** The skeleton of a chat page. */
 export const ChatPageSkeleton = () => (
   <PageRoot
     aria-busy="true"

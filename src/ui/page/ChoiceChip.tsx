@@ -6,7 +6,7 @@ interface ChoiceChipProps extends ComponentPropsWithRef<'button'> {
   isChosen: boolean
 }
 
-/** One of several answers or filters in a row. An icon before the text takes its size from here. */
+/** One of several options or filters in a row. The chip sets the size of an icon before its text. */
 export const ChoiceChip = ({ isChosen, className, ...rest }: ChoiceChipProps) => (
   <button
     type="button"

@@ -6,19 +6,19 @@ import { HeaderBar } from './HeaderBar'
 import { HeaderIconButton } from './HeaderIconButton'
 import { HeaderTitle } from './HeaderTitle'
 
-/** True inside a frame that shows pages beside a navigation of its own: there is nothing to go back to. */
+/** True inside a layout that has its own navigation beside the page: its pages need no back button. */
 export const DesktopHeaderBackHidden = createContext(false)
 
 interface DesktopPageHeaderProps {
   title?: ReactNode
   subtitle?: ReactNode
-  /** Lets the style sheet hide the title where the sidebar already shows it. */
+  /** Marks the title as one that the sidebar also shows, so that a style sheet can hide it. */
   hideTitleWithSidebar?: boolean
   onBack?: () => void
   backLabel?: string
   backAriaLabel?: string
   leading?: ReactNode
-  /** In place of the title. */
+  /** Shown instead of the title. */
   center?: ReactNode
   actions?: ReactNode
   titleAlign?: 'auto' | 'center' | 'start'
@@ -40,7 +40,7 @@ export function DesktopPageHeader(props: DesktopPageHeaderProps) {
   const isCentered = titleAlign === 'center' || (titleAlign === 'auto' && hasBack && !leading)
   return (
     <DesktopHeaderFrame sticky={sticky} className={props.className}>
-      {/* Where the title would lose its words to the buttons, these have a line of their own. */}
+      {/* If the buttons leave too little room for the title, they wrap onto a second line. */}
       <div className={cn('relative flex min-h-header flex-wrap items-center gap-1', headerWidthClass(width))}>
         {hasBack && <BackButton onBack={onBack} label={props.backLabel} ariaLabel={props.backAriaLabel ?? '返回'} />}
         {leading}
@@ -61,7 +61,9 @@ export function DesktopPageHeader(props: DesktopPageHeaderProps) {
   )
 }
 
-/** In the page's flow, sticking to its top or scrolling away with it. */
+/**
+ * The container of a desktop header. It takes its own room in the page, and either sticks to the top or scrolls away.
+ */
 export function DesktopHeaderFrame(props: { sticky: boolean; className?: string; children: ReactNode }) {
   if (props.sticky) return <HeaderBar {...props} />
   return (

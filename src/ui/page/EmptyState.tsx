@@ -4,9 +4,9 @@ import type { BrandIcon } from '@/ui/icons/createBrandIcon'
 
 interface EmptyStateProps {
   icon: BrandIcon
-  /** What is: 还没有日记 */
+  /** The current state, for example 还没有日记. */
   title: string
-  /** What to do next. */
+  /** What the user can do next. */
   hint?: string
   action?: ReactNode
   className?: string
@@ -29,7 +29,7 @@ interface StateNoticeProps {
   children?: ReactNode
 }
 
-/** The common shape of empty and failed: a mark, what is, what comes next. */
+/** The common layout of empty and failed states: icon, title, text and buttons. */
 export function StateNotice({ mark, title, text, className, children }: StateNoticeProps) {
   return (
     <div className={cn('grid justify-items-center gap-1.5 px-6 py-10 text-center', className)}>

@@ -3,14 +3,17 @@ import { cn } from '@/ui/cn'
 import { PageOfflineStrip } from './PageOfflineStrip'
 
 interface HeaderBarProps {
-  /** In the page's flow, at its top; otherwise fixed over the page. */
+  /**
+   * If true, the header takes its own room at the top of the page and sticks there. Otherwise it is fixed above the
+   * page.
+   */
   sticky: boolean
   hasOfflineStrip?: boolean
   className?: string
   children: ReactNode
 }
 
-/** The ground of all page headers. */
+/** The bar that contains a page's header. */
 export function HeaderBar({ sticky, hasOfflineStrip = false, className, children }: HeaderBarProps) {
   const [isContentBelow, setIsContentBelow] = useState(false)
   return (
@@ -34,12 +37,12 @@ export function HeaderBar({ sticky, hasOfflineStrip = false, className, children
   )
 }
 
-/** At rest a header is one with its page; its hairline comes when content passes below it. */
+/** Detects whether the page has been scrolled. Only then the header shows its lower border. */
 function TopOfPage({ onLeave }: { onLeave: (left: boolean) => void }) {
   const mark = useRef<HTMLDivElement>(null)
   useEffect(() => {
     const observer = new IntersectionObserver(([entry]) => {
-      // Pages that are kept while another one shows have no size, which says nothing about their scrolling.
+      // Hidden pages stay mounted but have no size, which says nothing about their scroll position.
       if (entry?.boundingClientRect.width) onLeave(!entry.isIntersecting)
     })
     observer.observe(mark.current!)

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { cn } from '@/ui/cn'
 
-/** For menu triggers and links that must look like header buttons. The finger gets 44 px, the eye 36. */
+/** For menu triggers and links that must look like header buttons: 36 px wide, with a touch target of 44 px. */
 export const HEADER_ICON_BUTTON_CLASS =
   'relative inline-grid size-9 shrink-0 place-items-center rounded-inner text-foreground transition-colors ' +
   'after:absolute after:-inset-1 hover:bg-fill disabled:cursor-not-allowed disabled:opacity-50 [&_svg]:size-5'
@@ -12,7 +12,7 @@ interface HeaderIconButtonProps {
   title?: string
   testId?: string
   className?: string
-  /** For one that opens something beside it. */
+  /** For a button that shows and hides something beside it. */
   ariaExpanded?: boolean
   busy?: boolean
   disabled?: boolean

@@ -4,12 +4,17 @@ import { cn } from '@/ui/cn'
 interface HeaderTitleProps {
   title: ReactNode
   subtitle?: ReactNode
-  /** "center" keeps to the middle of the bar while HEADER_SIDEs leave it room; "flow" is centred in what they leave. */
+  /**
+   * "center" is in the middle of the bar if the elements at both sides leave room for that; "flow" is in the middle of
+   * the free room.
+   */
   align: 'start' | 'center' | 'flow'
   className?: string
 }
 
-/** What stands at either side of a title in the middle: as wide as the other side, unless the title needs the room. */
+/**
+ * Classes of the elements at both sides of a centred title. They have the same width, unless the title needs the room.
+ */
 export const HEADER_SIDE = 'flex min-w-max shrink-0 grow basis-0 items-center gap-1'
 
 export function HeaderTitle({ title, subtitle, align, className }: HeaderTitleProps) {

@@ -2,7 +2,7 @@ import { render } from '@testing-library/react'
 import { expect, it } from 'vitest'
 import { LazyImage, registerCachedImage } from './LazyImage'
 
-it("leaves loading to the image that knows the device's copies, and never starts one without an address", () => {
+it('leaves loading to the registered component, and loads nothing without a `src`', () => {
   const asked: unknown[] = []
   registerCachedImage(({ src, rootMargin }) => {
     asked.push([src, rootMargin])

@@ -2,7 +2,7 @@ import { Suspense, type ComponentPropsWithRef, type ComponentType } from 'react'
 import { cn } from '../cn'
 
 interface LazyImageProps extends ComponentPropsWithRef<'img'> {
-  /** How far from the window an image starts to load. */
+  /** How far outside the viewport an image starts to load. */
   rootMargin?: string
 }
 
@@ -10,7 +10,7 @@ type CachedImageProps = Omit<LazyImageProps, 'src' | 'ref'> & { src: string }
 
 let CachedImage: ComponentType<CachedImageProps> | undefined
 
-/** Called once, before the first page is drawn: the image that knows the device's copies and works offline. */
+/** Registers the image component that uses cached copies and works offline. Called once, before the first render. */
 export function registerCachedImage(component: ComponentType<CachedImageProps>): void {
   CachedImage = component
 }
@@ -19,7 +19,7 @@ export function LazyImage({ src, alt = '', rootMargin = '600px', ref, ...rest }:
   if (!src) return <img {...rest} ref={ref} alt={alt} />
   if (!CachedImage) return <img {...rest} ref={ref} src={src} alt={alt} loading="lazy" />
   return (
-    // Its place until the code for pictures has come.
+    // Keeps the place of the image until the code of that component is loaded.
     <Suspense
       fallback={
         <span role="img" aria-label={alt || undefined} className={cn('block', rest.className)} style={rest.style} />

@@ -6,15 +6,15 @@ import { Surface } from '@/ui/overlays/Surface'
 
 interface ListGroupProps {
   heading?: ReactNode
-  /** What the whole group means, in one or two lines below it. */
+  /** An explanation of the whole group, in one or two lines below it. */
   note?: ReactNode
-  /** On a sheet, which is paper already. */
+  /** Without a background, for a group in a sheet. */
   isPlain?: boolean
   className?: string
   children: ReactNode
 }
 
-/** Rows on one sheet of paper, parted by hairlines. */
+/** A card with several rows, separated by thin lines. */
 export function ListGroup({ heading, note, isPlain = false, className, children }: ListGroupProps) {
   return (
     <section className={className}>
@@ -36,7 +36,7 @@ interface ListRowProps {
   description?: ReactNode
   /** The current setting, muted, at the right. */
   value?: ReactNode
-  /** A switch or a small button at the right, in a row that isn't one itself. */
+  /** A switch or small button at the right, for a row that can't be pressed itself. */
   control?: ReactNode
   href?: string
   onClick?: () => void

@@ -12,7 +12,7 @@ interface LoadFailedProps {
   className?: string
 }
 
-/** In place of content that could not be loaded and has no copy on this device. */
+/** Shown instead of content that could not be loaded and isn't cached. */
 export function LoadFailed(props: LoadFailedProps) {
   const {
     title = '出错了',
@@ -33,7 +33,7 @@ export function LoadFailed(props: LoadFailedProps) {
   )
 }
 
-/** A bug on a faint red ground. It stands over the heading of whatever failed. */
+/** The icon of failed states: a bug in a light red circle. */
 export const FailureMark = ({ size = 56 }: { size?: number }) => (
   <span className="grid size-16 place-items-center rounded-full bg-destructive-soft text-destructive">
     <VelmorineBug tone="mono" size={size} strokeWidth={size > 40 ? 1 : undefined} />

@@ -9,7 +9,7 @@ const TONES = {
   bad: 'bg-destructive-soft text-destructive',
 }
 
-/** A word about the state or kind of what it stands beside. */
+/** A small label for the state or type of the element beside it. */
 export const Mark = ({ tone = 'plain', children }: { tone?: keyof typeof TONES; children: ReactNode }) => (
   <span className={cn('shrink-0 rounded-full px-2 text-2xs leading-4.5 font-normal', TONES[tone])}>{children}</span>
 )

@@ -19,14 +19,14 @@ interface MobilePageHeaderProps {
   showBackButton?: boolean
   className?: string
   maxWidth?: PageWidth
-  /** Where "back" leads when the page was opened directly; else its usual parent. */
+  /** Where the back button leads if the page was opened directly. Default: the page's usual parent. */
   fallbackPath?: string
   titleLayout?: 'start' | 'center' | 'flow'
-  /** In place of everything else in the bar. */
+  /** Replaces the whole content of the bar. */
   children?: ReactNode
 }
 
-/** The phone's top bar of pages below the main ones. */
+/** The header of subpages on phones. */
 export function MobilePageHeader(props: MobilePageHeaderProps) {
   const { sticky = false, showBackButton = true, maxWidth = 'desktop', titleLayout = 'center', onBack } = props
   const [path] = useLocation()

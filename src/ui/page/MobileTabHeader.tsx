@@ -24,7 +24,7 @@ interface MobileTabHeaderProps {
   onBack?: () => void
 }
 
-/** The phone's top bar of the main pages. */
+/** The header of the main pages on phones. */
 export function MobileTabHeader(props: MobileTabHeaderProps) {
   const { sticky = false, showRightButtons = true, onSearchClick = () => appRouter.push('/search') } = props
   const [path] = useLocation()

@@ -7,15 +7,18 @@ import { LoadFailed } from './LoadFailed'
 interface NothingToShowProps {
   /** What could not be loaded. */
   failed: string
-  /** Why, where that is known: what the server said is shown, and the network is blamed only for its own. */
+  /** The error, if it is known. The server's own message is shown; only a network error is explained by the network. */
   failure?: unknown
-  /** What can be seen without a network once the page was opened with one. */
+  /** The text while offline: what the user can see offline after opening the page online once. */
   offline?: string
   onRetry: () => void
   retryLabel?: string
 }
 
-/** In place of what the device has no copy of. Without a network, trying again would not help. */
+/**
+ * Shown instead of content that isn't cached on this device. While offline there is no retry button, because a retry
+ * would fail.
+ */
 export function NothingToShow(props: NothingToShowProps) {
   const { failed, failure, offline = '联网后打开过此页，断网也能查看', onRetry, retryLabel } = props
   return useOnlineStatus() ? (

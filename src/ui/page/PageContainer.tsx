@@ -2,7 +2,7 @@ import type { ComponentPropsWithRef } from 'react'
 import { cn } from '@/ui/cn'
 
 const MAX_WIDTHS = {
-  /** The shell's content column: most pages. */
+  /** The width of the shell's content column. Most pages use it. */
   desktop: 'max-w-page',
   content: 'max-w-[36rem]',
   narrow: 'max-w-[28rem]',

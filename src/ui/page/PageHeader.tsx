@@ -9,13 +9,13 @@ interface PageHeaderProps {
   leading?: ReactNode
   /** Buttons at the right. */
   actions?: ReactNode
-  /** Where "back" leads when the page was opened directly; else its usual parent. */
+  /** Where the back button leads if the page was opened directly. Default: the page's usual parent. */
   fallbackPath?: string
-  /** Of the phone's title; "flow" lets a long one have the whole bar. */
+  /** The position of the title on phones. With "flow" a long title can use the whole bar. */
   titleLayout?: 'center' | 'flow'
 }
 
-/** The header of a page below the main ones, on phones and in wide windows. It stays while the page scrolls. */
+/** The header of a subpage, on phones and in wide windows. It stays visible while the page scrolls. */
 export const PageHeader = ({ title, onBack, leading, actions, fallbackPath, titleLayout }: PageHeaderProps) => (
   <>
     <MobilePageHeader

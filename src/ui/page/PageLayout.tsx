@@ -4,7 +4,7 @@ import { AT_LEAST_FULL_HEIGHT, FULL_HEIGHT, PageRoot } from './PageRoot'
 
 interface PageLayoutProps {
   header?: ReactNode
-  /** The page is as high as the window and scrolls inside, under a header that stays. */
+  /** The page is as high as the window, and only the content below the header scrolls. */
   fullHeight?: boolean
   /** For pages that make room for a fixed header themselves. */
   noPadding?: boolean
@@ -28,9 +28,10 @@ export function PageLayout(props: PageLayoutProps) {
         onScroll={fullHeight ? markContentBelow : undefined}
         className={cn(
           'flex min-w-0 grow flex-col',
-          // Without a height of its own the column would never scroll, only keep sticky bars from sticking.
+          // Not without `fullHeight`: the column would have no fixed height and never scroll, but sticky elements
+          // inside would no longer stick to the window.
           fullHeight && 'min-h-0 overflow-y-auto overscroll-contain',
-          // A fixed header lies over the page; a sticky one has its own place in it.
+          // A fixed header covers the top of the page, so the content needs padding. A sticky one takes its own room.
           header &&
             !noPadding &&
             'max-md:pt-[calc(var(--header-height)+var(--safe-area-top))] max-md:peer-data-sticky/header:pt-0',
@@ -43,6 +44,6 @@ export function PageLayout(props: PageLayoutProps) {
   )
 }
 
-/** Gives a header that stays outside of the scrolling its hairline. */
+/** Marks the page as scrolled, so that a header outside of the scrolling column shows its lower border. */
 const markContentBelow = ({ currentTarget: column }: UIEvent<HTMLElement>) =>
   column.parentElement?.toggleAttribute('data-content-below', column.scrollTop > 0)

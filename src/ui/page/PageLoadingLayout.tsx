@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { FULL_HEIGHT, PageRoot } from './PageRoot'
 import { Spinner } from './Spinner'
 
-/** For pages whose shape isn't known yet. Where it is known, a skeleton is kinder. */
+/** A page with a spinner, for pages whose layout isn't known yet. If it is known, use a skeleton. */
 export function PageLoadingLayout({ header }: { header?: ReactNode }) {
   return (
     <PageRoot className={FULL_HEIGHT}>

@@ -2,7 +2,7 @@ import type { ComponentType } from 'react'
 
 let Strip: ComponentType | undefined
 
-/** Called once, before the first page is drawn: what headers show under them while the app is offline. */
+/** Registers the strip that headers show below them while the app is offline. Called once, before the first render. */
 export function registerPageOfflineStrip(component: ComponentType): void {
   Strip = component
 }

@@ -3,7 +3,10 @@ import { cn } from '@/ui/cn'
 
 const InsidePage = createContext(false)
 
-/** The element that the theme paints as a page. It is the window's main landmark, unless a page embeds another. */
+/**
+ * The root element of a page, styled by the theme. It is the `main` landmark, unless the page is embedded in another
+ * one.
+ */
 export function PageRoot({ className, ...rest }: ComponentPropsWithRef<'div'>) {
   const Element = useContext(InsidePage) ? 'div' : 'main'
   return (
@@ -13,7 +16,7 @@ export function PageRoot({ className, ...rest }: ComponentPropsWithRef<'div'>) {
   )
 }
 
-/** As high as the window below the strip that tells of a lost link, also where a web view knows no dynamic height. */
+/** The height of the window without the offline strip. Web views that don't know `dvh` use `vh`. */
 export const FULL_HEIGHT =
   'h-[calc(100vh-var(--offline-strip-height,0px))] supports-[height:100dvh]:h-[calc(100dvh-var(--offline-strip-height,0px))]'
 export const AT_LEAST_FULL_HEIGHT =

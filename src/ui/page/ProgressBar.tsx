@@ -1,11 +1,11 @@
 import { cn } from '@/ui/cn'
 
 interface ProgressBarProps {
-  /** A percentage; what lies outside of 0 to 100 is drawn as the nearer end. */
+  /** A percentage. Values outside of 0 to 100 are clamped. */
   value: number
   ariaLabel: string
   className?: string
-  /** For a colour that says something, or a shape beside the usual. */
+  /** For another colour or shape. */
   barClassName?: string
 }
 

@@ -14,15 +14,15 @@ import { Spinner } from './Spinner'
 
 interface PublicLinkFrameProps<Shared> {
   title: string
-  /** Stands where there is nothing to show. */
+  /** The icon shown if there is no content. */
   mark: ReactNode
   offline: string
-  /** Nothing for a link that was withdrawn. */
+  /** Resolves to null or undefined if the link has been revoked. */
   read: (token: string) => Promise<Shared | null | undefined>
   children: (shared: Shared, token: string) => ReactNode
 }
 
-/** What lies behind a public link. It is read without an account. */
+/** The page of a public link. The user needs no account to read it. */
 export function PublicLinkFrame<Shared>({ title, ...content }: PublicLinkFrameProps<Shared>) {
   const token = new URLSearchParams(useSearch()).get('token') ?? ''
   const leave = () => navigateBack(appRouter)
@@ -54,7 +54,7 @@ function LinkContent<Shared>(props: PublicLinkFrameProps<Shared> & { token: stri
   )
 }
 
-/** Asks once, and again when the network is back. What was read stays readable without it. */
+/** Requests the content once, and again when the network is back. Loaded content stays visible offline. */
 function useShared<Shared>(token: string, isOnline: boolean, read: PublicLinkFrameProps<Shared>['read']) {
   const [shared, setShared] = useState<Shared | null>()
   const [hasFailed, setFailed] = useState(false)

@@ -22,12 +22,12 @@ afterEach(() => networkStatusMonitor.holdOffline(false))
 test.each<[string, State, string, string[]]>([
   ['loading', { isInitialLoading: true }, '加载中', []],
   ['refused by a failing server', { error: new ApiError('', 502) }, '日记加载失败', ['返回', '重新加载']],
-  ['asked for again', { error: new ApiError('', 502), isRefreshing: true }, '加载中', []],
-  ['gone', { error: new ApiError('', 404) }, '日记不存在', ['返回']],
-  ['never asked for', {}, '日记不存在', ['返回']],
-  ['out of reach', { isOffline: true }, '联网后打开过一次，断网也能查看', ['返回']],
-  ['there, though its refresh failed', { data: '看海', error: new ApiError('', 502) }, '看海', []],
-])('title and way back stand while the record is %s', (_, { isOffline = false, ...state }, text, buttons) => {
+  ['requested again', { error: new ApiError('', 502), isRefreshing: true }, '加载中', []],
+  ['deleted', { error: new ApiError('', 404) }, '日记不存在', ['返回']],
+  ['never requested', {}, '日记不存在', ['返回']],
+  ['not available offline', { isOffline: true }, '联网后打开过一次，断网也能查看', ['返回']],
+  ['shown although its refresh failed', { data: '看海', error: new ApiError('', 502) }, '看海', []],
+])('title and back button are shown while the record is %s', (_, { isOffline = false, ...state }, text, buttons) => {
   networkStatusMonitor.holdOffline(isOffline)
   render(
     <RecordFrame<string>

@@ -11,7 +11,10 @@ interface RecordFrameProps<T> extends Omit<RecordStatesProps<T>, 'exit'> {
   onBack: () => void
 }
 
-/** The page of one record. Its title and the way back stand while the record loads, fails, is out of reach or gone. */
+/**
+ * The page of one record. The title and the back button are always shown, also while the record is loading, failed, not
+ * available offline or deleted.
+ */
 export function RecordFrame<T>({ title, actions, titleLayout, onBack, ...record }: RecordFrameProps<T>) {
   return (
     <PageLayout

@@ -8,7 +8,7 @@ import { EmptyState, StateNotice } from './EmptyState'
 import { FailureMark } from './LoadFailed'
 
 export interface RecordStatesProps<T> {
-  /** As `useLocalFirstQuery` answers. */
+  /** The result of `useLocalFirstQuery`. */
   query: {
     data: T | undefined
     isInitialLoading: boolean
@@ -16,23 +16,26 @@ export interface RecordStatesProps<T> {
     error: unknown
     refresh: (options: { force: boolean }) => unknown
   }
-  /** Blocks in the shape of what comes. */
+  /** A skeleton of the record. */
   loading: ReactNode
-  /** 日记加载失败 */
+  /** The title after a failure, for example 日记加载失败. */
   failed: string
-  /** Without a link and without a copy. Left out, `gone` says it too. */
+  /** Shown while offline if the record isn't cached. Without it, `gone` or `failed` is shown. */
   offline?: { title?: string; description: string }
   icon: BrandIcon
-  /** 日记不存在 */
+  /** The title if the record doesn't exist, for example 日记不存在. */
   gone: string
-  /** Where to go from here when there is no record. */
+  /** The button that leads away from the page if there is no record. */
   exit: { label: string; onPress: () => void; whileLoading?: boolean }
-  /** Named, it is offered for a record that is gone too: it may be back. */
+  /**
+   * The text of the retry button. If set, the button is also shown for a record that doesn't exist, because it may have
+   * been restored.
+   */
   retryLabel?: string
   children: (record: T) => ReactNode
 }
 
-/** One record, or what stands in its place while it loads, after it failed, without a link, and when it is gone. */
+/** Shows one record, or its loading, failed, offline or deleted state. */
 export function RecordStates<T>({ query, offline, exit, children, ...texts }: RecordStatesProps<T>) {
   const isOnline = useOnlineStatus()
   const { data, error } = query

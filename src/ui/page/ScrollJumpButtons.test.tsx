@@ -2,7 +2,7 @@ import { act, fireEvent, render, screen } from '@testing-library/react'
 import { expect, it, vi } from 'vitest'
 import { ScrollJumpButtons } from './ScrollJumpButtons'
 
-it('offers the end towards which the user scrolls, until scrolling has stopped for a while', () => {
+it('offers a jump to the end towards which the user scrolls, until scrolling has stopped for a while', () => {
   vi.useFakeTimers()
   const list = Object.assign(document.createElement('div'), { scrollTop: 0 })
   Object.defineProperties(list, { scrollHeight: { value: 5000 }, clientHeight: { value: 800 } })
@@ -24,7 +24,7 @@ it('offers the end towards which the user scrolls, until scrolling has stopped f
   expect(shown()).toEqual([])
 })
 
-it('stands above a small button that would lie under it, and stays there', () => {
+it('moves above a small button that it would cover, and stays there', () => {
   vi.useFakeTimers()
   const list = Object.assign(document.createElement('div'), { scrollTop: 0 })
   Object.defineProperties(list, { scrollHeight: { value: 5000 }, clientHeight: { value: 800 } })

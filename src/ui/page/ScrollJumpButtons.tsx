@@ -2,17 +2,17 @@ import { ArrowDown, ArrowUp } from 'lucide-react'
 import { useEffect, useRef, useState, type RefObject } from 'react'
 import { nearestScroller } from '../layout/nearScroller'
 import { gentleScroll } from '../layout/reducedMotion'
-import { useStepUp } from '../layout/useStepUp'
+import { useOffsetAboveButtons } from '../layout/useOffsetAboveButtons'
 
 interface ScrollJumpButtonsProps {
   threshold?: number
   hideDelay?: number
-  /** The element that scrolls; when absent, whatever scrolls the page. */
+  /** The element that scrolls. Default: the nearest one around these buttons, or the window. */
   containerRef?: RefObject<HTMLElement | null>
   mode?: 'both' | 'bottom'
-  /** The bottom lies beyond what can be scrolled to. */
+  /** The end of the content isn't loaded yet, so the button to the bottom is always shown. */
   isEndAway?: boolean
-  /** How much of the window's lower edge is covered, in pixels. */
+  /** The height of whatever covers the lower edge of the window, in px. */
   cover?: number
 }
 
@@ -20,13 +20,16 @@ const NEAR_VIEWS = 2
 
 type Jump = 'top' | 'bottom'
 
-/** Shows the way to the end towards which the user scrolls, and leaves soon after. */
+/**
+ * A button that jumps to the top or the bottom, depending on the direction in which the user scrolls. It disappears
+ * soon after scrolling.
+ */
 export function ScrollJumpButtons(props: ScrollJumpButtonsProps) {
   const { threshold = 300, hideDelay = 2000, containerRef, mode = 'both', isEndAway, cover = 0 } = props
   const [passed, setJump] = useState<Jump>()
   const jump = isEndAway ? 'bottom' : passed
   const place = useRef<HTMLDivElement>(null)
-  const step = useStepUp(place, jump !== undefined)
+  const step = useOffsetAboveButtons(place, jump !== undefined)
 
   useEffect(() => {
     const container = containerRef?.current ?? nearestScroller(place.current!)
@@ -47,7 +50,7 @@ export function ScrollJumpButtons(props: ScrollJumpButtonsProps) {
       setJump((current) => {
         if (isUpwards && top > threshold) return 'top'
         if (isDownwards && !isNearEnd) return 'bottom'
-        // What shows stays, unless its end has come near.
+        // The current button stays until the user is close to its target.
         const isArrived = current === 'top' ? top <= threshold : isNearEnd
         return isArrived ? undefined : current
       })
@@ -66,7 +69,8 @@ export function ScrollJumpButtons(props: ScrollJumpButtonsProps) {
     const container = containerRef?.current ?? nearestScroller(place.current!)
     const { top, height, visible } = positionOf(container)
     const end = jump === 'top' ? 0 : height - visible
-    // From far away only the last part is shown: a long list may grow on the way, and the way would end too soon.
+    // From far away it first jumps close to the target, and only the rest is animated: a long list may grow during the
+    // animation, which would then end too early.
     const start = Math.max(end - NEAR_VIEWS * visible, Math.min(end + NEAR_VIEWS * visible, top))
     if (start !== top) (container ?? window).scrollTo({ top: start })
     ;(container ?? window).scrollTo({ top: end, behavior: gentleScroll() })

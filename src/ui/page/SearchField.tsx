@@ -5,15 +5,14 @@ import { Input } from '@/ui/form/Input'
 import { HeaderIconButton } from './HeaderIconButton'
 
 interface SearchFieldProps extends Omit<ComponentProps<typeof Input>, 'type' | 'value' | 'onChange'> {
-  /** Read aloud. */
   'aria-label': string
   value: string
   onChange: (text: string) => void
-  /** Shows a cross while there is something to empty. Without it the browser's own serves. */
+  /** Adds a clear button while the field has text. Without it, the field has the browser's own clear button. */
   onClear?: () => void
 }
 
-/** A line to search by. `className` is for the box around it. */
+/** A search field. `className` is for the box around it. */
 export function SearchField({ value, onChange, onClear, className, ...rest }: SearchFieldProps) {
   const box = useRef<HTMLSpanElement>(null)
   return (
@@ -37,7 +36,7 @@ export function SearchField({ value, onChange, onClear, className, ...rest }: Se
           ariaLabel="清空搜索"
           onClick={() => {
             onClear()
-            // The cross goes, and after an emptied line another one is written.
+            // The clear button had the focus and disappears. The user usually types the next search now.
             box.current?.querySelector('input')?.focus()
           }}
           className="absolute top-1/2 right-1 -translate-y-1/2 text-muted-foreground"

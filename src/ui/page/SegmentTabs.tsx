@@ -5,7 +5,7 @@ import { cn } from '@/ui/cn'
 export interface SegmentTab<Id extends string = string> {
   id: Id
   label: string
-  /** How many things it holds. */
+  /** The number of items in the segment. */
   count?: number
   icon?: LucideIcon
 }
@@ -15,12 +15,12 @@ export interface SegmentTabsProps<Id extends string = string> {
   activeId: Id
   onChange: (id: Id) => void
   ariaLabel: string
-  /** Segments with something new. The one on view never shows its dot. */
+  /** Segments with something new, which are marked by a dot. The active segment never has one. */
   dots?: Partial<Record<Id, boolean>>
   className?: string
 }
 
-/** The text tabs of a page's segments. Two or three modes of one view take a `SegmentedControl`. */
+/** The text tabs of a page's segments. For two or three modes of one view use a `SegmentedControl`. */
 export function SegmentTabs<Id extends string>(props: SegmentTabsProps<Id>) {
   const { items, activeId, onChange, ariaLabel, dots, className } = props
   const strip = useRef<HTMLDivElement>(null)
@@ -34,7 +34,8 @@ export function SegmentTabs<Id extends string>(props: SegmentTabsProps<Id>) {
 
   useEffect(() => {
     const element = strip.current!
-    // A mouse has no other way to the tabs beyond the edge. React's own listener could not keep the page still.
+    // The mouse wheel scrolls the tabs sideways, because a mouse has no other way to reach hidden ones. React's own
+    // wheel listeners are passive and can't call `preventDefault`, which keeps the page from scrolling.
     const turn = (event: WheelEvent) => {
       const { deltaX, deltaY } = event
       if (element.scrollWidth <= element.clientWidth || Math.abs(deltaY) <= Math.abs(deltaX) || event.ctrlKey) return

@@ -14,16 +14,17 @@ interface SegmentedPageHeaderProps<Id extends string> extends Omit<SegmentTabsPr
   showBack?: boolean
   backFallbackPath?: string
   actions?: ReactNode
-  /** Where wide windows offer other actions. */
+  /** Replaces `actions` in wide windows. */
   desktopActions?: ReactNode
 }
 
-/** The header of pages in segments, for every width: title and actions, the tabs below them. */
+/** The header of a page with segments, for every window width: title and actions, with the tabs below. */
 export function SegmentedPageHeader<Id extends string>(props: SegmentedPageHeaderProps<Id>) {
   const { title, showBack = false, backFallbackPath, actions, desktopActions = actions, ...tabs } = props
   const goBack = () => navigateBack(appRouter, { fallback: backFallbackPath })
 
-  // One of the two, never both: actions may hold sheets and uploads of their own.
+  // Only one of the two headers is rendered, because `actions` may contain sheets and uploads, which must not exist
+  // twice.
   if (useLayoutMode().modeByWidth !== 'phone')
     return (
       <DesktopPageHeader

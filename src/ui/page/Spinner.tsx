@@ -1,10 +1,10 @@
 import { LoaderCircle } from 'lucide-react'
 import { cn } from '@/ui/cn'
 
-/** For under a second of waiting. Longer waits get a skeleton in the shape of what comes. */
+/** For waits of less than a second. For longer ones use a skeleton. */
 export function Spinner({ className, label = '正在加载' }: { className?: string; label?: string }) {
   return (
-    // Margins centre no inline box, and it would lie at the left edge.
+    // Auto margins don't centre an inline element, so with them it becomes a block.
     <span
       role="status"
       aria-label={label}

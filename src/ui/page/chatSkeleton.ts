@@ -1,6 +1,6 @@
 /**
- * A chat before its messages are there. It is plain markup: the page shows it before the app's code has arrived, and the
- * app goes on with the same, so that one waiting page stands until there is something to read.
+ * The skeleton of a chat page as plain HTML. The page shows it before the app's code is loaded, and the app then
+ * renders the same markup until the messages are there, so the user sees one steady skeleton.
  */
 const block = (classes: string) => `<div data-slot="skeleton" class="animate-breathe bg-fill ${classes}"></div>`
 
@@ -22,7 +22,7 @@ export const MESSAGES_SKELETON = ROWS.map(
 
 export const MESSAGES_SKELETON_CLASS = 'flex flex-col gap-section'
 
-/** Header, messages and composer stand where those of the page will be. */
+/** Header, messages and composer have the same positions as on the real page. */
 export const CHAT_PAGE_SKELETON = `
   <div class="h-[calc(var(--header-height)+var(--safe-area-top))] shrink-0 border-b pt-safe-top tablet:border-transparent">
     <div class="mx-auto flex h-full max-w-page items-center gap-3 px-gutter max-tablet:justify-between">

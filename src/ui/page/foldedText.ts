@@ -1,17 +1,23 @@
-/** Long texts of messages are folded. One that was read while it grew stands whole until the page opens anew. */
+/**
+ * Long messages are collapsed. A message that grew while the user was reading it stays expanded until the page is
+ * opened again.
+ */
 import type { CSSProperties } from 'react'
 
 const FOLDED_HEIGHT = 320
-/** A fold that would hide a line or less is not worth its button. */
+/** Texts up to this height, in px, aren't collapsed: the button would take as much room as it saves. */
 export const FOLD_ABOVE = 328
 
 const FADE = 'linear-gradient(to bottom, #000 calc(100% - 40px), transparent)'
 export const FOLDED_STYLE: CSSProperties = { maxHeight: FOLDED_HEIGHT, maskImage: FADE, WebkitMaskImage: FADE }
 
-/** The button below a folded text, with its distance. */
+/** The height of the button below a collapsed text, with its margin. */
 const TOGGLE_REM = 2.25
 
-/** The room that a text will have when the page opens anew, if it stands whole now. Texts that fold are marked. */
+/**
+ * The size that an expanded text will have when the page is opened again; undefined if it won't change. Texts that can
+ * be collapsed are marked with `data-folds`.
+ */
 export function roomWhenFolded(text: HTMLElement): { height: number; below: number; lost: number } | undefined {
   if (!text.matches('[data-folds]')) return undefined
   const { height } = text.getBoundingClientRect()
@@ -22,7 +28,7 @@ export function roomWhenFolded(text: HTMLElement): { height: number; below: numb
   return { height: FOLDED_HEIGHT, below, lost: height - FOLDED_HEIGHT - below }
 }
 
-/** How much lower an element will be when the page opens anew. */
+/** How much height an element will lose when the page is opened again. */
 export const heightLostByFolding = (element: HTMLElement): number =>
   [...element.querySelectorAll<HTMLElement>('[data-folds]')].reduce(
     (lost, text) => lost + (roomWhenFolded(text)?.lost ?? 0),

@@ -20,14 +20,14 @@ describe('on phones', () => {
     ['/notes/stream', '随记', ['返回', '搜索']],
     ['/diaries/2026', '日记', ['返回']],
     ['/profile', '岚汐记', ['返回']],
-  ])('%s has the title and buttons of its place', (path, title, labels) => {
+  ])('%s has its own title and buttons', (path, title, labels) => {
     openWindow(390, path)
     render(<MobileTabHeader />)
     expect(screen.getByRole('heading').textContent).toBe(title)
     expect(buttons()).toEqual(labels)
   })
 
-  it('leads from a page that was opened directly to its parent, not to nowhere', () => {
+  it('the back button of a page that was opened directly leads to its parent', () => {
     openWindow(390, '/diary-detail')
     vi.stubGlobal('navigation', { canGoBack: false, back: vi.fn() })
     const onBack = vi.fn()
@@ -37,7 +37,7 @@ describe('on phones', () => {
     expect(window.location.pathname).toBe('/diaries')
   })
 
-  it('goes back by the page itself while there is history', () => {
+  it('the back button calls onBack if there is a page to go back to', () => {
     openWindow(390, '/diary-detail')
     vi.stubGlobal('navigation', { canGoBack: true, back: vi.fn() })
     const onBack = vi.fn()
@@ -76,7 +76,7 @@ it('shows one header for the width, with its actions once', () => {
   }
 })
 
-it('hides the way back in frames that have a navigation of their own', () => {
+it('hides the back button in layouts that have their own navigation', () => {
   openWindow(1440)
   const header = <DesktopPageHeader title="主题" onBack={vi.fn()} />
   const { rerender } = render(header)

@@ -4,7 +4,7 @@ import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { lazyOrElse } from './lazyOrElse'
 
-test('a part whose code does not arrive leaves the page around it alone, and comes when the server returns', async () => {
+test('a component whose code fails to load shows its fallback, and appears when the server is back', async () => {
   const warn = vi.spyOn(appLogger, 'warn').mockReturnValue(undefined)
   act(() => networkStatusMonitor.holdOffline(true))
   const load = vi.fn(async () => ({ name }: { name: string }) => <p>the {name}</p>)

@@ -6,19 +6,19 @@ import { failureText } from '@/core/log/networkFailures'
 type Load<Props> = () => Promise<ComponentType<Props>>
 type Draw<Props> = (props: Props) => ReactNode
 
-/** A component whose code comes later. While it can't come, the page goes on with something else. */
+/** Like React's `lazy`, but if the code can't be loaded, it renders `instead` and tries again later. */
 export const lazyOrElse = <Props extends object>(load: Load<Props>, instead: Draw<Props> = () => null) =>
   lazy(async () => {
     try {
       return { default: await load() }
     } catch (failure) {
       appLogger.warn('[App] 组件加载失败', { error: failureText(failure) })
-      return { default: untilItComes(load, instead) }
+      return { default: retryUntilLoaded(load, instead) }
     }
   })
 
-/** React keeps a failure for the whole run. This asks again. */
-function untilItComes<Props extends object>(load: Load<Props>, instead: Draw<Props>): ComponentType<Props> {
+/** React's `lazy` keeps a failure until the page is reloaded. This component tries again until the code is loaded. */
+function retryUntilLoaded<Props extends object>(load: Load<Props>, instead: Draw<Props>): ComponentType<Props> {
   let Arrived: ComponentType<Props> | undefined
   return function Late(props) {
     const [Shown, setShown] = useState(() => Arrived)

@@ -16,7 +16,7 @@ it.each([
   ['over a quarter of the way', { offset: 100, velocity: 0.25 }, 0],
 ])('settles a drag that is %s', (_, drag, panel) => expect(settlePanel({ ...middle, ...drag })).toBe(panel))
 
-it('neither follows nor leaves the first panel towards where there is none', () => {
+it('the first panel can only be dragged towards the second one', () => {
   const first = { ...middle, panel: 0 }
   expect(clampPanelDrag({ ...first, deltaX: 200 })).toBe(0)
   expect(clampPanelDrag({ ...first, deltaX: -500 })).toBe(-360)

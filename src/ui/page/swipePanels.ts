@@ -1,4 +1,4 @@
-/** An element with this attribute, and everything in it, keeps sideways drags for itself. */
+/** A horizontal swipe that starts in an element with this attribute doesn't change the panel. */
 export const NO_PANEL_SWIPE_ATTR = 'data-no-panel-swipe'
 
 const SETTLE_SHARE = 0.25
@@ -10,20 +10,22 @@ interface PanelPosition {
   panelCount: number
 }
 
-/** Nothing until the finger has moved far enough to tell. */
+/** Undefined until the finger has moved far enough to tell the direction. */
 export function swipeDirection(dx: number, dy: number, threshold = 8): 'horizontal' | 'vertical' | undefined {
   if (Math.abs(dx) <= threshold && Math.abs(dy) <= threshold) return undefined
   return Math.abs(dx) > Math.abs(dy) ? 'horizontal' : 'vertical'
 }
 
-/** The element, or something around it within the box, scrolls sideways by itself. */
+/** Whether the element, or one of its parents inside `box`, scrolls sideways. */
 export function scrollsSideways(element: Element, box?: Element): boolean {
   for (let node: Element | null = element; node && node !== box; node = node.parentElement)
     if (node.scrollWidth > node.clientWidth + 2 && /auto|scroll/.test(getComputedStyle(node).overflowX)) return true
   return false
 }
 
-/** How far the panel follows the finger: at most to its neighbour, and not at all where there is none. */
+/**
+ * How far the panel follows the finger: at most to the next panel, and not at all if there is none in that direction.
+ */
 export function clampPanelDrag({ deltaX, width, panel, panelCount }: PanelPosition & { deltaX: number }): number {
   if (!Number.isFinite(deltaX) || !(width > 0) || panelCount <= 1) return 0
   const right = panel > 0 ? width : 0
@@ -31,7 +33,10 @@ export function clampPanelDrag({ deltaX, width, panel, panelCount }: PanelPositi
   return Math.min(right, Math.max(left, deltaX))
 }
 
-/** The panel on view once the finger has left: a quarter of the way or a flick moves on by one. */
+/**
+ * The panel to show when the finger is lifted. A drag over a quarter of the width, or a quick flick, moves on by one
+ * panel.
+ */
 export function settlePanel(drag: PanelPosition & { offset: number; velocity: number }): number {
   const { offset, velocity, width, panel, panelCount } = drag
   if (panelCount <= 1 || offset === 0) return panel
@@ -39,7 +44,7 @@ export function settlePanel(drag: PanelPosition & { offset: number; velocity: nu
   return Math.min(panelCount - 1, Math.max(0, panel + (offset < 0 ? 1 : -1)))
 }
 
-/** For a strip of panels side by side, each as wide as the container. */
+/** The `transform` of a strip of panels side by side, each as wide as the container. */
 export function panelTransform(panel: number, offset: number): string {
   const percent = panel ? -100 * panel : 0
   const px = Math.round(offset)

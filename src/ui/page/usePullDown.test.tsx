@@ -22,7 +22,7 @@ const pull = (dx: number, dy: number) => {
   return pulled
 }
 
-test('only a pull of 60 px at the top of the list does something, and then it springs back', () => {
+test('only a pull of 60 px at the top of the list triggers the action, and then it springs back', () => {
   vi.useFakeTimers()
   const onPull = vi.fn()
   render(<List onPull={onPull} />)

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 
-/** From here on letting go does what the pull is for. */
+/** If the list is pulled down at least this far, in px, lifting the finger triggers the action. */
 export const PULL_TRIGGER_DISTANCE = 60
 const AT_MOST_PX = 110
 const SLACK_PX = 8
@@ -8,7 +8,7 @@ const PHASE_MS = 320
 
 export interface Pull {
   distance: number
-  /** After letting go it is held for a moment if it did something, and then springs back. */
+  /** "triggering": held in place for a moment after the action was triggered; "settling": moving back. */
   phase: 'rest' | 'pulling' | 'triggering' | 'settling'
 }
 
@@ -20,7 +20,7 @@ interface PullDownOptions {
   enabled: boolean
 }
 
-/** One finger that pulls a list down at its top. */
+/** Detects that one finger pulls down a list that is at its top. */
 export function usePullDown({ container, onPull, enabled }: PullDownOptions): Pull {
   const [pull, setPull] = useState(AT_REST)
   const trigger = useEffectEvent(onPull)

@@ -22,7 +22,7 @@ const swipe = (target: Element, dx: number, dy = 0) => {
   return { isTaken: !moved }
 }
 
-it('takes sideways swipes for itself, and leaves the others to the page', () => {
+it('handles horizontal swipes, and leaves all other touches to the page', () => {
   const onIndexChange = vi.fn()
   render(<Panels onIndexChange={onIndexChange} />)
   expect(swipe(screen.getByText('text'), -20, 200).isTaken).toBe(false)

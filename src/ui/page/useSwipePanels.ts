@@ -7,15 +7,18 @@ interface SwipePanelsOptions {
   panelCount: number
   onChange: (panel: number) => void
   enabled?: boolean
-  /** False for callers that only want to know where a swipe ended. */
+  /** False if the panel doesn't move with the finger, so that no state changes during a swipe. */
   follow?: boolean
-  /** In place of a quarter of the way or a flick: beyond so many pixels it moves on, however fast. */
+  /**
+   * If set, a swipe longer than this, in px, moves on by one panel at any speed. Otherwise the rule of `settlePanel`
+   * applies.
+   */
   settlePx?: number
 }
 
 const AT_REST = { offset: 0, isDragging: false }
 
-/** Turns sideways swipes into changes of panel, and leaves all other touches to the page. */
+/** Changes the panel by horizontal swipes, and leaves all other touches to the page. */
 export function useSwipePanels(options: SwipePanelsOptions): { offset: number; isDragging: boolean } {
   const { container, panel, panelCount, onChange, enabled = true, follow = true, settlePx } = options
   const [drag, setDrag] = useState(AT_REST)
@@ -101,9 +104,9 @@ interface Touch {
   time: number
   width: number
   offset: number
-  /** It began where panel swipes are not wanted. */
+  /** The touch began in an element that excludes panel swipes. */
   isRefused: boolean
-  /** "vertical" also for drags that a sideways list takes. */
+  /** Also "vertical" for swipes that scroll a horizontal list. */
   direction?: 'horizontal' | 'vertical'
 }
 
@@ -114,7 +117,7 @@ interface SwipePanelsRefOptions {
   enabled?: boolean
 }
 
-/** A ref for the container whose sideways swipes change the index. */
+/** Returns a ref for the container in which horizontal swipes change the index. */
 export function useSwipePanelsRef({ index, count, onIndexChange, enabled }: SwipePanelsRefOptions) {
   const [container, setContainer] = useState<HTMLElement | null>(null)
   useSwipePanels({ container, panel: index, panelCount: count, onChange: onIndexChange, enabled, follow: false })

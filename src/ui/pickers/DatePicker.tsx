@@ -41,13 +41,13 @@ interface DateWheelSheetProps extends DateBounds {
   open: boolean
   onOpenChange: (open: boolean) => void
   value: string
-  /** Takes the chosen day as YYYY-MM-DD, or the empty text when it was cleared. */
+  /** Called with the selected day as YYYY-MM-DD, or with an empty string if the user cleared it. */
   onConfirm: (date: string) => void
   title?: string
   layerClassName?: string
 }
 
-/** Chooses a day. */
+/** A sheet for selecting a day. */
 export function DateWheelSheet({
   open,
   onOpenChange,

@@ -14,15 +14,15 @@ interface PickerSheetProps {
   wheels: ReactNode
   allowClear?: boolean
   onClear?: () => void
-  /** The only way in which a choice leaves the sheet. */
+  /** Only this reports the selection. All other ways of closing the sheet discard it. */
   onConfirm: () => void
   layerClassName?: string
 }
 
-/** On a phone that lies on its side the wheels stand beside the rest; below it they would be out of sight. */
+/** On a phone in landscape the wheels are beside the preview, because below it they would be out of view. */
 const HALF = 'min-w-0 grow basis-full [@media(max-height:480px)]:basis-64'
 
-/** The sheet of all pickers: what is chosen, shortcuts, wheels, buttons. */
+/** The common sheet of all pickers: preview, presets, wheels and buttons. */
 export const PickerSheet = ({
   open,
   onOpenChange,
@@ -77,7 +77,7 @@ export const PickerSheet = ({
   </Sheet>
 )
 
-/** What is chosen, in large digits. */
+/** The current selection, in large digits. */
 export const PickerPreview = ({ label, value, note }: { label: string; value: string; note?: string }) => (
   <>
     <p className="text-xs text-muted-foreground">{label}</p>

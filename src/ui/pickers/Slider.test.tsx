@@ -22,10 +22,10 @@ it.each([
 })
 
 it.each([
-  ['aslant, and then scrolls the page', 30, 60, fireEvent.pointerCancel],
-  ['sideways at first, and then scrolls the page', 60, 12, fireEvent.pointerCancel],
-  ['down with the sheet', 20, 60, fireEvent.pointerUp],
-])('a finger that goes %s leaves the value', (_, clientX, clientY, end) => {
+  ['diagonally and then scrolls the page', 30, 60, fireEvent.pointerCancel],
+  ['sideways first and then scrolls the page', 60, 12, fireEvent.pointerCancel],
+  ['down inside a sheet', 20, 60, fireEvent.pointerUp],
+])('a finger that moves %s does not change the value', (_, clientX, clientY, end) => {
   render(<Volume />)
   const thumb = screen.getByRole('slider', { name: 'volume' })
   const slider = Object.assign(thumb.parentElement!, { setPointerCapture: () => undefined })

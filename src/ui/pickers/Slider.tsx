@@ -7,13 +7,13 @@ interface SliderProps {
   /** One value, or the two ends of a range. */
   value: number | readonly [number, number]
   onChange: (value: number[]) => void
-  /** When it is let go. */
+  /** Called when the user releases the thumb, or has moved it by a key. */
   onCommit?: (value: number[]) => void
   min?: number
   max?: number
   step?: number
   disabled?: boolean
-  /** One for each thumb. */
+  /** The accessible name of each thumb. */
   labels: readonly string[]
   /** What a screen reader says in place of the number. */
   describe?: (value: number) => string
@@ -31,7 +31,7 @@ interface Drag {
 const THUMB = 16
 const TOUCH_SLOP = 4
 
-/** A value on a line, or a range between two. The ends of a range never pass each other. */
+/** A slider for one value, or with two thumbs for a range. The ends of a range never pass each other. */
 export function Slider({
   value,
   onChange,
@@ -61,14 +61,14 @@ export function Slider({
 
   const press = (event: PointerEvent) => {
     if (disabled || event.button !== 0) return
-    // The thumb gets the focus, not what lies around the slider.
+    // The browser would otherwise focus an element around the slider instead of the thumb.
     event.preventDefault()
     const thumbs = [...root.current!.querySelectorAll<HTMLElement>('[role=slider]')]
     const pressed = thumbs.indexOf(event.target as HTMLElement)
     const thumb = pressed < 0 ? nearestThumb(values, valueAt(event.clientX)) : pressed
     thumbs[thumb]!.focus({ preventScroll: true })
     root.current!.setPointerCapture(event.pointerId)
-    // A finger may be about to scroll the page: it moves the thumb only by going sideways, or by a tap.
+    // A touch may be the beginning of a scroll, so only a horizontal move or a tap moves the thumb.
     const isMoving = pressed < 0 && event.pointerType !== 'touch'
     const { clientX: x, clientY: y } = event
     drag.current = { thumb, isOnThumb: pressed >= 0, start: { x, y, values }, isMoving, latest: values }
@@ -86,12 +86,12 @@ export function Slider({
     const held = drag.current
     drag.current = undefined
     if (!held) return
-    // Within a sheet a finger that goes up or down is not taken away.
+    // Inside a sheet a vertical move doesn't cancel the pointer events, so it has to be excluded here.
     const isTap = !held.isMoving && !held.isOnThumb && Math.abs(clientY - held.start.y) < THUMB
     if (isTap) held.latest = change(held.thumb, valueAt(clientX))
     if (held.isMoving || isTap) onCommit?.(held.latest)
   }
-  /** The page scrolls after all. */
+  /** The touch has become a scroll of the page, so the slider gets its old value back. */
   const giveBack = () => {
     const held = drag.current
     drag.current = undefined
@@ -114,7 +114,7 @@ export function Slider({
     onCommit?.(next)
   }
 
-  /** The middle of a thumb, from either end of the line. */
+  /** The distance between the centre of a thumb and an end of the track. */
   const inset = (share: number) => `calc(${THUMB / 2}px + ${share} * (100% - ${THUMB}px))`
   const shareOf = (each: number) => (max > min ? (each - min) / (max - min) : 0)
   const last = values.length - 1

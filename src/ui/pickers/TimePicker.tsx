@@ -18,7 +18,7 @@ const upTo = (count: number): string[] => Array.from({ length: count }, (_, valu
 const HOURS = upTo(24)
 const MINUTES = upTo(60)
 
-/** An empty or malformed time reads as nine in the morning. */
+/** Reads "HH:mm". An empty or invalid time becomes 09:00. */
 function readTime(value: string): { hour: number; minute: number } {
   const [hour, minute] = value.split(':').map((part) => (part.trim() ? Math.trunc(Number(part)) : NaN))
   if (!Number.isFinite(hour) || !Number.isFinite(minute)) return { hour: 9, minute: 0 }
@@ -36,7 +36,7 @@ interface TimeWheelSheetProps {
   layerClassName?: string
 }
 
-/** Chooses a time of day, "HH:mm". */
+/** A sheet for selecting a time of day, "HH:mm". */
 export function TimeWheelSheet({
   open,
   onOpenChange,

@@ -20,7 +20,7 @@ function TimeField({ initial }: { initial: string }) {
 const open = (name: string) => fireEvent.click(screen.getByRole('button', { name }))
 const press = (name: string | RegExp) =>
   fireEvent.click(within(screen.getByRole('dialog')).getByRole('button', { name }))
-/** What the wheels have in their middle. */
+/** The selected rows of the wheels. */
 const chosen = () => screen.getAllByRole('option', { selected: true }).map((row) => row.textContent)
 const rowsOf = (wheel: string) =>
   within(screen.getByRole('listbox', { name: wheel }))
@@ -46,7 +46,7 @@ it.each([
   expect(screen.queryByRole('dialog')).toBeNull()
 })
 
-it('only a confirmed time leaves the sheet', () => {
+it('a time is only reported once the user has confirmed it', () => {
   render(<TimeField initial="08:30" />)
   open('field')
   press('中午 12:00')
@@ -61,7 +61,7 @@ it('only a confirmed time leaves the sheet', () => {
   expect(chosen()).toEqual(['08', '30'])
 })
 
-it('a wheel is worked by keyboard alone, and stops at its ends', () => {
+it('a wheel can be used by keyboard alone, and stops at its ends', () => {
   render(<TimeField initial="22:30" />)
   open('field')
   const hours = screen.getByRole('listbox', { name: '小时' })
@@ -73,7 +73,7 @@ it('a wheel is worked by keyboard alone, and stops at its ends', () => {
   expect(chosen()).toEqual(['00', '30'])
 })
 
-it('turning a wheel chooses what stops in its middle, once a frame', () => {
+it('scrolling a wheel selects the row in its middle, once per frame', () => {
   const frames: FrameRequestCallback[] = []
   render(<TimeField initial="08:30" />)
   open('field')
@@ -95,7 +95,7 @@ it('turning a wheel chooses what stops in its middle, once a frame', () => {
 const renderDate = (props: Partial<Parameters<typeof DatePickerField>[0]>) =>
   render(<DatePickerField value="" onChange={onChange} ariaLabel="field" {...props} />)
 
-it('lists and choice follow the wheels within the bounds', () => {
+it('the wheels offer and select only days within the bounds', () => {
   renderDate({ value: '2023-12-01', minDate: '2024-01-15', maxDate: '2024-03-10' })
   open('field')
   expect(chosen()).toEqual(['2024', '03', '01'])
@@ -137,13 +137,13 @@ it('clears a date only where that is allowed', () => {
   expect(screen.queryByRole('dialog')).toBeNull()
 })
 
-it('what passes the middle while a wheel glides by itself is not chosen', () => {
+it('rows that pass the middle while a wheel scrolls by itself are not selected', () => {
   vi.stubGlobal('requestAnimationFrame', (draw: () => void) => (draw(), 0))
   render(<TimeField initial="08:30" />)
   open('field')
   const hours = screen.getByRole('listbox', { name: '小时' })
   let position = hours.scrollTop
-  // A browser does not reach the new position at once.
+  // Simulates smooth scrolling: the wheel doesn't reach its new position at once.
   Object.defineProperty(hours, 'scrollTop', { get: () => position, set() {} })
   const passRow = (row: number) => {
     position = 44 * row

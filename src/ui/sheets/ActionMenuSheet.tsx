@@ -12,11 +12,11 @@ export interface ActionMenuItem {
 interface ActionMenuSheetProps {
   sheetTitle: string
   items: readonly ActionMenuItem[]
-  /** May be drawn more than once, for example in both headers. */
+  /** Renders the button that opens the sheet, or several, for example one in each header. */
   renderTrigger: (open: () => void) => ReactNode
 }
 
-/** A few actions in a sheet, for those that need more than a word. */
+/** A sheet with a few actions, for those that need an explanation. */
 export function ActionMenuSheet({ sheetTitle, items, renderTrigger }: ActionMenuSheetProps) {
   const [isOpen, setOpen] = useState(false)
   return (
@@ -29,7 +29,7 @@ export function ActionMenuSheet({ sheetTitle, items, renderTrigger }: ActionMenu
               key={id}
               type="button"
               onClick={() => {
-                // Closed first: the action may leave the page.
+                // Closes the sheet first, because the action may leave the page.
                 setOpen(false)
                 onSelect()
               }}

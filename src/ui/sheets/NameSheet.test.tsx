@@ -2,7 +2,7 @@ import { act, fireEvent, render, screen } from '@testing-library/react'
 import { expect, it, vi } from 'vitest'
 import { NameSheet } from './NameSheet'
 
-it('a name is sent trimmed and once; a late answer closes no other sheet', async () => {
+it('a name is sent trimmed and only once, and a late response does not close the next sheet', async () => {
   const answers: (() => void)[] = []
   const onSubmit = vi.fn(() => new Promise<void>((resolve) => answers.push(resolve)))
   const onClose = vi.fn()
@@ -18,7 +18,7 @@ it('a name is sent trimmed and once; a late answer closes no other sheet', async
   write('  ')
   write(' new ')
   expect(onSubmit.mock.calls).toEqual([['new']])
-  // Should it be refused, the name is needed again.
+  // While the name is being saved, the sheet stays open: the user needs the name again if saving fails.
   fireEvent.keyDown(document.activeElement!, { key: 'Escape' })
   expect(onClose).not.toHaveBeenCalled()
   rerender(<NameSheet {...sheet} open={false} />)
@@ -30,7 +30,7 @@ it('a name is sent trimmed and once; a late answer closes no other sheet', async
   expect(onClose).toHaveBeenCalledOnce()
 })
 
-it('a name that was sent without an answer can be put back', async () => {
+it('after a request without a response, the old name can be saved again', async () => {
   const onSubmit = vi.fn(() => Promise.reject(new Error('no answer')))
   render(<NameSheet open title="rename" label="name" initialName="old" onClose={vi.fn()} onSubmit={onSubmit} />)
   const save = screen.getByRole<HTMLButtonElement>('button', { name: '保存' })

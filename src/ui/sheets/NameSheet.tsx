@@ -9,19 +9,25 @@ interface NameSheetProps {
   open: boolean
   onClose: () => void
   title: string
-  /** Names the field. */
+  /** The label of the field. */
   label: string
   initialName?: string
-  /** Typing replaces the name and leaves the extension: without it nothing opens the file. */
+  /**
+   * Only the name without its extension is selected at first, so that typing keeps the extension. Without it no app
+   * could open the file.
+   */
   isFileName?: boolean
   placeholder?: string
   maxLength?: number
   submitLabel?: string
-  /** The sheet closes when it has worked; a failure is told by the caller, and the name stays. */
+  /**
+   * If this succeeds, the sheet closes. If it fails, the sheet stays open with the name, and the caller has to tell the
+   * user.
+   */
   onSubmit: (name: string) => Promise<unknown>
 }
 
-/** Asks for one name: of a folder, a file, a list. */
+/** A sheet that asks for one name: of a folder, a file, a list. */
 export const NameSheet = ({ open, ...props }: NameSheetProps) => open && <OpenNameSheet {...props} />
 
 function OpenNameSheet(props: Omit<NameSheetProps, 'open'>) {
@@ -29,7 +35,7 @@ function OpenNameSheet(props: Omit<NameSheetProps, 'open'>) {
   const id = useId()
   const [name, setName] = useState(initialName)
   const { isBusy, run } = useBusy()
-  /** Without an answer it may have taken effect: then the old name is a change, too. */
+  /** A request without a response may still have been carried out. From then on the initial name can be sent again. */
   const [wasSent, setWasSent] = useState(false)
   const text = name.trim()
   const dot = isFileName ? initialName.lastIndexOf('.') : -1
@@ -58,7 +64,7 @@ function OpenNameSheet(props: Omit<NameSheetProps, 'open'>) {
           value={name}
           placeholder={placeholder}
           maxLength={maxLength}
-          // A name that was typed already is written on.
+          // Selects only the initial name. If the user has already changed it, the next letters are added.
           onFocus={({ currentTarget }) => name === initialName && currentTarget.setSelectionRange(0, stemLength)}
           onChange={({ target }) => setName(target.value)}
         />

@@ -5,8 +5,8 @@ const PAUSE_MS = 1_500
 
 type DataSaving = { connection?: { saveData?: boolean } }
 
-/** The pages' code comes one by one while nothing else goes on: they open without a wait, and without a network. */
-export function useCodeAhead(preloads: readonly (() => Promise<unknown>)[], isAuthenticated: boolean): void {
+/** Preloads the code of the pages, one after the other and with pauses, so that they open at once, even offline. */
+export function usePreloadPages(preloads: readonly (() => Promise<unknown>)[], isAuthenticated: boolean): void {
   useEffect(() => {
     if (!isAuthenticated || (navigator as DataSaving).connection?.saveData) return
     const waiting = [...preloads]

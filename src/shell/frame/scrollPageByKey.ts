@@ -1,21 +1,22 @@
 const KEYS = new Set(['PageUp', 'PageDown', 'Home', 'End', 'ArrowUp', 'ArrowDown', ' '])
-/** What has a use of its own for keys, or stands beside the page. */
+/** Elements that handle these keys themselves, or that are beside the page. */
 const ELSEWHERE =
   'input, textarea, select, [contenteditable="true"], video, audio, [role="menu"], [role="listbox"], [data-detail-pane]'
 const PRESSABLE = 'a[href], button, [tabindex="0"]'
 
 /**
- * Pages and sheets scroll within themselves, and for a key the browser looks only around the focus. At the title and
- * on the ground nothing scrolls: from there the column on view gets the focus first.
+ * Lets keys such as Page Down scroll the page wherever the focus is. Each page and sheet has its own scroll container,
+ * and browsers only scroll a container around the focused element. If there is none, the visible container gets the
+ * focus before the browser handles the key.
  */
-export function turnPagesByKey(): () => void {
+export function scrollPageByKey(): () => void {
   const press = (event: KeyboardEvent) => {
     const { key, shiftKey } = event
     if (event.defaultPrevented || event.altKey || event.ctrlKey || event.metaKey || (shiftKey && key !== ' ')) return
     const focused = document.activeElement ?? document.body
     if (!KEYS.has(key) || focused.closest(ELSEWHERE)) return
     if (!key.startsWith('Page') && focused.closest(PRESSABLE)) return
-    // The navigation scrolls too, but whoever has chosen a page there means the page.
+    // The navigation can scroll too, but a user who has selected a page there wants to scroll the page.
     if (!focused.closest('nav') && columnAround(focused)) return
     const place = focused.closest('[role$="dialog"]') ?? document.querySelector('[data-page]:not([inert])')
     if (!place) return
@@ -32,7 +33,7 @@ export function turnPagesByKey(): () => void {
   return () => window.removeEventListener('keydown', press)
 }
 
-/** What scrolls around an element, as far as it is higher than its place. */
+/** The nearest scroll container around an element that has something to scroll. */
 function columnAround(element: Element | null): HTMLElement | undefined {
   for (let around = element?.closest<HTMLElement>('*'); around; around = around.parentElement)
     if (around.scrollHeight > around.clientHeight && /auto|scroll/.test(getComputedStyle(around).overflowY))

@@ -1,8 +1,8 @@
 import { fireEvent, render, screen } from '@testing-library/react'
-import { selectWithoutPressing } from './selectWithoutPressing'
+import { ignoreClickAfterSelection } from './ignoreClickAfterSelection'
 
-test('words selected in a card leave it closed, until it is clicked', () => {
-  const end = selectWithoutPressing()
+test('selecting text in a card does not open it, but a click does', () => {
+  const end = ignoreClickAfterSelection()
   const open = vi.fn()
   render(<div onClick={open}>傍晚去江边走了走</div>)
   const card = screen.getByText('傍晚去江边走了走')

@@ -9,7 +9,8 @@ function freeStep(place: Element): number {
   const { left, right, bottom, width, height } = place.getBoundingClientRect()
   const isInTheWay = (element: Element, y: number) => {
     const box = place.contains(element) ? null : element.closest(CONTROLS)?.getBoundingClientRect()
-    // A wide one can be pressed beside what covers its end. The area for fingers around a small one may be shared.
+    // A wide control can still be pressed beside the floating element. Of a small one only the visible box counts, not
+    // the larger touch area around it.
     return !!box && box.width < 3 * width && y > box.top && y < box.bottom
   }
   const isTaken = (y: number) =>
@@ -23,13 +24,13 @@ function freeStep(place: Element): number {
 }
 
 /**
- * How far something that floats over a page stands above its place, in pixels, so that it covers no button. The place
- * itself never moves: measured from where the thing stands, each step would ask for the next.
+ * How many pixels a floating element has to move up so that it covers no button. `place` is an element that stays at
+ * the normal position: if the moved element itself were measured, each step would cause the next one.
  */
-export function useStepUp(place: RefObject<Element | null>, isShown: boolean): number {
+export function useOffsetAboveButtons(place: RefObject<Element | null>, isShown: boolean): number {
   const [step, setStep] = useState(0)
   useEffect(
-    // A page that is leaving has taken the place with it.
+    // `place` is empty once its page has been removed.
     () => (isShown ? whenPageRests(() => place.current && setStep(freeStep(place.current))) : undefined),
     [place, isShown],
   )

@@ -1,11 +1,11 @@
-/** A hand is never quite still, and selects a letter at times. */
+/** Up to this distance a press counts as a click, even if it has selected a letter. */
 const SLOP_PX = 8
 
 /**
- * The release after words were selected is a click on the card around them, too: it would open that, in place of
- * leaving the words to be copied.
+ * Keeps a card closed when the user selects text in it. Browsers fire a click when the mouse button is released, and
+ * the card would open before the user can copy the text.
  */
-export function selectWithoutPressing(): () => void {
+export function ignoreClickAfterSelection(): () => void {
   let pressedAt = { x: 0, y: 0 }
   let isSelecting = false
   const press = ({ clientX: x, clientY: y }: PointerEvent) => {
@@ -15,7 +15,7 @@ export function selectWithoutPressing(): () => void {
   const select = () => (isSelecting = true)
   const release = (event: MouseEvent) => {
     const { detail, clientX, clientY } = event
-    // Keys press with a count of 0, and a second click selects the word that it is on.
+    // `detail` is 0 for a click by keyboard, and 2 for a double click, which selects a word.
     if (!isSelecting || detail !== 1 || getSelection()?.isCollapsed !== false) return
     if (Math.hypot(clientX - pressedAt.x, clientY - pressedAt.y) < SLOP_PX) return
     event.preventDefault()
