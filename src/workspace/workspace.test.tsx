@@ -176,7 +176,7 @@ test('an update that the browser has sent twice is saved without a conflict', as
   const { titles } = await showPlans()
   await press('编辑线代')
   fireEvent.change(screen.getByLabelText('任务'), { target: { value: '矩阵' } })
-  // Chromium does so when a connection ends that was in use before.
+  // Chromium does this when a reused connection is closed during the request.
   const { updateRecord } = workspaceApi
   vi.spyOn(workspaceApi, 'updateRecord').mockImplementationOnce(async (...change) => {
     await updateRecord(...change)
@@ -226,7 +226,7 @@ test('in a day view a saved record can only be opened once it is reloaded, and a
   await press('关闭')
   await screen.findByRole('button', { name: /^英语/ })
 
-  // Its figures are no longer those of today.
+  // With seven days chosen, the heading no longer says today.
   expect(screen.queryByText(/^今天 周/)).toBeTruthy()
   await press('近七天')
   expect(screen.queryByText(/^今天 周/)).toBeNull()
@@ -289,7 +289,7 @@ test('blocks added while a workspace is being saved stay a draft, based on the s
 test('deleting the only record of the last page goes back to the page before', async () => {
   await showPlans()
   for (let at = 0; at < 30; at++) await workspaceApi.createRecord('plan', { id: `n${at}`, values: { title: `${at}` } })
-  fireEvent.click(screen.getByRole('checkbox')) // the list is read again
+  fireEvent.click(screen.getByRole('checkbox')) // reloads the list
   const next = await screen.findByRole<HTMLButtonElement>('button', { name: '下一页' })
   await waitFor(() => expect(next.disabled).toBe(false))
   fireEvent.click(next)

@@ -1,6 +1,6 @@
 import type { WorkspaceValues } from '@/services/workspaceRecords'
 
-/** When the recorded thing happened, as the record itself tells: a moment, a bare day, or nothing. */
+/** The time that the record itself gives for its event: a timestamp, a date without a time, or an empty string. */
 export const toldMoment = ({ occurred_at, scheduled_on, date }: WorkspaceValues): string =>
   [occurred_at, scheduled_on, date].find((value): value is string => typeof value === 'string' && value !== '') ?? ''
 

@@ -77,7 +77,7 @@ test('a counter gets its own dataset, and finds its records again after it was r
 
   const removed = removeBlock(first, 'p', { blockId: 'counter', live: first })
   expect(addCatalogBlock(removed, 'p', counter)).toEqual(first)
-  // Eleven others are in use: the counter's place is taken over.
+  // The twelve datasets are the maximum, so the counter's unused dataset is replaced.
   const others = Array.from({ length: 10 }, (_, at) => ({ ...milk, id: `d${at}` }))
   const full = { ...removed, datasets: [...removed.datasets, ...others] }
   expect(addCatalogBlock(full, 'p', board).datasets.map(({ id }) => id)).toEqual([
