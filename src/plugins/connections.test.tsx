@@ -49,7 +49,7 @@ describe('connectors', () => {
     await press('新建连接')
     const name = screen.getByLabelText<HTMLInputElement>('名称')
     expect(name.value).toBe('企业微信 2')
-    // Meanwhile, on another device.
+    // In the meantime another device creates a connection.
     await connect('部门')
     type('名称', '部门')
     type(/企业 ID/, 'corp')

@@ -17,7 +17,7 @@ export interface Connector {
   connections: ConnectorConnection[]
 }
 
-/** Each platform with the user's connections. */
+/** Loads the platforms, each with the user's connections. */
 async function fetchConnectors(): Promise<Connector[]> {
   const [vendors, connections] = await Promise.all([ConnectorsApi.listVendors(), ConnectorsApi.list()])
   return vendors.map((vendor) => ({
@@ -26,7 +26,7 @@ async function fetchConnectors(): Promise<Connector[]> {
   }))
 }
 
-/** "外部连接器": other platforms in which the assistant may look things up. */
+/** "外部连接器": other platforms that the assistant may search. */
 export function ConnectorsPage() {
   const query = useLocalFirstQuery({
     key: ['connectors', 'list'],

@@ -43,5 +43,5 @@ const ICONS = new Map<string, BrandIcon>([
   ['Wind', VelmorineCalm],
 ])
 
-/** The drawing that a manifest names. */
+/** The icon for a name used in a manifest. */
 export const getPluginIcon = (key: string): BrandIcon | null => ICONS.get(key) ?? null

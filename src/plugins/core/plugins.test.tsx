@@ -11,7 +11,7 @@ import { usePluginStore } from './usePluginStore'
 
 const store = () => usePluginStore.getState()
 
-/** Answers of the server that come when the test says so. */
+/** Server responses that the test releases itself. */
 function heldAnswers() {
   const waiting: ((list: PluginStateRecord[]) => void)[] = []
   vi.spyOn(PluginsApi, 'list').mockImplementation(() => new Promise((answer) => waiting.push(answer)))

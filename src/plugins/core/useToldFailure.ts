@@ -4,13 +4,16 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 
 interface ToldFailure {
-  /** Says in the log whose list it is. */
+  /** The name of the list in the log. */
   log: string
-  /** For the user, who still sees the last answer. */
+  /** The message for the user, who still sees the old list. */
   failed: string
 }
 
-/** Tells once that a list could not be asked for again, however often it is tried until it works. */
+/**
+ * Shows a toast when a list that is already visible can't be reloaded. Further failures show no new toast until a
+ * reload has succeeded.
+ */
 export function useToldFailure(
   { data, error }: { data: unknown; error: Error | null },
   { log, failed }: ToldFailure,

@@ -69,7 +69,7 @@ test('a failed save keeps every field, and the retry saves only one bill, with t
   const amount = screen.getByLabelText<HTMLInputElement>('金额')
   fireEvent.change(amount, { target: { value: '48.5' } })
   fireEvent.click(screen.getByRole('button', { name: '餐饮' }))
-  // It is booked, and both answers are lost.
+  // The server saves the bill, but both responses are lost.
   server.fail({ path: '/finance/records', method: 'POST', drop: true, applied: true, times: 2 })
   const save = screen.getByRole('button', { name: '保存账单' })
   fireEvent.click(save)
@@ -188,7 +188,7 @@ test('changing the amount keeps the note that another device has written in the 
   const changesOf = changesToSend<FinanceRecordInput>(inputOf(before))
   const there = { ...before, description: '咖啡' }
   expect(withChanges(there, changesOf(input), input)).toMatchObject({ amount: 12, description: '咖啡' })
-  // The first try may have arrived although no answer came.
+  // The first request may have succeeded although its response was lost.
   const putBack = { ...input, amount: 9 }
   expect(withChanges({ ...there, amount: 12 }, changesOf(putBack), putBack)).toMatchObject({ amount: 9 })
 })
@@ -197,7 +197,7 @@ test('250 bills are loaded with three requests, and only thirty rows are drawn',
   for (let at = 0; at < 250; at++) bill({ date: `2026-0${1 + (at % 3)}-10` })
   render(<FinanceBillsPage />)
   expect((await screen.findByText(/共 250 笔/)).textContent).toBe('共 250 笔记录')
-  // A change told of late may have a list ask twice, but for no more than these three.
+  // A late change event may make the list reload, but only with these three requests.
   expect(new Set(asked.filter((url) => url.includes('/finance/records'))).size).toBe(3)
   expect(screen.getAllByRole('button', { name: /−¥48\.50/ })).toHaveLength(30)
   fireEvent.change(screen.getByLabelText('搜索全部账单'), { target: { value: '2026-01' } })
@@ -249,7 +249,7 @@ test('many pages of bills are loaded in parallel, complete and in order, even if
   let [open, most] = [0, 0]
   vi.stubGlobal('fetch', async (input: string | URL, init?: RequestInit) => {
     most = Math.max(most, (open += 1))
-    // After the third page, and before the second: one bill moves from that to the third.
+    // A new bill is added between the third page and the second, so one bill moves from the second page to the third.
     if (String(input).includes('page=2') && server.records('financeRecords', userId).length === 250) {
       await new Promise((resolve) => setTimeout(resolve, 100))
       bill({ amount: 251 })

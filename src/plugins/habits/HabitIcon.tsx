@@ -1,4 +1,4 @@
-/** A habit's emoji on its tile. */
+/** A habit's emoji on a tile. */
 export const HabitIcon = ({ icon }: { icon?: string }) => (
   <span
     aria-hidden

@@ -78,7 +78,7 @@ test('after a failed reload the list stays visible, but check-ins are disabled u
   await waitFor(async () => expect((await tick('今日打卡：晨跑')).disabled).toBe(false))
   server.fail({ path: '/habits', method: 'GET', status: 500 })
   await waitFor(() => {
-    // What is being read already answers this return as well, and may have been asked before the failure.
+    // A reload that is already running also serves this focus event, and may have started before the failure was set.
     vi.setSystemTime(Date.now() + 2000)
     fireEvent.focus(window)
     expect(screen.getByText('加载失败，当前记录可能不是最新。')).toBeTruthy()

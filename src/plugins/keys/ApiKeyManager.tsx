@@ -18,7 +18,7 @@ import { NewKeyDialog } from './NewKeyDialog'
 
 const GUIDE_URL: string = import.meta.env.VITE_MCP_GUIDE_URL ?? `${API_BASE_URL}/mcp-guide`
 
-/** "API Key 管理": keys with which other programs reach the user's records. */
+/** "API Key 管理": keys that give other programs access to the user's records. */
 export function ApiKeyManager() {
   const query = useLocalFirstQuery({
     key: ['api-keys', 'list'],

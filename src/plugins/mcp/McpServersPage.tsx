@@ -12,7 +12,7 @@ import { useToldFailure } from '../core/useToldFailure'
 import { McpServerCard } from './McpServerCard'
 import { McpServerEditorSheet } from './McpServerEditorSheet'
 
-/** "自定义 MCP": servers whose tools the assistant may use. */
+/** "自定义 MCP": external servers whose tools the assistant may use. */
 export function McpServersPage() {
   const query = useLocalFirstQuery({
     key: ['mcp-servers', 'list'],
@@ -22,7 +22,7 @@ export function McpServersPage() {
   })
   useToldFailure(query, { log: 'Mcp', failed: '刷新列表失败，请稍后重试' })
   const [edited, setEdited] = useState<McpServer | 'new'>()
-  // The server tries a new one by itself.
+  // The server tests a new connection by itself, so the list is polled until the result is known.
   usePolling({
     enabled: !query.error && !!query.data?.some(({ lastProbeOk }) => lastProbeOk === undefined),
     intervalMs: 1500,

@@ -29,7 +29,7 @@ const CREATE_PROMPT =
 
 const createSkill = () => launchAssistantPrompt(CREATE_PROMPT)
 
-/** "我的技能": ways of working that the assistant follows. */
+/** "我的技能": instructions that the assistant follows in cloud tasks. */
 export function SkillPacksPage() {
   const query = useLocalFirstQuery({
     key: ['skill-packs', 'list'],

@@ -13,11 +13,11 @@ const store = () => useWhiteNoiseStore.getState()
 const selected = () => selectedSounds(store().sounds).map(({ id }) => id)
 const flags = () => [store().isPlaying, store().sessionActive]
 
-/** The browser's audio, as far as it can be heard here: which sounds run, and how loud. */
+/** A fake of the browser's audio: the sounds that are playing, with their volumes. */
 const heard = new Map<string, number>()
 const fetched: string[] = []
 let refuses = false
-/** A sound that doesn't come over the network. */
+/** The id of a sound that fails to load. */
 let missing = ''
 let isElementPaused = true
 

@@ -31,12 +31,15 @@ interface Place {
   top: number
 }
 
-/** Kept with this entry of the history, while a bill is open: only the way back leads to it. */
+/**
+ * The filter, the list's length and the scroll position, stored in the history entry while a bill is open. So only the
+ * back button restores them.
+ */
 const whereLeft = () => (window.history.state as { bills?: Place } | null)?.bills
 const keepPlace = (bills?: Place) =>
   window.history.replaceState({ ...(window.history.state as object | null), bills }, '')
 
-/** All bills by day, to be searched while one types. */
+/** All bills grouped by day, with a search that filters while the user types. */
 export function BillList({ books }: { books: Books }) {
   const [left] = useState(whereLeft)
   const [filter, setFilter] = useState(left?.filter ?? ALL)
@@ -53,7 +56,7 @@ export function BillList({ books }: { books: Books }) {
   const find = (changes: Partial<BillFilter>) => {
     setFilter((now) => ({ ...now, ...changes }))
     setCount(STEP)
-    // A reload would bring the old search back.
+    // Otherwise a reload would restore the old search.
     if (whereLeft()) keepPlace()
   }
   const found = findBills(books.data?.records ?? [], filter)

@@ -8,7 +8,7 @@ interface DayGroupedRecordsProps {
   onSelect: (id: string) => void
 }
 
-/** Bills under their days, in the order given. */
+/** Bills grouped by day, in the given order. */
 export function DayGroupedRecords({ records, onSelect }: DayGroupedRecordsProps) {
   const days = new Map<string, FinanceRecord[]>()
   for (const record of records) {
