@@ -38,7 +38,7 @@ const recorded = () =>
     .records<{ exerciseId: string; durationSeconds: number }>('relaxationSessions', userId)
     .map(({ exerciseId, durationSeconds }) => [exerciseId, durationSeconds])
 
-test('each breath is said once; whoever chooses another exercise or leaves has done the first one', async () => {
+test('each breathing phase is spoken once, and a run is recorded when the user chooses another exercise or leaves', async () => {
   const { unmount } = await open('?type=breathing&duration=60')
   press('开始')
   await pass(12)
@@ -69,7 +69,7 @@ test('each breath is said once; whoever chooses another exercise or leaves has d
   expect(players.filter(({ paused }) => !paused)).toEqual([])
 })
 
-test('another voice says the present line anew, and is there at the next visit', async () => {
+test('choosing another voice repeats the current line, and the choice is remembered', async () => {
   const { unmount } = await open('?type=body_scan&duration=450')
   expect(screen.getByRole('button', { name: '5 分钟' }).getAttribute('aria-pressed')).toBe('true')
   press('开始')

@@ -8,7 +8,7 @@ const course = draftOf(plan([step('a'), step('b'), step('c')]))
 const [a, b, c] = course.steps as [EditorStep, EditorStep, EditorStep]
 const namesOf = ({ steps }: CourseDraft) => steps.map(({ title }) => title).join('')
 
-test('both devices keep what they have changed, in the course and within one step', () => {
+test('changes from both devices are kept, even within the same step', () => {
   const mine = { ...course, title: '我的', steps: [{ ...a, sets: 3 }, b, c] }
   const theirs = plan([step('a', { durationSeconds: 60 }), step('b'), step('c')], { category: '拉伸' })
   const merged = goOver(theirs, mine, { course })
@@ -27,7 +27,7 @@ test.each([
   expect(namesOf(goOver(plan(theirs), { ...course, steps }, { course }))).toBe(expected),
 )
 
-test('a new step whose save had no answer is not there twice after the next one', () => {
+test('a new step whose save got no response is not duplicated by the next save', () => {
   const { id: _id, ...input } = step('new')
   const unanswered = { ...course, steps: mergeStepInput(course.steps, null, input, { url: null, thumbnailUrl: null }) }
   const mine = { ...unanswered, steps: unanswered.steps.map((each) => ({ ...each, sets: 2 })) }
@@ -44,7 +44,7 @@ test('a new step whose save had no answer is not there twice after the next one'
   ])
 })
 
-test('a demonstration that was replaced there comes whole, also with a step that was changed here', () => {
+test('a demonstration that another device has replaced is taken over as a whole, even if its step was changed here', () => {
   const picture = { mediaFileId: 'p', mediaType: 'image', mediaUrl: '/p', mediaThumbnailUrl: null } as const
   const clip = { mediaFileId: 'v', mediaType: 'video', mediaUrl: '/v', mediaThumbnailUrl: '/v.jpg' } as const
   const mine = { ...course, steps: [{ ...a, ...picture }, { ...b, sets: 2 }, c] }

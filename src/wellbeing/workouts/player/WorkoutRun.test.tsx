@@ -63,7 +63,7 @@ test.each<[string, WorkoutPlan, number | undefined, string]>([
   expect(segments.map(({ kind, duration }) => kind + duration).join(' ')).toBe(expected)
 })
 
-test('without the voice: 30 seconds, 10 of rest, 30 more, and then it is over', async () => {
+test('with the voice off, a step of two sets takes 30 seconds, 10 of rest and 30 more', async () => {
   const run = runOf(plan({ sets: 2, restSeconds: 10 }))
   run.toggleVoice()
   run.start()
@@ -80,7 +80,7 @@ test('without the voice: 30 seconds, 10 of rest, 30 more, and then it is over', 
   expect(heard.filter((url) => !url.startsWith('blob:'))).toEqual([])
 })
 
-test('twelve repetitions are counted from 1 to 12 in 36 seconds', async () => {
+test('twelve repetitions are counted aloud in 36 seconds', async () => {
   const course = plan({ type: 'reps', reps: 12, durationSeconds: 3, prepSeconds: 3 })
   const run = runOf(course)
   run.start()
@@ -101,7 +101,7 @@ test('twelve repetitions are counted from 1 to 12 in 36 seconds', async () => {
   expect(results).toMatchObject([{ done: [0], hasReachedEnd: true, seconds: run.store.getState().elapsed }])
 })
 
-test('a phone that slept finds the set that is due; what went by counts, what lies after the end does not', async () => {
+test('after the phone has slept, the run continues at the set that is due, and time after the end does not count', async () => {
   const course = plan({ sets: 2, restSeconds: 10 }, { durationSeconds: 60 }, { durationSeconds: 60 })
   const run = runOf(course)
   run.toggleVoice()
@@ -115,7 +115,7 @@ test('a phone that slept finds the set that is due; what went by counts, what li
   expect(results).toMatchObject([{ seconds: 190, done: [0, 1, 2], hasReachedEnd: true }])
 })
 
-test('a countdown that is paused and taken up again is heard once, and silence comes at once', async () => {
+test('a countdown that was paused starts again, and switching the voice off silences it at once', async () => {
   const run = runOf(plan({ prepSeconds: 3 }))
   run.start()
   await pass(1.5)
@@ -129,7 +129,7 @@ test('a countdown that is paused and taken up again is heard once, and silence c
   expect(sounding.filter(({ paused }) => !paused)).toEqual([])
 })
 
-test('the screen stays on while a run plays, and only then', async () => {
+test('the screen is kept on only while a run is playing', async () => {
   const run = runOf(plan({}))
   await pass(0)
   expect(isScreenHeld).toBe(false)
@@ -141,7 +141,7 @@ test('the screen stays on while a run plays, and only then', async () => {
   expect(isScreenHeld).toBe(false)
 })
 
-test('a run keeps to the course with which it began; only its pictures may come later', () => {
+test('a running workout ignores changes to its course, except for new pictures', () => {
   const run = runOf(plan({}, {}))
   const signed = (mediaUrl: string, fields = {}) => plan({ mediaUrl, ...fields }, {})
   const first = signed('https://a.example/1?Signature=a')
@@ -156,7 +156,7 @@ test('a run keeps to the course with which it began; only its pictures may come 
   expect(run.store.getState().plan).toBe(drawn)
 })
 
-test('skipping does no step; one step back is one segment', async () => {
+test('a skipped step does not count as done, and going back returns to the previous segment', async () => {
   const run = runOf(plan({ sets: 2 }, { prepSeconds: 3 }))
   run.toggleVoice()
   run.start()
