@@ -26,11 +26,11 @@ const open = async (search: string) => {
   history.replaceState(null, '', `/mindfulness${search}`)
   const page = render(<MindfulnessPage />)
   await screen.findByRole('button', { name: '开始' })
-  // From here on a slow machine adds no seconds of its own.
+  // From here on only the test advances the time, however slow the machine is.
   vi.useFakeTimers({ shouldAdvanceTime: false })
   return page
 }
-/** The keep-alive apart. */
+/** The played clips, without the silent loop that keeps the app awake. */
 const heard = () => started.filter((url) => !url.startsWith('blob:')).map((url) => url.split('/').slice(-2).join('/'))
 const clip = (line: string, guide = 'wanchao') => `${guide}/${clipName(line)}.mp3`
 const recorded = () =>
@@ -53,7 +53,7 @@ test('each breathing phase is spoken once, and a run is recorded when the user c
   press(/选择练习/)
   fireEvent.click(screen.getByRole('menuitemradio', { name: /睡前身体扫描/ }))
   await pass(1)
-  // The length of the address was meant for the other exercise.
+  // The duration in the address belongs to the first exercise only.
   expect(screen.getByRole('button', { name: '10 分钟' }).getAttribute('aria-pressed')).toBe('true')
   await vi.waitFor(() => expect(recorded()).toEqual([['breathing', 22]]))
   press('开始')

@@ -62,7 +62,7 @@ test('a meditation uses the system clock, and time that was skipped does not cou
   run.stop()
   run.start()
   seconds(10)
-  // The page sleeps for a minute, and no timer with it.
+  // The phone sleeps for a minute, during which no timers run.
   vi.setSystemTime(Date.now() + 60_000)
   document.dispatchEvent(new Event('visibilitychange'))
   expect(run.store.getState().remaining).toBe(230)

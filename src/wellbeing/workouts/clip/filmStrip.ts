@@ -8,7 +8,7 @@ const SETTLE_MS = 260
 const METADATA_MS = 8000
 const FRAME_MS = 5000
 
-/** Small pictures of what the timeline shows, made by a second player out of view. */
+/** Thumbnails for the visible part of the timeline, captured from a hidden video element. */
 export function useFilmStrip(url: string | undefined, duration: number, view: View): readonly string[] {
   const [pictures, setPictures] = useState<{ url?: string; frames: readonly string[] }>({ frames: [] })
   const player = useRef<HTMLVideoElement>(undefined)
@@ -35,7 +35,7 @@ export function useFilmStrip(url: string | undefined, duration: number, view: Vi
     const timer = setTimeout(() => {
       takePictures(element, { start, span }, duration, () => isCurrent).then(
         (frames) => isCurrent && frames.length > 0 && setPictures({ url, frames }),
-        // The host forbids scripts to read its pictures. The timeline works without them.
+        // The host doesn't allow scripts to read its videos. The timeline also works without thumbnails.
         () => undefined,
       )
     }, SETTLE_MS)
@@ -44,7 +44,7 @@ export function useFilmStrip(url: string | undefined, duration: number, view: Vi
       clearTimeout(timer)
     }
   }, [url, duration, start, span])
-  // Those of another video say nothing about this one.
+  // Never returns the thumbnails of the previous video.
   return pictures.url === url ? pictures.frames : []
 }
 
@@ -74,7 +74,7 @@ async function takePictures(
   return frames
 }
 
-/** False when it did not come in time, or went wrong. */
+/** Resolves to false if the event doesn't arrive in time or the video fails. */
 function heard(player: HTMLVideoElement, event: string, atMostMs: number): Promise<boolean> {
   return new Promise((resolve) => {
     const listening = new AbortController()

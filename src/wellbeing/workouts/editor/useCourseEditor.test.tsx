@@ -8,7 +8,7 @@ import { draftOf } from './courseDraft'
 import { useCourseEditor } from './useCourseEditor'
 import { WorkoutEditorPage } from './WorkoutEditorPage'
 
-/** Writes a course whose first save fails in this way, and leaves it. */
+/** Creates a course whose first save fails with `failure`, and closes the editor. */
 async function leaveUnsaved(failure: Error) {
   appLogger.enableConsoleLog = false
   const course = testCourse([testStep({ id: 'a' })])

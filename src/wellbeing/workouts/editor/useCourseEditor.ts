@@ -18,22 +18,25 @@ const PICTURE_POLL_MS = 2000
 
 interface SavedCourse {
   plan: WorkoutPlan
-  /** Where a step stands now: others may have added some before it. */
+  /** The step's position in the saved course, which may have changed if another device has added steps. */
   placeOf: (key: string) => number
 }
 
 interface CourseEditorState {
   draft: CourseDraft
-  /** The course's id at the server, once it has one. */
+  /** The course's id on the server. Undefined before the first save. */
   savedId?: string
   isSaving: boolean
-  /** Its first save got no answer: what is saved from another visit on is another course, and does not take its place. */
+  /**
+   * The response to the first save was lost, so the server may have the course. When the editor is opened again, the
+   * next save creates another course instead of overwriting that one.
+   */
   mayStand?: boolean
-  /** Makes a new course, and one only. */
+  /** Creates the course. Retries don't create a second one. */
   create: (course: WorkoutPlanInput) => Promise<WorkoutPlan>
   known: KnownCourse
   lastSave?: Promise<unknown>
-  /** The page that shows it. */
+  /** The mounted page that shows this editor. */
   page?: { goToCreated: (id: string) => void }
 }
 
@@ -51,12 +54,12 @@ function edit(plan?: WorkoutPlan) {
   }))
 }
 
-/** A new course outlives its page: who goes back before the first save finds it again. */
+/** The new course that isn't saved yet. It is kept when its page is closed, so that the user finds it again. */
 let begun: ReturnType<typeof edit> | undefined
 const forgetBegun = () => (begun = undefined)
 onSessionEnd('traces', forgetBegun)
 
-/** A course while it is edited. The server has it after a save, which always sends the whole. */
+/** The state of the course editor. Changes reach the server only by `save`, which always sends the whole course. */
 export function useCourseEditor(plan: WorkoutPlan | undefined, onCreated?: (id: string) => void) {
   const [store] = useState(() => (plan ? edit(plan) : (begun ??= edit())))
   const { draft, savedId, isSaving } = useStore(store)
@@ -104,10 +107,10 @@ export function useCourseEditor(plan: WorkoutPlan | undefined, onCreated?: (id: 
       if (!id) {
         store.setState({ savedId: saved.id })
         forgetBegun()
-        // It may have been left and opened again meanwhile.
+        // The page may have been closed and opened again during the save.
         store.getState().page?.goToCreated(saved.id)
       }
-      // What would follow belongs to a page that was left.
+      // If the page was closed during the save, the caller must not continue, for example by opening the player.
       const placeOf = (key: string) => sent.steps.findIndex((step) => step.key === key)
       return page && page === store.getState().page ? { plan: saved, placeOf } : undefined
     } catch (failure) {
@@ -119,8 +122,8 @@ export function useCourseEditor(plan: WorkoutPlan | undefined, onCreated?: (id: 
     }
   }
   /**
-   * The course as the server has it now, unless something is missing or went wrong, which the user is told. A save that
-   * is asked for while another runs comes after it: what follows it would else not happen.
+   * Saves the course. Resolves to the saved version, or to undefined if something is missing or has failed, which the
+   * user is told. Saves run one after the other, so that each caller gets its own result.
    */
   const save = (): Promise<SavedCourse | undefined> => {
     const saved = Promise.resolve(store.getState().lastSave).then(send)

@@ -5,7 +5,7 @@ import { testCourse, testStep } from '../testCourses'
 import { buildSegments, figuresOf } from './segments'
 import { WorkoutRun, type RunResult } from './WorkoutRun'
 
-/** Announced aloud, and begun without a preparation. */
+/** A step with a recorded announcement and without preparation time. */
 const step = (fields: Partial<WorkoutStep>) => testStep({ prepSeconds: 0, voiceUrl: '/step.mp3', ...fields })
 const plan = (...steps: Partial<WorkoutStep>[]) =>
   testCourse(
@@ -97,7 +97,7 @@ test('twelve repetitions are counted aloud in 36 seconds', async () => {
     '12个',
     '12个',
   ])
-  // What the end shows is what the history keeps.
+  // The final screen and the history show the same duration.
   expect(results).toMatchObject([{ done: [0], hasReachedEnd: true, seconds: run.store.getState().elapsed }])
 })
 
@@ -108,7 +108,7 @@ test('after the phone has slept, the run continues at the set that is due, and t
   run.start()
   vi.setSystemTime(Date.now() + 120_000)
   document.dispatchEvent(new Event('visibilitychange'))
-  // 70 seconds of the first step, 50 of the second
+  // 70 seconds of the first step and 50 of the second have passed.
   expect(run.store.getState()).toMatchObject({ remaining: 10, done: [0], elapsed: 120 })
   vi.setSystemTime(Date.now() + 3600_000)
   await pass(1)
