@@ -11,7 +11,7 @@ import { CreditTransactionsPage } from './CreditTransactionsPage'
 
 const server = createTestServer()
 
-test('41 entries make three pages, and one seen before is there without a link', async () => {
+test('the ledger has pages, and a page that was opened before is available offline', async () => {
   appLogger.enableConsoleLog = false
   const user = await signInTo(server)
   // The gift of the beginning is the first entry.
@@ -47,7 +47,7 @@ test('41 entries make three pages, and one seen before is there without a link',
   expect([next().disabled, !!screen.getByText('翻页需要联网')]).toEqual([true, true])
 })
 
-test('an entry is named after its reason, a part of the balance after its days', () => {
+test('ledger entries are named by their reason, and credit batches show their dates', () => {
   const label = (type: string, scene?: string) => describeEntry({ type, scene }).label
   expect([label('consume', 'new'), label('reward', 'invite'), label('gift')]).toEqual(['AI 功能', '奖励', 'gift'])
   const batch = { kind: 'monthly', label: '', amount: 100, remaining: 130, createdAt: '2026-03-01' }

@@ -37,12 +37,12 @@ test.each([
   ['/finance/old', 'finance'],
 ])('%s needs the skill %s', (path, skill) => expect(skillOfPath(path)).toBe(skill))
 
-test('every plug-in that a skill opens may have its lock', () => {
+test('all addresses that a plug-in locks are covered by MAY_BE_LOCKED', () => {
   const prefixes = pluginSkillRoutes().map(({ prefix }) => prefix)
   expect(prefixes.filter((prefix) => !MAY_BE_LOCKED.test(prefix))).toEqual([])
 })
 
-test('many locks ask once, the next user has their own, and without an answer nothing is locked', async () => {
+test('simultaneous calls share one request, the next user gets their own list, and without a list nothing is locked', async () => {
   const { fetchSkills } = useSkillsStore.getState()
   growthOf(server.world, await signIn('13800000001')).lock('训练')
   await Promise.all(Array.from({ length: 10 }, () => fetchSkills(true)))
@@ -64,7 +64,7 @@ test('many locks ask once, the next user has their own, and without an answer no
   expect(useSkillsStore.getState().isLocked('workout')).toBe(false)
 })
 
-test('a lock opens as soon as there is growth enough, however it was earned', async () => {
+test('a locked skill is unlocked as soon as the user has enough growth', async () => {
   clearAtSessionEnd('traces')
   const growth = growthOf(server.world, await signIn('13800000003'))
   growth.lock('训练')
