@@ -14,7 +14,7 @@ const server = createTestServer()
 test('the ledger has pages, and a page that was opened before is available offline', async () => {
   appLogger.enableConsoleLog = false
   const user = await signInTo(server)
-  // The gift of the beginning is the first entry.
+  // The first entry is the welcome gift.
   for (let count = 1; count <= 40; count++) creditsOf(server.world, user.id).spend(count === 40 ? 461 : 1, 'tts')
   const open = () =>
     render(
@@ -29,7 +29,7 @@ test('the ledger has pages, and a page that was opened before is available offli
   fireEvent.click(next())
   await screen.findByText('2 / 3')
   await waitFor(() => expect(screen.getByRole('region').getAttribute('aria-busy')).toBe('false'))
-  // Where a page does not come the way back stays.
+  // If a page can't be loaded, the button to the previous one stays.
   const stop = server.fail({ path: '/subscriptions/credits/transactions', status: 500 })
   fireEvent.click(next())
   await screen.findByText('积分记录加载失败')

@@ -3,7 +3,10 @@ import { InviteApi } from '@/services/InviteApi'
 
 const { useInviteCode: sendCode } = InviteApi
 
-/** Sent without an answer. That the user was invited already may then be its own work. */
+/**
+ * Codes that were sent without getting a response. If the server then says that the user was already invited, the first
+ * request had succeeded.
+ */
 const unanswered = new Set<string>()
 
 export async function acceptInvite(code: string): Promise<{ success: boolean; message?: string }> {

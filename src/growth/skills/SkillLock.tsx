@@ -8,7 +8,10 @@ import { useSkills } from './useSkills'
 
 const SkillUnlockScreen = lazyOrElse(async () => (await import('./SkillUnlockScreen')).SkillUnlockScreen)
 
-/** While it is unknown whether something is locked, it is open. */
+/**
+ * Shows the unlock screen if the user doesn't have the required skill. If the skills can't be loaded, the content is
+ * shown.
+ */
 export function SkillLock({ skillId, isSegment, children }: SkillRouteGuardProps) {
   const [path] = useLocation()
   const needed = skillId ?? skillOfPath(path)

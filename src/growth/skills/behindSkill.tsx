@@ -1,7 +1,10 @@
 import type { ComponentType } from 'react'
 import { SkillRouteGuard } from './SkillRouteGuard'
 
-/** For a main page or a segment of one: the address may be another's while they stay. */
+/**
+ * Locks a main page or one of its tabs. The skill has to be named, because these stay mounted while the address belongs
+ * to another page.
+ */
 export const behindSkill =
   <Props extends object>(
     skillId: string,

@@ -6,12 +6,12 @@ import { readQueryCache, writeQueryCache } from '@/localdata/queryCache/queryCac
 import { SkillsApi, type SkillList } from '@/services/SkillsApi'
 import { useSkillsStore, type SaySkills } from './useSkillsStore'
 
-/** A page stays behind its lock no longer than this, while the server says nothing. */
+/** How long a page waits for the server before it is shown without checking its lock. */
 const PATIENCE_MS = 5_000
 
 const QUERY_KEY = ['skills', 'list'] as const
 
-/** What the device knows first, then what the server says. */
+/** Reports the cached skills first, then those from the server. */
 export async function loadSkills(say: SaySkills): Promise<void> {
   try {
     const copy = await readQueryCache<SkillList>(QUERY_KEY)

@@ -49,7 +49,7 @@ test('simultaneous calls share one request, the next user gets their own list, a
   expect(fetched).toHaveBeenCalledTimes(1)
   expect(['workout', 'graph', 'unknown'].map(useSkillsStore.getState().isLocked)).toEqual([true, false, false])
 
-  // An answer that comes after the end of the session is dropped.
+  // A response that arrives after the end of the session is ignored.
   const late = fetchSkills(true)
   clearAtSessionEnd('traces')
   await late
