@@ -10,7 +10,7 @@ const pick = (...names: string[]) =>
   fireEvent.change(screen.getByLabelText('选择截图'), { target: { files: names.map((name) => new File([], name)) } })
 const shots = () => screen.getAllByAltText(/^截图/).map((image) => image.getAttribute('src'))
 
-test('four screenshots at most; what was left or could not be sent stays', async () => {
+test('at most four screenshots are accepted, and a draft is kept when the page is closed or sending fails', async () => {
   appLogger.enableConsoleLog = false
   const send = vi
     .spyOn(feedbackApi, 'send')

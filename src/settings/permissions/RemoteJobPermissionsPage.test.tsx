@@ -4,7 +4,7 @@ import { UsersApi } from '@/services/UsersApi'
 import { createTestServer } from '../../../server/testServer'
 import { RemoteJobPermissionsPage } from './RemoteJobPermissionsPage'
 
-test('what another device has chosen meanwhile stays, and what was not chosen here', async () => {
+test('saving sends only the permissions changed here, and keeps those from another device', async () => {
   const server = createTestServer()
   await signInTo(server)
   const save = () => fireEvent.click(screen.getAllByRole('button', { name: '保存' })[0]!)
