@@ -23,7 +23,10 @@ beforeEach(async () => {
 const FEEDBACK = { type: 'bug' as const, content: '日记打不开了', imageFileIds: [], appVersion: '1', platform: 'web' }
 const PHONE = '13712345678'
 
-/** What can't be repeated: a code, a password and one of three exports a day are used up by the first try. */
+/**
+ * Requests that can't simply be repeated: the first one already uses up the code, the old password or one of three
+ * exports a day.
+ */
 const WRITES: [string, string, () => Promise<unknown>, () => unknown][] = [
   [
     'a new password',
@@ -81,7 +84,7 @@ test('if the response to an account deletion is lost, the app checks whether the
   server.fail({ path: '/users/me/delete-request', drop: true, applied: true })
   await remove()
   apiClient.setToken(other.token)
-  // The other devices take it for a sign-out.
+  // Other devices are signed out.
   await expect(AuthApi.getMe()).rejects.toMatchObject({ code: 'AUTH_USER_NOT_FOUND' })
 })
 

@@ -94,7 +94,7 @@ test.each([{ status: 503 }, { delay: 100 }])(
     if (fault.status) fireEvent.click(await screen.findByRole('button', { name: '重试' }))
     const own = await screen.findByLabelText('显示洞察')
 
-    // Another device goes on arranging while this page stands open.
+    // Another device changes the layout while this page is open.
     await UsersApi.updateNavLayout({ ...arranged, primary: ['goals', 'star'] })
     fireEvent.click(own)
     await waitFor(async () =>

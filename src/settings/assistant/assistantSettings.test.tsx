@@ -47,7 +47,7 @@ const open = async () => {
   await waitFor(() => expect(result.current.isLoading).toBe(false))
   return { settings: () => result.current.settings, close: unmount }
 }
-/** As after a new start of the app: only what the device stored is left. */
+/** Simulates a restart of the app: only data stored on the device is left. */
 const restart = () => act(() => useSettingsEdits.setState({ edits: {} }))
 
 test('while a name is typed only the latest one is sent, and a refused change is undone unless it was changed again', async () => {
@@ -175,7 +175,7 @@ test('the preview uses the latest settings, including unsaved text, and is not s
   fireEvent.click(screen.getByRole('button', { name: /^自定义/ }))
   const address = screen.getByLabelText('自定义称呼')
   fireEvent.change(address, { target: { value: ' 阿知 ' } })
-  // Another segment takes the field away before it was left.
+  // Changing the tab removes the field before it has lost the focus.
   fireEvent.click(screen.getByRole('tab', { name: '进阶' }))
   fireEvent.change(screen.getByLabelText('自定义设定'), { target: { value: '先说结论' } })
   fireEvent.click(screen.getByRole('button', { name: '刷新预览' }))
@@ -209,7 +209,7 @@ test('a name is saved shortly after the last key, or at once when the page is cl
   expect(requests.slice(1)).toEqual(['{"name":"阿月牙"}'])
   expect(await db.outbox.count()).toBe(0)
 
-  // It has arrived, and another device may give a newer one before its answer is here.
+  // The request has reached the server. Before its response arrives, another device may save a newer name.
   server.fail({ path: '/users/me/assistant-settings', method: 'PATCH', delay: 100 })
   const fetching = vi.spyOn(globalThis, 'fetch')
   fireEvent.change(field, { target: { value: '小月' } })
@@ -217,7 +217,7 @@ test('a name is saved shortly after the last key, or at once when the page is cl
   await waitFor(() => expect(requests.slice(2)).toEqual(['{"name":"小月"}']))
   window.dispatchEvent(new Event('pagehide'))
   expect(requests).toHaveLength(3)
-  // Nor may the page take it along.
+  // `keepalive` lets the request finish although the page is closed.
   expect(fetching).toHaveBeenCalledWith(
     expect.anything(),
     expect.objectContaining({ body: requests[2], keepalive: true }),

@@ -58,5 +58,5 @@ const ICONS: Partial<Record<string, BrandIcon>> = {
   '/trash': VelmorineRecycleBin,
 }
 
-/** One drawing for each settings page, in the settings center and in the menus of phones. */
+/** The icon of a settings page, in the settings navigation and in the menus on phones. */
 export const settingsIcon = (path: string): BrandIcon => ICONS[path] ?? VelmorineSettings

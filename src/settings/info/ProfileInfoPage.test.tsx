@@ -36,7 +36,7 @@ test('text typed letter by letter is saved once, together with fields that the p
   const update = vi.spyOn(GraphApi, 'updateUserInfo')
   const field = await occupation()
   for (const value of ['木', '木工', '木工师']) fireEvent.change(field, { target: { value } })
-  // On another device.
+  // Another device changes the record.
   await apiClient.put('/graph/user-info', { location: '宁波' })
   unmount()
   open()
@@ -45,7 +45,7 @@ test('text typed letter by letter is saved once, together with fields that the p
     expect(await GraphApi.getUserInfo()).toMatchObject({ occupation: '木工师', learnt: '喜欢海', location: '宁波' }),
   )
   expect(update).toHaveBeenCalledTimes(1)
-  // The next test begins with nothing on its way.
+  // Waits until the save has ended, so that it doesn't affect the next test.
   await waitFor(() => expect(useUserInfoEdits.getState().changes).toBeUndefined())
 })
 

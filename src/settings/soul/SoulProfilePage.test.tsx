@@ -27,7 +27,7 @@ test('a finished portrait is shown at once, and after a failure the old one stay
   user.mockResolvedValue({ ...EARLIER, content: '你开始学木工' })
   await begin({ status: 'done', content: '你开始学木工', version: 2 })
   choose('管家灵魂')
-  // One look without an answer: the job goes on all the same.
+  // One poll fails, but the job continues on the server.
   status.mockRejectedValueOnce(new TypeError('Failed to fetch'))
   await wait()
   await wait()

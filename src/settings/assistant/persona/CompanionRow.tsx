@@ -13,7 +13,7 @@ const OPTIONS = COMPANION_IDS.map((id) => ({
   icon: <CompanionPortrait id={id} className="size-12" />,
 }))
 
-/** Which figure keeps the user company. */
+/** Chooses the companion figure. */
 export function CompanionRow() {
   const id = useCompanionCharacter()
   const [isOpen, setIsOpen] = useState(false)
