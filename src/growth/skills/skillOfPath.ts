@@ -13,7 +13,6 @@ const SKILL_ROUTES = [
 /** Shared courses can be opened by people without an account. */
 const OPEN_TO_ALL = ['/workout/share']
 
-/** The id of the skill that a page requires. */
 export function skillOfPath(path: string): string | undefined {
   const page = path.replace(/\/$/, '') || '/'
   const isBelow = (prefix: string) => page === prefix || page.startsWith(`${prefix}/`)

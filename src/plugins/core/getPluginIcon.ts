@@ -43,5 +43,4 @@ const ICONS = new Map<string, BrandIcon>([
   ['Wind', VelmorineCalm],
 ])
 
-/** The icon for a name used in a manifest. */
 export const getPluginIcon = (key: string): BrandIcon | null => ICONS.get(key) ?? null

@@ -23,7 +23,6 @@ interface FinanceRecord {
   location?: string
 }
 
-/** A chat card for one bill. */
 export function FinanceCard({ card, inChat, className }: ChatCardProps<FinanceRecord> & { className?: string }) {
   const today = useToday()
   if (card.deleted) return <MessageCardShell inChat={inChat} deleted />

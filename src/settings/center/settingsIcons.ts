@@ -58,5 +58,4 @@ const ICONS: Partial<Record<string, BrandIcon>> = {
   '/trash': VelmorineRecycleBin,
 }
 
-/** The icon of a settings page, in the settings navigation and in the menus on phones. */
 export const settingsIcon = (path: string): BrandIcon => ICONS[path] ?? VelmorineSettings

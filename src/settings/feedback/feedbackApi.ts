@@ -38,7 +38,6 @@ const SHOWN = 20
 const getHistory = async () =>
   (await apiClient.get<{ data: FeedbackRecord[] }>('/feedback', { page: 1, limit: SHOWN })).data
 
-/** Feedback from users to the developers. */
 export const feedbackApi = {
   send: async (feedback: NewFeedback) => {
     // Used to recognise the new feedback if the response is lost, because the same text may have been sent before.

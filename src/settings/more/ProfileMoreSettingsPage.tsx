@@ -15,7 +15,6 @@ import { ProfileMenuGroup } from '../profile/ProfileMenuGroup'
 import { MORE_SETTINGS_ITEMS } from '../profile/profileMenuItems'
 import { SettingsFrame } from '../SettingsFrame'
 
-/** A list of all settings, and the installed version. */
 export function ProfileMoreSettingsPage() {
   const [isDebugging, setIsDebugging] = useState(false)
   const appVersion = useAppVersion()

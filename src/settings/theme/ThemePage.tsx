@@ -19,7 +19,6 @@ const TABS = [
 
 type TabId = (typeof TABS)[number]['id']
 
-/** All settings for the app's appearance. */
 export function ThemePage() {
   const query = new URLSearchParams(useSearch())
   const themeId = query.get('themeId')

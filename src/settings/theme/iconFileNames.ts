@@ -7,7 +7,6 @@ const baseName = (path: string): string =>
 
 const squeeze = (name: string): string => name.replace(/[\s_-]+/g, '')
 
-/** Finds the icon that an image's file name refers to. */
 export function matchIconFileName<Key extends string>(filename: string, keys: readonly Key[]): Key | undefined {
   const name = baseName(filename)
   const short = name.replace(/[\s_-]+(icon|图标)$/, '')

@@ -4,7 +4,6 @@ import { cn } from '@/ui/cn'
 import { ProgressBar } from '@/ui/page/ProgressBar'
 import { generationDetail, generationLabel, shownStatus } from './generationTexts'
 
-/** The status and progress of a generation request. */
 export function GenerationStatusLine({ generation }: { generation: WorkspaceGeneration }) {
   const { error, progress = 0 } = generation
   const status = shownStatus(generation)

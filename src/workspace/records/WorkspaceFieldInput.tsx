@@ -25,7 +25,6 @@ interface WorkspaceFieldInputProps {
   onChange: (value: WorkspaceValue) => void
 }
 
-/** The form input for one field of a record. */
 export function WorkspaceFieldInput(props: WorkspaceFieldInputProps) {
   const { field, value, disabled, onChange } = props
   const id = useId()

@@ -29,7 +29,6 @@ import { WebPageInfoSheet } from './WebPageInfoSheet'
 
 const UNTITLED = 'AI 生成网页'
 
-/** Shows one generated web page. */
 export function WebPageViewPage() {
   const token = new URLSearchParams(useSearch()).get('token') ?? ''
   const { isAuthenticated, isLoading } = useAuth()

@@ -18,7 +18,6 @@ import { WebPageThumbCard } from './WebPageThumbCard'
 
 const search = () => appRouter.push('/search?tab=webpage')
 
-/** The list of all web pages that the assistant has generated. */
 export function WebPagesPage() {
   const { user, isAuthenticated } = useAuth()
   return (

@@ -8,7 +8,6 @@ interface DayGroupedRecordsProps {
   onSelect: (id: string) => void
 }
 
-/** Bills grouped by day, in the given order. */
 export function DayGroupedRecords({ records, onSelect }: DayGroupedRecordsProps) {
   const days = new Map<string, FinanceRecord[]>()
   for (const record of records) {

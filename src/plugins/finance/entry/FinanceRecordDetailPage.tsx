@@ -21,7 +21,6 @@ import { financeQuery } from '../financeQuery'
 import { FinanceStates } from '../FinanceStates'
 import { formatSignedYuan } from '../formatYuan'
 
-/** "账单详情": all details of one bill. */
 export function FinanceRecordDetailPage() {
   const id = new URLSearchParams(useSearch()).get('id') ?? ''
   // The deleted bill, shown until the user has left the page. A reload would report it as missing.

@@ -120,7 +120,6 @@ function OptionSelectRow<Value extends string>({ label, options, value, onChange
   )
 }
 
-/** A short sample of a diary in the chosen layout. */
 const LayoutSample = ({ diaryLayout, diaryBold, diaryUnderline, diaryHighlight }: AssistantSettings) => (
   <div role="group" aria-label="排版预览" className="mx-4 mt-1 mb-4 rounded-inner bg-fill px-3.5 py-3 font-serif">
     {diaryLayout !== 'paragraphs' && (

@@ -13,7 +13,6 @@ const OPTIONS = COMPANION_IDS.map((id) => ({
   icon: <CompanionPortrait id={id} className="size-12" />,
 }))
 
-/** Chooses the companion figure. */
 export function CompanionRow() {
   const id = useCompanionCharacter()
   const [isOpen, setIsOpen] = useState(false)

@@ -1,6 +1,5 @@
 import { getAppOrigin } from '@/core/platform/getAppOrigin'
 
-/** The public link to a shared course. */
 export const shareLink = (token: string): string => `${getAppOrigin()}/workout/share?token=${token}`
 
 /** Extracts the token from a pasted text, which may be the whole link, a part of it, or only the token. */

@@ -1,7 +1,6 @@
 import { toast } from 'sonner'
 import { useCopied } from '@/ui/form/useCopied'
 
-/** Copies links to shared courses and shows a toast. */
 export function useShareLinkCopy() {
   const { copied, copy } = useCopied()
   return {
