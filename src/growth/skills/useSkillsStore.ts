@@ -22,7 +22,7 @@ interface SkillsStore extends SkillList {
 }
 
 /** Updates the store. Returns false if the session has ended in the meantime. */
-export type SaySkills = (news: Partial<SkillsStore>) => boolean
+export type UpdateSkills = (news: Partial<SkillsStore>) => boolean
 
 /** The current request, shared by all callers. Responses to older requests are ignored. */
 let running: { ended: Promise<void> } | undefined
@@ -68,11 +68,11 @@ onSessionEnd('traces', () => {
 })
 
 /** Imported on demand, because not every page needs the database code. */
-async function load(say: SaySkills): Promise<void> {
+async function load(update: UpdateSkills): Promise<void> {
   try {
-    await (await import('./loadSkills')).loadSkills(say)
+    await (await import('./loadSkills')).loadSkills(update)
   } catch (failure) {
-    if (say({ failed: true })) lastFailureAt = Date.now()
+    if (update({ failed: true })) lastFailureAt = Date.now()
     appLogger.warn('[Skill] 技能列表加载失败', { error: failureText(failure) })
   }
 }

@@ -7,7 +7,7 @@ import { Surface } from '@/ui/overlays/Surface'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { LetterTile } from '../core/LetterTile'
 import { PluginFrame } from '../core/PluginFrame'
-import { useToldFailure } from '../core/useToldFailure'
+import { useRefreshFailureToast } from '../core/useRefreshFailureToast'
 import { ConnectorSheet } from './ConnectorSheet'
 import { KNOWN_VENDORS, vendorPicture } from './knownVendors'
 import { useFeishuReturn } from './useFeishuReturn'
@@ -34,7 +34,7 @@ export function ConnectorsPage() {
     fetcher: fetchConnectors,
     policy: { eachVisit: true },
   })
-  useToldFailure(query, { log: 'Connectors', failed: '刷新连接状态失败' })
+  useRefreshFailureToast(query, { log: 'Connectors', failed: '刷新连接状态失败' })
   const [openKey, setOpenKey] = useState<string>()
   const opened = query.data?.find(({ vendor }) => vendor.vendor === openKey)
   const refresh = () => query.refresh({ force: true })

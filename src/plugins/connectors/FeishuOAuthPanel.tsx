@@ -6,7 +6,7 @@ import { ConnectorsApi, type FeishuOAuthStart } from '@/services/ConnectorsApi'
 import { Button } from '@/ui/form/Button'
 
 /** The links are hidden this many seconds before they expire, so that the user never opens an expired one. */
-const EARLIER_S = 15
+const EXPIRY_MARGIN_S = 15
 
 interface FeishuOAuthPanelProps {
   /** The id of a connection that is authorised again. Undefined for a new one. */
@@ -34,7 +34,7 @@ export function FeishuOAuthPanel({ connectionId, onUseCredentials, onResume }: F
           setLinks(undefined)
           setFault('授权链接已过期')
         }
-        expiry = setTimeout(end, Math.max(started.expiresIn - EARLIER_S, 0) * 1000)
+        expiry = setTimeout(end, Math.max(started.expiresIn - EXPIRY_MARGIN_S, 0) * 1000)
       },
       () => stop.signal.aborted || setFault('暂时无法发起飞书授权'),
     )

@@ -34,7 +34,7 @@ export const useUserInfoEdits = create<UserInfoEdits>()(() => ({}))
 endsWithSession(useUserInfoEdits)
 
 let timer: ReturnType<typeof setTimeout> | undefined
-let onItsWay: GraphUserInfo | undefined
+let beingSaved: GraphUserInfo | undefined
 const { save } = savingInTurn(send)
 
 /** Stores the changes, and saves them shortly after the last key. */
@@ -48,8 +48,8 @@ export function editUserInfo(known: GraphUserInfo, changes: GraphUserInfo): void
 export function saveUserInfo(): void {
   clearTimeout(timer)
   const { changes, known } = useUserInfoEdits.getState()
-  if (!changes || changes === onItsWay) return
-  onItsWay = changes
+  if (!changes || changes === beingSaved) return
+  beingSaved = changes
   void save({ changes, known })
 }
 
@@ -60,7 +60,7 @@ whenServerReturns(saveUserInfo)
  * Loads the record again, because another device may have changed other fields. Resolves to undefined if the user is
  * leaving the app, because then there is no time to wait.
  */
-async function askForOthers(): Promise<GraphUserInfo | undefined> {
+async function loadLatestInfo(): Promise<GraphUserInfo | undefined> {
   if (document.hidden) return undefined
   const listening = new AbortController()
   const left = new Promise<undefined>((resolve) =>
@@ -74,7 +74,7 @@ async function send({ changes, known }: Required<Pick<UserInfoEdits, 'changes'>>
   const userId = getDataOwner()
   const { key } = userInfoQuery(userId)
   try {
-    const others = (await askForOthers()) ?? peekQueryCache<GraphUserInfo>(key, schema)?.payload ?? known
+    const others = (await loadLatestInfo()) ?? peekQueryCache<GraphUserInfo>(key, schema)?.payload ?? known
     if (getDataOwner() !== userId) return
     const info = { ...others, ...changes }
     await GraphApi.updateUserInfo(info)
@@ -86,5 +86,5 @@ async function send({ changes, known }: Required<Pick<UserInfoEdits, 'changes'>>
     if (getDataOwner() !== userId) return
     toast.error(outcomeText(failure, '保存失败，请重试'))
   }
-  if (onItsWay === changes) onItsWay = undefined
+  if (beingSaved === changes) beingSaved = undefined
 }

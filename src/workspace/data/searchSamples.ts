@@ -5,8 +5,8 @@ import type {
   WorkspaceValue,
 } from '@/services/workspaceRecords'
 import { localDateTimeIso } from './dayRange'
+import { isBareDay, eventTime } from './eventTime'
 import { sampleRows } from './sampleRows'
-import { isBareDay, toldMoment } from './toldMoment'
 import type { WorkspaceViewData } from './viewData'
 
 const PAGE_SIZE = 30
@@ -16,8 +16,8 @@ const plain = (value: WorkspaceValue): string =>
 
 /** When the recorded event took place. */
 function timeOfRecord({ values, updatedAt }: Pick<WorkspaceSearchRecord, 'values' | 'updatedAt'>): string {
-  const told = toldMoment(values)
-  return isBareDay(told) ? localDateTimeIso(told, '00:00') : told || updatedAt
+  const time = eventTime(values)
+  return isBareDay(time) ? localDateTimeIso(time, '00:00') : time || updatedAt
 }
 
 /** Searches the sample records of a trial or preview. It works like the server's search. */

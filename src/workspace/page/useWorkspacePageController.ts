@@ -46,7 +46,7 @@ const DAY_MS = 86_400_000
  * Whether a failed generation is still worth showing: less than a day old and newer than the live version. Older ones
  * are only listed in the editor.
  */
-const isNews = ({ createdAt }: WorkspaceGeneration, live: WorkspaceVersion | null, now: number): boolean =>
+const isRecentFailure = ({ createdAt }: WorkspaceGeneration, live: WorkspaceVersion | null, now: number): boolean =>
   !createdAt || (now - Date.parse(createdAt) < DAY_MS && !(live && live.createdAt > createdAt))
 
 /** The state of the "zu" page, and all actions that change the workspace from there. Only one action runs at a time. */
@@ -139,7 +139,7 @@ export function useWorkspacePageController(account: string) {
   const [newest] = data?.generations ?? []
   const latestDesign =
     pending ??
-    (newest?.status === 'failed' && isNews(newest, live, workspace.readAt)
+    (newest?.status === 'failed' && isRecentFailure(newest, live, workspace.readAt)
       ? newest
       : data?.generations.find(({ status, versionId }) => status === 'ready' && versionId !== live?.id))
 
@@ -162,7 +162,8 @@ export function useWorkspacePageController(account: string) {
     design,
     closePreview,
     /** Reloads the workspace after another device may have published a different one. */
-    follow: () => void refresh().catch((failure: unknown) => workspace.setError(messageOf(failure, '工作台加载失败'))),
+    refreshInBackground: () =>
+      void refresh().catch((failure: unknown) => workspace.setError(messageOf(failure, '工作台加载失败'))),
     reload: async () => {
       if (await act(() => refresh())) closePreview()
     },

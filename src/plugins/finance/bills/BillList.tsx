@@ -25,7 +25,7 @@ const TYPES = [
 
 type Books = LocalFirstQueryState<{ records: FinanceRecord[] }>
 
-interface Place {
+interface ListState {
   filter: BillFilter
   count: number
   top: number
@@ -35,13 +35,13 @@ interface Place {
  * The filter, the list's length and the scroll position, stored in the history entry while a bill is open. So only the
  * back button restores them.
  */
-const whereLeft = () => (window.history.state as { bills?: Place } | null)?.bills
-const keepPlace = (bills?: Place) =>
+const readListState = () => (window.history.state as { bills?: ListState } | null)?.bills
+const saveListState = (bills?: ListState) =>
   window.history.replaceState({ ...(window.history.state as object | null), bills }, '')
 
 /** All bills grouped by day, with a search that filters while the user types. */
 export function BillList({ books }: { books: Books }) {
-  const [left] = useState(whereLeft)
+  const [left] = useState(readListState)
   const [filter, setFilter] = useState(left?.filter ?? ALL)
   const [count, setCount] = useState(left?.count ?? STEP)
   const list = useRef<HTMLElement>(null)
@@ -50,14 +50,14 @@ export function BillList({ books }: { books: Books }) {
     if (hasBooks && left) nearestScroller(list.current!)?.scrollTo({ top: left.top })
   }, [hasBooks, left])
   const open = (id: string) => {
-    keepPlace({ filter, count, top: nearestScroller(list.current!)?.scrollTop ?? 0 })
+    saveListState({ filter, count, top: nearestScroller(list.current!)?.scrollTop ?? 0 })
     openBill(id)
   }
   const find = (changes: Partial<BillFilter>) => {
     setFilter((now) => ({ ...now, ...changes }))
     setCount(STEP)
     // Otherwise a reload would restore the old search.
-    if (whereLeft()) keepPlace()
+    if (readListState()) saveListState()
   }
   const found = findBills(books.data?.records ?? [], filter)
   return (

@@ -54,14 +54,14 @@ async function takePictures(
   duration: number,
   isCurrent: () => boolean,
 ): Promise<string[]> {
-  if (player.readyState < HTMLMediaElement.HAVE_METADATA) await heard(player, 'loadedmetadata', METADATA_MS)
+  if (player.readyState < HTMLMediaElement.HAVE_METADATA) await waitForEvent(player, 'loadedmetadata', METADATA_MS)
   const frames: string[] = []
   const canvas = document.createElement('canvas')
   canvas.width = WIDTH
   canvas.height = Math.round((WIDTH * player.videoHeight) / player.videoWidth) || 90
   const context = canvas.getContext('2d')
   for (let at = 0; at < PICTURES && player.videoWidth && isCurrent(); at++) {
-    const wasSought = heard(player, 'seeked', FRAME_MS)
+    const wasSought = waitForEvent(player, 'seeked', FRAME_MS)
     player.currentTime = clamp(start + (span * (at + 0.5)) / PICTURES, 0, Math.max(0, duration - 0.05))
     if (!(await wasSought) || !context) break
     try {
@@ -75,7 +75,7 @@ async function takePictures(
 }
 
 /** Resolves to false if the event doesn't arrive in time or the video fails. */
-function heard(player: HTMLVideoElement, event: string, atMostMs: number): Promise<boolean> {
+function waitForEvent(player: HTMLVideoElement, event: string, atMostMs: number): Promise<boolean> {
   return new Promise((resolve) => {
     const listening = new AbortController()
     const end = (hasCome: boolean) => {

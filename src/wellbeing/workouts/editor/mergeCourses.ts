@@ -12,7 +12,7 @@ export interface KnownCourse {
  * A save sends the whole course, which could undo changes from other windows or devices. So the user's own changes are
  * applied to the server's current version before saving.
  */
-export function goOver(now: WorkoutPlan, mine: CourseDraft, { course, unanswered }: KnownCourse): CourseDraft {
+export function mergeWithServer(now: WorkoutPlan, mine: CourseDraft, { course, unanswered }: KnownCourse): CourseDraft {
   // Otherwise the steps added by that save would look like steps from another device, and be added twice.
   const hasArrived =
     unanswered?.steps.length === now.steps.length &&

@@ -12,7 +12,7 @@ import { messageOf } from '@/core/text/messageOf'
 import { makeOnce } from '@/services/makeOnce'
 import { WorkoutApi, type WorkoutPlan, type WorkoutPlanInput } from '@/services/WorkoutApi'
 import { draftOf, EMPTY_DRAFT, inputOf, takePictures, takeSaved, type CourseDraft } from './courseDraft'
-import { goOver, mergeCourses, type KnownCourse } from './mergeCourses'
+import { mergeWithServer, mergeCourses, type KnownCourse } from './mergeCourses'
 
 const PICTURE_POLL_MS = 2000
 
@@ -31,7 +31,7 @@ interface CourseEditorState {
    * The response to the first save was lost, so the server may have the course. When the editor is opened again, the
    * next save creates another course instead of overwriting that one.
    */
-  mayStand?: boolean
+  mayBeSaved?: boolean
   /** Creates the course. Retries don't create a second one. */
   create: (course: WorkoutPlanInput) => Promise<WorkoutPlan>
   known: KnownCourse
@@ -55,13 +55,13 @@ function edit(plan?: WorkoutPlan) {
 }
 
 /** The new course that isn't saved yet. It is kept when its page is closed, so that the user finds it again. */
-let begun: ReturnType<typeof edit> | undefined
-const forgetBegun = () => (begun = undefined)
-onSessionEnd('traces', forgetBegun)
+let unsavedCourse: ReturnType<typeof edit> | undefined
+const forgetUnsavedCourse = () => (unsavedCourse = undefined)
+onSessionEnd('traces', forgetUnsavedCourse)
 
 /** The state of the course editor. Changes reach the server only by `save`, which always sends the whole course. */
 export function useCourseEditor(plan: WorkoutPlan | undefined, onCreated?: (id: string) => void) {
-  const [store] = useState(() => (plan ? edit(plan) : (begun ??= edit())))
+  const [store] = useState(() => (plan ? edit(plan) : (unsavedCourse ??= edit())))
   const { draft, savedId, isSaving } = useStore(store)
   const goToCreated = useEffectEvent((id: string) => {
     onCreated?.(id)
@@ -69,7 +69,11 @@ export function useCourseEditor(plan: WorkoutPlan | undefined, onCreated?: (id: 
   })
   useEffect(() => {
     const page = { goToCreated: (id: string) => goToCreated(id) }
-    store.setState(({ mayStand, create }) => ({ page, mayStand: false, create: mayStand ? makeCourse() : create }))
+    store.setState(({ mayBeSaved, create }) => ({
+      page,
+      mayBeSaved: false,
+      create: mayBeSaved ? makeCourse() : create,
+    }))
     return () => store.setState((now) => (now.page === page ? { page: undefined } : now))
   }, [store])
 
@@ -96,7 +100,7 @@ export function useCourseEditor(plan: WorkoutPlan | undefined, onCreated?: (id: 
     if (!mine.steps.length) return refuse('请至少添加一个动作')
     store.setState({ isSaving: true })
     try {
-      const sent = id ? goOver(await WorkoutApi.getPlan(id), mine, known) : mine
+      const sent = id ? mergeWithServer(await WorkoutApi.getPlan(id), mine, known) : mine
       store.setState(({ known: { course } }) => ({ known: { course, unanswered: sent } }))
       const saved = await (id ? WorkoutApi.updatePlan(id, inputOf(sent)) : create(inputOf(sent)))
       store.setState(({ draft: current }) => ({
@@ -106,7 +110,7 @@ export function useCourseEditor(plan: WorkoutPlan | undefined, onCreated?: (id: 
       toast.success(id ? '课程已保存' : '课程已创建')
       if (!id) {
         store.setState({ savedId: saved.id })
-        forgetBegun()
+        forgetUnsavedCourse()
         // The page may have been closed and opened again during the save.
         store.getState().page?.goToCreated(saved.id)
       }
@@ -115,7 +119,7 @@ export function useCourseEditor(plan: WorkoutPlan | undefined, onCreated?: (id: 
       return page && page === store.getState().page ? { plan: saved, placeOf } : undefined
     } catch (failure) {
       appLogger.error('[Workout] save failed', { error: failureText(failure) })
-      store.setState({ mayStand: !id && failure instanceof UnknownOutcome })
+      store.setState({ mayBeSaved: !id && failure instanceof UnknownOutcome })
       return refuse(messageOf(failure, '保存失败'))
     } finally {
       store.setState({ isSaving: false })

@@ -3,7 +3,7 @@ import { toast } from 'sonner'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 
-interface ToldFailure {
+interface RefreshFailure {
   /** The name of the list in the log. */
   log: string
   /** The message for the user, who still sees the old list. */
@@ -14,9 +14,9 @@ interface ToldFailure {
  * Shows a toast when a list that is already visible can't be reloaded. Further failures show no new toast until a
  * reload has succeeded.
  */
-export function useToldFailure(
+export function useRefreshFailureToast(
   { data, error }: { data: unknown; error: Error | null },
-  { log, failed }: ToldFailure,
+  { log, failed }: RefreshFailure,
 ): void {
   const text = error && failureText(error)
   const isOutdated = !!error && data !== undefined
