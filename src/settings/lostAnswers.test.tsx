@@ -23,10 +23,7 @@ beforeEach(async () => {
 const FEEDBACK = { type: 'bug' as const, content: '日记打不开了', imageFileIds: [], appVersion: '1', platform: 'web' }
 const PHONE = '13712345678'
 
-/**
- * Requests that can't simply be repeated: the first one already uses up the code, the old password or one of three
- * exports a day.
- */
+/** Requests that can't simply be repeated: the first one uses up the code, the password or a daily export. */
 const WRITES: [string, string, () => Promise<unknown>, () => unknown][] = [
   [
     'a new password',

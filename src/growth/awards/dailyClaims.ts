@@ -22,10 +22,7 @@ const DAILY_USES = [
 /** The claims sent since the app was started, as "user:day:claim". */
 const sent = new Set<string>()
 
-/**
- * Claims the awards for today's login and for the first use of the feature that `path` belongs to. Each is sent once
- * per user and day.
- */
+/** Claims the awards for today's login and for the first use of the feature at `path`, once per user and day. */
 export function sendDailyClaims(userId: string, path: string, show: (award: GrowthReward) => void): void {
   const claim = (name: string, send: () => Promise<GrowthReward>) => {
     const key = `${userId}:${toLocalDateKey()}:${name}`

@@ -58,10 +58,7 @@ export const sendCheckIn: SendOutboxItem = async () => {
 const isDoneAlready = (failure: unknown): boolean =>
   failure instanceof ApiError && (failure.status === 409 || failure.code === 'CHECKIN_ALREADY_DONE')
 
-/**
- * Adds the check-in to the cached status. The streak isn't changed, because only the server knows whether yesterday
- * counts.
- */
+/** Adds today to the cached status. The streak stays, because only the server knows whether yesterday counts. */
 export async function markCheckedLocally(status: CheckInStatus | undefined, date = new Date()): Promise<void> {
   const today = toLocalDateKey(date)
   if (!status || checkedDays(status).has(today)) return

@@ -76,8 +76,7 @@ interface LedgerProps {
 function Ledger({ ledger, wanted, setWanted }: LedgerProps) {
   const isOnline = useOnlineStatus()
   const { data, isInitialLoading } = ledger
-  // The previous page stays visible until the next one has loaded. If that fails, the page buttons remain, so that the
-  // user can go back.
+  // The previous page stays visible until the next one has loaded, and its buttons stay even if that fails.
   const [last, setLast] = useState(data)
   if (data && data !== last) setLast(data)
   const rows = data ?? (isInitialLoading ? last : undefined)

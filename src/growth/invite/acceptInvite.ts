@@ -3,10 +3,7 @@ import { InviteApi } from '@/services/InviteApi'
 
 const { useInviteCode: sendCode } = InviteApi
 
-/**
- * Codes that were sent without getting a response. If the server then says that the user was already invited, the first
- * request had succeeded.
- */
+/** Codes whose request got no response. If the server then says "already invited", that request had succeeded. */
 const unanswered = new Set<string>()
 
 export async function acceptInvite(code: string): Promise<{ success: boolean; message?: string }> {

@@ -31,10 +31,7 @@ export function RewardPoolPage() {
   const isOnline = useOnlineStatus()
   const [edited, setEdited] = useState<RewardItem | 'new'>()
   const [redeemed, setRedeemed] = useState<RewardItem>()
-  /**
-   * Saves the open form. Each form gets its own function, so that a retry changes the reward that the first request has
-   * created.
-   */
+  /** Saves the open form. One function per form, so that a retry changes the reward that was already created. */
   const [send, setSend] = useState(newReward)
   const { isBusy, run } = useBusy()
   const currency = template.currencyName

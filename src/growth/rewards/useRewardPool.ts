@@ -23,10 +23,7 @@ export function useRewardPool() {
   return { ...pool, write }
 }
 
-/**
- * The server only accepts whole rewards. So the reward is loaded again just before saving, and only the user's own
- * changes are applied to it.
- */
+/** The server only accepts whole rewards. So the latest version is loaded, and only the user's changes are applied. */
 export function editReward(item: RewardItem) {
   const changesOf = changesToSend<RewardItemInput>(item)
   return async (input: RewardItemInput): Promise<RewardItem> => {
@@ -38,9 +35,7 @@ export function editReward(item: RewardItem) {
   }
 }
 
-/**
- * Redeems a reward. If the response is lost, the list shows whether it has worked: a retry would cost the user twice.
- */
+/** Redeems a reward. If the response is lost, the list shows whether it has worked: a retry would cost twice. */
 export const redeemReward = ({ id, redeemedCount }: RewardItem): Promise<unknown> =>
   SystemApi.redeemReward(id, async () =>
     (await SystemApi.listRewardPool()).some((item) => item.id === id && item.redeemedCount > redeemedCount),

@@ -8,10 +8,7 @@ import { useSkills } from './useSkills'
 
 const SkillUnlockScreen = lazyOrElse(async () => (await import('./SkillUnlockScreen')).SkillUnlockScreen)
 
-/**
- * Shows the unlock screen if the user doesn't have the required skill. If the skills can't be loaded, the content is
- * shown.
- */
+/** Shows the unlock screen if the user lacks the required skill. If the skills can't be loaded, nothing is locked. */
 export function SkillLock({ skillId, isSegment, children }: SkillRouteGuardProps) {
   const [path] = useLocation()
   const needed = skillId ?? skillOfPath(path)

@@ -15,10 +15,7 @@ export interface SkillRouteGuardProps {
 export const MAY_BE_LOCKED =
   /^\/(p|habits|finance|white-noise|daily-digest|scheduled-tasks|map|workout|health|mindfulness)(\/|$)/
 
-/**
- * This file is part of every page, so the lock's code is only loaded where it may be needed. If that fails, the content
- * is shown without a lock.
- */
+/** Only loaded where it may be needed, because this file is part of every page. If that fails, nothing is locked. */
 const SkillLock = lazyOrElse<SkillRouteGuardProps>(
   async () => (await import('./SkillLock')).SkillLock,
   ({ children }) => children,

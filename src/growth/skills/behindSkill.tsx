@@ -1,10 +1,7 @@
 import type { ComponentType } from 'react'
 import { SkillRouteGuard } from './SkillRouteGuard'
 
-/**
- * Locks a main page or one of its tabs. The skill has to be named, because these stay mounted while the address belongs
- * to another page.
- */
+/** Locks a main page or its tab. Needs the skill's id, because these stay mounted while another page is open. */
 export const behindSkill =
   <Props extends object>(
     skillId: string,

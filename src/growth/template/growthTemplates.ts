@@ -1,7 +1,4 @@
-/**
- * The three "systems". Each has its own names for the user, the levels and the currency. The server uses the same
- * levels.
- */
+/** The three "systems", each with its own names for the user, levels and currency. The server uses the same levels. */
 export interface GrowthTemplate {
   id: string
   name: string

@@ -12,9 +12,7 @@ interface LevelUpGiftStore {
 }
 
 const PAUSE_MS = 2_000
-/**
- * While the user chooses a character from an input method's list there are no input events, so this pause is longer.
- */
+/** A longer pause, because choosing a character from an input method's list fires no input events. */
 const CHOICE_MS = 10_000
 let freeAt = 0
 const holdBack = (ms: number) => (freeAt = Date.now() + ms)

@@ -5,10 +5,7 @@ import { getGrowthTemplate } from './growthTemplates'
 
 const KEY = ['system', 'profile'] as const
 
-/**
- * Growth is earned all over the app and on other devices, so the cached profile is shown at once and reloaded on each
- * visit.
- */
+/** Growth is earned all over the app, so the cached profile is shown at once and reloaded on each visit. */
 const policy = { eachVisit: true }
 
 /** The user's growth, and the system that they have chosen. */

@@ -10,10 +10,7 @@ interface RefreshFailure {
   failed: string
 }
 
-/**
- * Shows a toast when a list that is already visible can't be reloaded. Further failures show no new toast until a
- * reload has succeeded.
- */
+/** Shows a toast if a list that is already visible can't be reloaded, but only once until a reload succeeds. */
 export function useRefreshFailureToast(
   { data, error }: { data: unknown; error: Error | null },
   { log, failed }: RefreshFailure,

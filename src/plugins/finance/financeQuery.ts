@@ -1,9 +1,6 @@
 import type { LocalFirstQuery } from '@/localdata/queryCache/localFirst'
 
-/**
- * A cached query for finance data. It is reloaded on each visit, because bills are also added in the chat, on the phone
- * and in other windows.
- */
+/** A cached query for finance data. Reloaded on each visit, because bills are also added in the chat and elsewhere. */
 export const financeQuery = <T>(
   name: string,
   parameters: object,

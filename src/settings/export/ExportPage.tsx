@@ -18,10 +18,7 @@ export function ExportPage() {
   const isOnline = useOnlineStatus()
   // Loaded before the user opens the list, because it has to be available offline.
   useLocalFirstQuery(exportHistoryQuery)
-  /**
-   * The export started on this page. Earlier ones are only shown in the list, because their files may already be
-   * deleted.
-   */
+  /** The export started on this page. Earlier ones are only in the list, because their files may be deleted. */
   const [taskId, setTaskId] = useState<string>()
   const [showsHistory, setShowsHistory] = useState(false)
   const isChoosing = isOnline && !showsHistory && !taskId
@@ -46,8 +43,7 @@ export function ExportPage() {
         <NeedsNetworkNotice feature={TITLE} description="导出需要联网生成归档文件；历史导出记录仍可离线查看。" />
       )}
       {(showsHistory || !isOnline) && <ExportHistoryList canDownload={isOnline} />}
-      {/* Hidden instead of unmounted, so that the selection survives a short connection loss or a look at the
-          list. */}
+      {/* Hidden instead of unmounted, so that the selection survives a short connection loss. */}
       <div className={isChoosing ? 'contents' : 'hidden'}>
         <ExportForm onSubmit={setTaskId} />
       </div>

@@ -22,10 +22,7 @@ export function showSegment(layout: NavLayoutPrefs, block: SegmentBlock, id: str
   return { ...layout, secondary: { ...layout.secondary, [block]: changed } }
 }
 
-/**
- * Adds all custom pages to the layout, which only contains those arranged before. Hiding or moving a page needs the
- * positions of all.
- */
+/** Adds missing custom pages to the layout, because hiding or moving one needs the positions of all. */
 export function nameCustomPages(layout: NavLayoutPrefs, pages: readonly { id: string }[]): NavLayoutPrefs {
   const { custom } = layout.secondary
   const order = orderNavItems(pages, custom).map(({ id }) => id)

@@ -17,10 +17,7 @@ const DEFAULTS: AssistantSettings = { remoteJobPermissions: normalizeJobPermissi
 
 interface Edits {
   changes: AssistantSettings
-  /**
-   * The record that was shown when the changes were saved. As soon as a newer one is loaded, the changes are dropped,
-   * because it contains them.
-   */
+  /** The record that was shown when the changes were saved. A newer one contains them, so they are dropped then. */
   savedOver?: AssistantSettings
 }
 

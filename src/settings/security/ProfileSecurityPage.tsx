@@ -19,10 +19,7 @@ import { WechatSection } from './WechatSection'
 
 const DANGEROUS = 'w-full text-destructive'
 
-/**
- * The ways to sign in. The account data on the device doesn't say whether it has a password or WeChat, so it is loaded
- * from the server.
- */
+/** Loads the account from the server: the copy on the device doesn't say whether it has a password or WeChat. */
 function AccountWays() {
   const { user, setUser } = useAuth()
   const { isBusy, run } = useBusy()

@@ -11,8 +11,7 @@ export const useSoulProfiles = (userId: string | undefined) =>
   useLocalFirstQuery<SoulProfiles>({
     key: ['profile', 'soul', { userId: userId ?? 'anonymous' }],
     schema: 1,
-    // Always reloaded: a new portrait may have been finished since the last visit, and a user who sees the old one
-    // might pay for another.
+    // Always reloaded: a user who sees an old portrait might pay for one that is already finished.
     policy: { ttlMs: 0 },
     fetcher: async () => {
       const [assistant, user] = await Promise.all([SoulApi.getAssistantSoul(), SoulApi.getUserSoul()])

@@ -58,8 +58,7 @@ export function useUserPortrait({ known, onDone, onUncertain }: PortraitOptions)
         setError(reason)
       } else return
     } catch (failure) {
-      // The job continues on the server, so keep polling. If the user started it again, they would pay for a second
-      // portrait.
+      // The job continues on the server, so keep polling: starting it again would cost credits again.
       if (isNetworkClassError(failure)) return
       appLogger.error('[Soul] 轮询生成状态失败', { error: failureText(failure) })
       setError('获取生成状态失败，请重试')

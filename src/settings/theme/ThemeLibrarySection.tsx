@@ -32,8 +32,7 @@ export function ThemeLibrarySection({ wantedId }: { wantedId: string | null }) {
   const [listedId, setListedId] = useState<string>()
   if (isListed && wantedId && listedId !== wantedId) setListedId(wantedId)
   const cards: { id: string; initial?: SavedTheme }[] = themes.map((theme) => ({ id: theme.id, initial: theme }))
-  // A link may open a new theme before the list contains it, so it gets a card of its own. If it was listed before, it
-  // has been deleted since.
+  // A link may open a new theme before it is listed. If it was listed before, it has been deleted since.
   if (!isLoading && wantedId && !isListed && listedId !== wantedId) cards.push({ id: wantedId })
   const isEmpty = !isLoading && !isUnreachable && !cards.length
   return (

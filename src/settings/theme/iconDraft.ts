@@ -20,10 +20,7 @@ export interface PickedFile {
 export const hasChanged = (draft: IconMap, applied: IconMap = {}): boolean =>
   themeIconKeys.some((key) => draft[key] !== applied[key])
 
-/**
- * Assigns a set of images to icons by their file names, and shows the result. If several images match an icon, the last
- * one is used.
- */
+/** Assigns images to icons by their file names. If several images match an icon, the last one is used. */
 export function importIconPack(images: readonly PickedFile[]): IconMap {
   if (!images.length) {
     toast.error('请选择图片文件')

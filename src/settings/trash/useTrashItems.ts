@@ -15,9 +15,7 @@ const TRASH_KEY = ['trash', 'list'] as const
 
 export const trashItemKey = ({ type, id }: TrashItem): string => `${type}:${id}`
 
-/**
- * Items that are being restored. Kept outside the component, because the requests continue after the page is closed.
- */
+/** Items that are being restored. Outside the component, because the requests continue after the page is closed. */
 const restoring = new Map<string, Promise<unknown>>()
 
 const lockOf = (key: string): string => `trash-restore:${key}`
@@ -48,10 +46,7 @@ export function useTrashItems() {
     }
   }
 
-  /**
-   * Resolves to true if the confirmation dialog can be closed: the item was deleted, or the server refused because it
-   * was restored elsewhere.
-   */
+  /** Resolves to true if the dialog can be closed: the item is gone, or the server refused because it was restored. */
   const deleteItem = async (item: TrashItem): Promise<boolean> => {
     try {
       await destroyForGood(item)
@@ -72,8 +67,7 @@ export function useTrashItems() {
    */
   const emptyAll = async (counted: readonly TrashItem[]): Promise<readonly TrashItem[]> => {
     const known = new Set(counted.map(trashItemKey))
-    // Waits for items that are being restored, so that they aren't deleted. If restoring one fails, the user is asked
-    // again.
+    // Waits for items that are being restored, so that they aren't deleted. If that fails, the user is asked again.
     for (const key of restoring.keys()) known.delete(key)
     await Promise.allSettled(restoring.values())
     // Another tab may be restoring an item too.

@@ -12,9 +12,7 @@ export interface VoicePreview {
   phase: 'generating' | 'playing'
 }
 
-/**
- * Plays one voice sample at a time. `start` and `stop` cancel the previous one, even if it is still being generated.
- */
+/** Plays one voice sample at a time. `start` and `stop` cancel the previous one, even while it is being generated. */
 class VoicePreviewPlayer {
   private run = 0
   private sound: HTMLAudioElement | undefined

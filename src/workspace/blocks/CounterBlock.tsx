@@ -14,8 +14,7 @@ import type { DatasetRecords } from './useDatasetRecords'
 
 export function CounterBlock({ block, records }: { block: WorkspaceBlock; records: DatasetRecords }) {
   const { numberField, dateField, dataset, today } = records
-  // The id of the next record. It only changes after a successful save, so a retry after a lost response isn't counted
-  // twice.
+  // The id of the next record. It only changes after a successful save, so a retry isn't counted twice.
   const [nextId, setNextId] = useState(generateUuid)
   if (!numberField)
     return (

@@ -36,8 +36,7 @@ export function WorkspaceDatasetSection({ skin, blocks, ...source }: WorkspaceDa
     setEditing(next)
     source.onWriting?.(!!next)
   }
-  // While the editor is open, a missing dataset isn't reported: the section would be removed, and the unsaved text with
-  // it.
+  // While the editor is open, a missing dataset isn't reported: removing the section would lose the unsaved text.
   const onGone = editing ? undefined : source.onGone
   const countsToday = blocks.some(({ type }) => type === 'counter' || type === 'timer')
   const records = useDatasetRecords({ ...source, onGone, countsToday })

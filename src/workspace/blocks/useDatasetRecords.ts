@@ -118,10 +118,7 @@ export function useDatasetRecords(options: DatasetRecordsOptions) {
       onChanged?.()
     }
   }
-  /**
-   * For changes made without the editor. A failure is shown as a toast, because the section's error line may be far
-   * below the row.
-   */
+  /** For changes made without the editor. Shows failures as a toast, because the section's end may be far away. */
   const writeAlone = async (...change: Parameters<typeof write>): Promise<boolean> => {
     let isDone = false
     await whileBusy(async () => {

@@ -17,9 +17,7 @@ interface ComposerOptions {
   live: WorkspaceVersion | null
   segment: string
   setSegment: (pageId: string) => void
-  /**
-   * Saves the draft as a new version and publishes it. Resolves to the version's id, or to undefined if that failed.
-   */
+  /** Saves the draft as a new version and publishes it. Resolves to the version's id, or undefined if that failed. */
   publish: (spec: WorkspaceSpec, summary: string, expected: string | null) => Promise<string | undefined>
   setActionError: (error: string) => void
 }
@@ -27,10 +25,7 @@ interface ComposerOptions {
 /** The state of a workspace that the user builds by hand. Nothing is published before it is saved. */
 export function useWorkspaceComposer({ live, segment, setSegment, publish, setActionError }: ComposerOptions) {
   const [copy, setCopy] = useState<WorkspaceSpec>()
-  /**
-   * The id of the version that was live when the draft was started. Undefined after the user agreed to replace a newer
-   * one.
-   */
+  /** The version that was live when the draft was started. Undefined once the user agreed to replace a newer one. */
   const [begunOn, setBegunOn] = useState<string | null>()
   const [open, setOpen] = useState(false)
   const [catalog, setCatalog] = useState<WorkspaceComponentCatalog>()

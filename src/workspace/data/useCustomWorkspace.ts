@@ -39,10 +39,7 @@ const withFirst = (generation: WorkspaceGeneration, data: WorkspaceState): Works
   generations: [generation, ...data.generations.filter(({ id }) => id !== generation.id)],
 })
 
-/**
- * If the state was requested before the last generation request was accepted, it doesn't contain that generation, so it
- * is added.
- */
+/** A state requested before the last generation request was accepted lacks that generation, so it is added. */
 function takeAnswer(before: Loaded, { data, askedAt }: Answer): Loaded {
   const { accepted } = before
   const isOlder = accepted && askedAt < accepted.at && !data.generations.some(({ id }) => id === accepted.generation.id)

@@ -11,10 +11,7 @@ export function checkDesignPrompt(prompt: string): void {
 
 type Wanted = Omit<WorkspaceGenerationRequest, 'requestId'>
 
-/**
- * Sends generation requests. If a request got no response, sending it again reuses its id, so that the server handles
- * it only once.
- */
+/** Sends generation requests. A retry after a lost response reuses the id, so that the server handles it only once. */
 export function createDesignSender() {
   let unanswered: WorkspaceGenerationRequest | undefined
   return {

@@ -32,8 +32,7 @@ export function RecordEditorHost({ data, selection, onSaved, onFailed, onClose }
     if (data.samples) data.cache.set(datasetId, rows(sampleRows(data, datasetId)))
     else
       await send().catch((failure: unknown) => {
-        // The server may have saved the record and only the response was lost. Without a reload the user would enter it
-        // twice.
+        // If only the response was lost, the record exists. Without a reload the user would enter it twice.
         onFailed()
         if (isNotFound(failure)) data.onGone?.()
         throw failure

@@ -18,10 +18,7 @@ interface SwipePaneTrackProps {
 /** Duration of the animation that moves a neighbour pane back out after an abandoned swipe. */
 const SETTLE_MS = 340
 
-/**
- * Shows one of several pages and lets the user swipe between them. Only the current page is rendered, and its neighbour
- * during a swipe.
- */
+/** Shows one of several pages, with swipe gestures. Renders only the current page, and its neighbour during a swipe. */
 export function SwipePaneTrack(props: SwipePaneTrackProps) {
   const { index, count, renderPane, gestureHost, ariaLabel, testId = 'swipe-pane-track' } = props
   const [track, setTrack] = useState<HTMLElement | null>(null)

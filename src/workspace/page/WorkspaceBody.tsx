@@ -61,8 +61,7 @@ export function WorkspaceBody(props: WorkspaceBodyProps) {
           )}
           {!isComposing && source === 'ai' && <WorkspaceAiNotice />}
           <WorkspacePagesView
-            // The live version's id is not part of the key: if another device publishes a version, an open editor must
-            // survive.
+            // Without the live version's id: if another device publishes a version, an open editor must survive.
             key={isComposing ? 'draft' : (preview?.id ?? trial?.id ?? 'live')}
             spec={spec}
             pages={pages}

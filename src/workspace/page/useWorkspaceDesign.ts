@@ -22,10 +22,7 @@ export function useWorkspaceDesign({ data, findBase, hasVersion, accept, act }: 
   const [sender] = useState(createDesignSender)
   const [input, setInput] = useState('')
   const [focusSignal, setFocusSignal] = useState(0)
-  /**
-   * If set, the next request builds a new workspace. If the user already has one, an empty version is created as its
-   * base.
-   */
+  /** If set, the next request builds a new workspace. If there is one already, its base is an empty version. */
   const [blank, setBlank] = useState<{ clientId: string; versionId?: string }>()
   const focus = () => setFocusSignal((signal) => signal + 1)
 

@@ -191,10 +191,7 @@ export function useWorkspacePageController(account: string) {
         await workspaceApi.cancel(generation.id)
         await refresh()
       }),
-    /**
-     * Puts the request's text back into the text field. If the request was based on another version, opens the editor
-     * of that version instead.
-     */
+    /** Puts a request's text back into the text field, or opens the editor if it was based on another version. */
     revise: (generation: WorkspaceGeneration) => {
       const { prompt, mode, baseVersionId } = generation
       const inView = trial ? trialVersion.current?.version?.id : (preview?.version.id ?? live?.id)

@@ -73,10 +73,7 @@ const serves = (dataset: WorkspaceDataset, part: CatalogFunction): boolean =>
     ? hasFieldsOf(dataset, part)
     : (NEEDS[part.blockType] ?? []).every((types) => dataset.fields.some(({ type }) => types.includes(type)))
 
-/**
- * If the limit of datasets is reached, removes an unused one that was created from the catalogue. The server keeps its
- * records.
- */
+/** At the limit of datasets, removes an unused one that came from the catalogue. The server keeps its records. */
 function makeRoom(spec: WorkspaceSpec, unused: readonly WorkspaceDataset[], catalog: readonly CatalogFunction[]): void {
   if (spec.datasets.length < MAX_DATASETS) return
   const spare = unused.find((dataset) => catalog.some((part) => hasFieldsOf(dataset, part)))
@@ -131,10 +128,7 @@ export const addUiBlock = (
     addBlock(page, id, { title: label, type: 'ui', ui: { component: id, props: propsOfVariant(component, variantId) } })
   })
 
-/**
- * Removes a block. A dataset without blocks is removed too, unless it is part of the live workspace: the user may have
- * records in it.
- */
+/** Also removes the block's dataset if no other block uses it, unless it is live: the user may have records in it. */
 export const removeBlock = (
   spec: WorkspaceSpec,
   pageId: string,

@@ -39,8 +39,7 @@ export function WebPageViewPage() {
   const { isBusy: isDeleting, run } = useBusy()
   const state = useWebPage(token, { enabled: isAuthenticated, reloadKey })
   const { html } = state
-  // The owner may have made the page private since it was cached, so its title is also hidden until access is
-  // confirmed.
+  // The owner may have made the page private since it was cached, so its title is hidden until access is confirmed.
   const named = state.isUnconfirmed ? null : state.page
   // If the page was deleted, only its title is shown.
   const page = state.error ? null : named

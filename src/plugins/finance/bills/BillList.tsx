@@ -31,10 +31,7 @@ interface ListState {
   top: number
 }
 
-/**
- * The filter, the list's length and the scroll position, stored in the history entry while a bill is open. So only the
- * back button restores them.
- */
+/** Stored in the history entry while a bill is open, so that only the back button restores the list's state. */
 const readListState = () => (window.history.state as { bills?: ListState } | null)?.bills
 const saveListState = (bills?: ListState) =>
   window.history.replaceState({ ...(window.history.state as object | null), bills }, '')

@@ -67,10 +67,7 @@ function Entry({ query }: { query: URLSearchParams }) {
   )
 }
 
-/**
- * The server only accepts whole bills. So the bill is loaded again just before saving, and only the user's own changes
- * are applied to it.
- */
+/** The server only accepts whole bills. So the latest version is loaded, and only the user's changes are applied. */
 function editing(record: FinanceRecord) {
   const changesOf = changesToSend<FinanceRecordInput>(inputOf(record))
   return async (input: FinanceRecordInput) => {
@@ -103,10 +100,7 @@ function EntryFormCard({ record, returnPath }: { record?: FinanceRecord; returnP
   )
   const key = record?.id ?? ''
   const [form, setForm] = useState((): EntryForm => ({ ...entryForm(record), ...unsaved.get(key) }))
-  /**
-   * The unsaved content that this form started with or stored itself. If another form has stored something since, that
-   * must not be deleted.
-   */
+  /** The unsaved content of this form. If another form has stored something since, that must not be deleted. */
   const own = useRef(unsaved.get(key))
   const change = (changes: Partial<EntryForm>) => setForm((now) => ({ ...now, ...changes }))
   const { type, amount, category, description, date } = form

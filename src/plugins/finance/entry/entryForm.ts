@@ -50,10 +50,7 @@ export const inputOf = ({ amount, type, category, description = '', date }: Fina
   date: date.slice(0, 10),
 })
 
-/**
- * The server's current bill with the user's changes. A new category also sets the type, because each category belongs
- * to either income or expenses.
- */
+/** The server's bill with the user's changes. A new category also sets the type, because each belongs to one type. */
 export const withChanges = (
   now: FinanceRecord,
   changes: Partial<FinanceRecordInput>,

@@ -45,8 +45,7 @@ export function useHabitTicks(today: string, { listAt, recordsAt, reload }: Answ
     } catch (failure) {
       appLogger.error('[Habits] toggle failed', { error: failureText(failure) })
       const message = messageOf(failure, '操作失败')
-      // The habit was already checked in: on another device, or by this request, which the browser sent again after a
-      // connection error.
+      // The habit was checked in on another device, or by this request, which the browser has sent twice.
       if (message.includes('已打卡')) toast.success(message)
       else toast.error(message)
       // The request may have succeeded although its response was lost.

@@ -10,10 +10,7 @@ import { SoundMixer } from './SoundMixer'
 const OWNER = 'white-noise'
 let hasStarted = false
 
-/**
- * Plays what the store says, whichever page is open, and updates the phone's media controls. Only the first call has an
- * effect.
- */
+/** Plays what the store says, on every page, and updates the phone's media controls. Only the first call counts. */
 function startWhiteNoiseEngine(): void {
   if (hasStarted) return
   hasStarted = true

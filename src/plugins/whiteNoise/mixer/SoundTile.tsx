@@ -5,9 +5,7 @@ import { useWhiteNoiseStore } from '../useWhiteNoiseStore'
 import { SoundIcon } from './SoundIcon'
 import { percentText } from './WhiteNoisePlayBar'
 
-/**
- * A button that switches a sound on or off. The space for its volume slider is always reserved, so that nothing moves.
- */
+/** A button that switches a sound on or off. The space for its volume slider is always reserved. */
 export function SoundTile({ sound: { id, label } }: { sound: WhiteNoiseSound }) {
   const isOn = useWhiteNoiseStore(({ sounds }) => sounds[id]!.isSelected)
   const volume = useWhiteNoiseStore(({ sounds }) => sounds[id]!.volume)

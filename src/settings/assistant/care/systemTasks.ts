@@ -1,7 +1,4 @@
-/**
- * Tasks that the assistant performs at fixed times. They are account settings, unlike the scheduled tasks that users
- * create.
- */
+/** Tasks that the assistant performs at fixed times. They are account settings, not scheduled tasks of the user. */
 export interface SystemTask {
   id: 'morning' | 'evening' | 'diary' | 'star'
   title: string

@@ -63,10 +63,7 @@ function watchSession(): () => boolean {
   return () => session === started && getDataOwner() === owner
 }
 
-/**
- * Shows the changes at once and saves them after all earlier ones. Resolves to false if the server refused them. They
- * are then undone.
- */
+/** Shows the changes at once and saves them after all earlier ones. Resolves to false if they were refused. */
 export function changeSettings({ customPromptBefore, ...newest }: SettingsChanges): Promise<boolean> {
   const fields = fieldsOf(newest)
   if (!fields.length) return lastSave

@@ -20,10 +20,7 @@ interface BreathingRingProps {
   onLengthChange: (seconds: number) => void
 }
 
-/**
- * A disk that grows and shrinks with the breath, inside a ring with the remaining time. Before the start the duration
- * can be edited here.
- */
+/** A disk that moves with the breath, inside a ring with the remaining time. Before the start it edits the duration. */
 export function BreathingRing({ state, status, pattern, onLengthChange }: BreathingRingProps) {
   const [edited, setEdited] = useState<EditedDuration | null>(null)
   if (edited && status !== 'idle') setEdited(null)

@@ -9,10 +9,7 @@ interface PracticeButtonsProps {
   onStart?: () => void
 }
 
-/**
- * The buttons for the current state of an exercise. While it is running none is in the accent colour, so that the ring
- * stands out.
- */
+/** The buttons for the exercise's state. While it is running none is in the accent colour: the ring stands out. */
 export function PracticeButtons({ status, run, onStart = run.start }: PracticeButtonsProps) {
   if (status === 'idle' || status === 'completed')
     return (

@@ -4,10 +4,7 @@ export interface RunState {
   /** In seconds, like the fields below. */
   length: number
   remaining: number
-  /**
-   * The time that was really practised. It can differ from the elapsed time, because a meditation can be
-   * fast-forwarded.
-   */
+  /** The time that was really practised, without parts of a meditation that were skipped. */
   practised: number
   isRunning: boolean
 }
@@ -30,10 +27,7 @@ export function statusOf({ isRunning, remaining, length }: RunState): RunStatus 
   return remaining === length ? 'idle' : 'paused'
 }
 
-/**
- * Runs one exercise, which can be paused, stopped and restarted. Each run is reported once, unless nothing was
- * practised.
- */
+/** Runs one exercise, which can be paused and restarted. Each run is reported once, unless nothing was practised. */
 export class PracticeRun<State extends RunState> {
   readonly store: StoreApi<State>
   private timer: ReturnType<typeof setInterval> | undefined

@@ -13,10 +13,7 @@ type Gesture =
 const TAP_PX = 4
 const NUDGE = 0.1
 
-/**
- * The timeline of the video. The user drags the handles to change the selection, drags the track to scroll, pinches to
- * zoom, and taps to seek.
- */
+/** The user drags the handles to change the selection, drags the track to scroll, pinches to zoom, and taps to seek. */
 export function ClipTimeline({ clip }: { clip: ClipTrim }) {
   const { trim, time, seek, pause, setView, moveTo } = clip
   const { duration, range, view, sourceUrl } = trim

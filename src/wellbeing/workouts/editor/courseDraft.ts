@@ -108,10 +108,7 @@ export function takeSaved(draft: CourseDraft, sent: CourseDraft, saved: WorkoutP
   return { ...draft, ...cover, steps }
 }
 
-/**
- * Adds pictures that the server has finished. If the user has chosen another demonstration for a step, that one is
- * kept.
- */
+/** Adds pictures that the server has finished, unless the user has chosen another demonstration for the step. */
 export const takePictures = (draft: CourseDraft, now: WorkoutPlan): CourseDraft => ({
   ...draft,
   steps: draft.steps.map((step) => {

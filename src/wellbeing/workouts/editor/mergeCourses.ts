@@ -50,8 +50,7 @@ function mergeSteps(mine: Steps, before: Steps, theirs: Steps): EditorStep[] {
     const [here, known, there] = [find(mine, key), find(before, key), find(theirs, key)]
     if (here && known && there) return mergeStep(here, known, there)
     if (!known) return (here ?? there)!
-    // A step that was deleted on one side stays deleted. But if it was deleted elsewhere and changed here, it is added
-    // again as a new step.
+    // A deleted step stays deleted. But if another device deleted it and it was changed here, it is added again.
     return here && !isSame(here, known) ? { ...here, id: undefined } : []
   })
 }

@@ -31,10 +31,7 @@ interface WorkoutPlayerProps {
 export function WorkoutPlayer({ plan: latest, todoId, stepIndex, onExit, onEditStep }: WorkoutPlayerProps) {
   const voice = useVoiceGuidance()
   const [isRecording, setRecording] = useState(false)
-  /**
-   * True while the record of an unfinished workout is being saved. The controls are hidden, so that it can't be
-   * resumed.
-   */
+  /** True while an unfinished workout is being saved. The controls are hidden, so that it can't be resumed. */
   const [isLeaving, setLeaving] = useState(false)
   const [reward, setReward] = useState<WorkoutReward>()
   const [open, setOpen] = useState<'guide' | 'exit' | 'edit'>()

@@ -37,7 +37,7 @@ export async function recordRun(
   const kept = await keepForLater(record)
   const sending = sendKept(record, kept)
   try {
-    // If that failed, only the response says whether the run was saved, so it has no time limit.
+    // If storing it failed, only the response says whether the run was saved, so there is no time limit.
     const answer = await (kept ? waitAtMost(LONGEST_WAIT_MS, sending) : sending)
     if (!answer) toast.success('训练记录已保存在本机，联网后自动同步')
     else toast.success(hasReachedEnd && todoId ? '训练完成，已自动打卡' : '训练记录已保存')

@@ -17,10 +17,7 @@ export const setsOf = ({ sets }: WorkoutStep): number => Math.max(1, sets ?? 1)
 const workSeconds = (step: WorkoutStep): number =>
   Math.max(1, step.type === 'reps' ? Math.round(targetReps(step) * secondsPerRep(step)) : (step.durationSeconds ?? 30))
 
-/**
- * The segments of the whole course or of a single step. There is a rest between the sets of a step, but none after the
- * last set.
- */
+/** The segments of the whole course or of one step. There is a rest between its sets, but none after the last. */
 export function buildSegments({ steps, restSeconds }: WorkoutPlan, onlyStep?: number): WorkoutSegment[] {
   return steps.flatMap((step, stepIndex) => {
     if (onlyStep !== undefined && stepIndex !== onlyStep) return []

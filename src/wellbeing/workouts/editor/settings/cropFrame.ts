@@ -15,10 +15,7 @@ export interface Framing {
   offset: Point
 }
 
-/**
- * The ratio is 16:9. The height is calculated, because a measured one is rounded to whole pixels, which would distort
- * every cover slightly.
- */
+/** The ratio is 16:9. The height is calculated, because a measured one is rounded, which would distort the cover. */
 export const windowOf = (width: number): Size => ({ width, height: (width * 9) / 16 })
 
 const MOST_ZOOM = 4

@@ -17,9 +17,7 @@ interface ClampedNumberFieldProps {
   className?: string
 }
 
-/**
- * An integer between `min` and `max`. The field shows the text as typed, and the valid value after it loses the focus.
- */
+/** An integer between `min` and `max`. The field shows the text as typed until it loses the focus. */
 export function ClampedNumberField({ label, value, onChange, min = 0, max = 9999, ...rest }: ClampedNumberFieldProps) {
   const [text, setText] = useState(String(value))
   const [shown, setShown] = useState(value)
