@@ -3,7 +3,7 @@ import { CreditsApi } from '@/services/CreditsApi'
 
 const USAGE_TTL_MS = 600_000
 
-/** How much space and how many credits the account has; nothing while that is unknown. */
+/** The account's storage and credits. Undefined until they are loaded. */
 export function useAccountUsage(isAuthenticated: boolean) {
   const { data, error, refresh } = useLocalFirstQuery({
     key: ['subscriptions', 'usage', { isAuthenticated }],

@@ -42,14 +42,14 @@ describe('connectors', () => {
   const connect = (name: string) =>
     apiClient.post<{ id: string }>('/connectors', { vendor: 'wecom', name, credentials })
 
-  test('a second one has a name of its own; a taken name is told under its field, and all that was typed stays', async () => {
+  test('a second connection gets a free name, and a duplicate name is reported at its field without losing the typed credentials', async () => {
     await connect('企业微信')
     open(ConnectorsPage)
     await press(/关联企业微信/)
     await press('新建连接')
     const name = screen.getByLabelText<HTMLInputElement>('名称')
     expect(name.value).toBe('企业微信 2')
-    // Meanwhile, on another device.
+    // In the meantime another device creates a connection.
     await connect('部门')
     type('名称', '部门')
     type(/企业 ID/, 'corp')
@@ -60,7 +60,7 @@ describe('connectors', () => {
     expect(document.querySelector('[data-sonner-toast]')).toBeNull()
   })
 
-  test('another window connects and disconnects: this one follows, and what is gone there can be deleted here', async () => {
+  test('changes from another window are shown, and a connection that was deleted there can be deleted here without an error', async () => {
     open(ConnectorsPage)
     await screen.findByRole('button', { name: /关联企业微信.*连接$/ })
     const { id } = await connect('企业微信')
@@ -73,7 +73,7 @@ describe('connectors', () => {
     await screen.findByRole('button', { name: /关联企业微信.*[^已]连接$/ })
   })
 
-  test('a test that takes long blocks only its own row', async () => {
+  test('testing a connection blocks only its own row', async () => {
     await connect('甲')
     await connect('乙')
     open(ConnectorsPage)
@@ -87,7 +87,7 @@ describe('connectors', () => {
     expect(await screen.findByText('甲 连接成功')).toBeTruthy()
   })
 
-  test('the links of an authorisation give way before they end', async () => {
+  test('the authorisation links are hidden shortly before they expire', async () => {
     open(ConnectorsPage)
     await press(/关联飞书账号/)
     vi.useFakeTimers({ shouldAdvanceTime: true })
@@ -99,7 +99,7 @@ describe('connectors', () => {
   })
 })
 
-test('a new key stays on screen until it was copied', async () => {
+test('the dialog with a new key stays open until the key was copied', async () => {
   open(ApiKeyManager)
   await press('创建')
   type('名称', '书房')
@@ -122,7 +122,7 @@ describe('tool servers', () => {
     await apiClient.post('/mcp-servers', { name, url, authType: 'bearer', token: key })
   }
 
-  test('one with too many tools is refused in words, and its switch stays off', async () => {
+  test('a server with too many tools is refused with a message, and its switch stays off', async () => {
     await add('很多', '?tools=25')
     server.tick()
     open(McpServersPage)
@@ -133,7 +133,7 @@ describe('tool servers', () => {
     await waitFor(() => expect(button.getAttribute('aria-checked')).toBe('false'))
   })
 
-  test('another host is not given the stored token', async () => {
+  test('the stored token is not sent to another host', async () => {
     await add('自己')
     open(McpServersPage)
     await press('编辑')
@@ -148,7 +148,7 @@ describe('tool servers', () => {
   })
 })
 
-test('a key whose answer was lost is valid no longer: nobody has seen it', async () => {
+test('a key whose response was lost is revoked, because nobody has seen it', async () => {
   server.fail({ path: '/api-keys', method: 'POST', drop: true, applied: true, times: 1 })
   await expect(createKey('备份')).rejects.toThrow()
   await createKey('备份')
@@ -159,14 +159,14 @@ test('a key whose answer was lost is valid no longer: nobody has seen it', async
 test.each([
   ['/user-skills', SkillPacksPage, '编辑 周报', /^名称/],
   ['/mcp-servers', McpServersPage, '编辑', /^MCP 名称/],
-] as const)('%s: a name put back after a lost answer stands again, and nothing else is written', async (...form) => {
+] as const)('%s: undoing a rename after a lost response writes only the old name', async (...form) => {
   const [path, Page, edit, label] = form
   const told = { description: '写周报', body: '# 步骤', url: 'https://example.com/mcp', authType: 'none' }
   const { id } = await apiClient.post<{ id: string }>(path, { name: '周报', ...told })
   open(Page)
   await press(edit)
   await screen.findByLabelText(label)
-  // Meanwhile, on another device.
+  // In the meantime another device changes the record.
   await apiClient.patch(`${path}/${id}`, { description: '写月报', url: 'https://example.org/mcp' })
   type(label, '月报')
   server.fail({ path, method: 'PATCH', drop: true, applied: true, times: 2 })
@@ -180,7 +180,7 @@ test.each([
   expect(now!.name).toBe('周报')
 })
 
-test('a failed save keeps what was written about a skill', async () => {
+test('a failed save keeps the text of a skill', async () => {
   await apiClient.post('/user-skills', { name: '周报', description: '写周报', body: '# 步骤\r\n先看日记' })
   open(SkillPacksPage)
   await press('编辑 周报')

@@ -10,13 +10,13 @@ interface SettingsFrameProps {
   title: string
   /** Buttons at the right of the header. */
   actions?: ReactNode
-  /** In place of the way to the page before. */
+  /** Replaces the default, which goes back to the previous page. */
   onBack?: () => void
   className?: string
   children: ReactNode
 }
 
-/** What all settings pages have in common: their title, the way back and one column that scrolls. */
+/** The common layout of settings pages: a title, a back button and one scrolling column. */
 export function SettingsFrame({ title, actions, onBack, className, children }: SettingsFrameProps) {
   const goBack = onBack ?? (() => navigateBack(appRouter, { fallback: '/profile' }))
   return (

@@ -23,7 +23,7 @@ beforeEach(async () => {
 const FEEDBACK = { type: 'bug' as const, content: '日记打不开了', imageFileIds: [], appVersion: '1', platform: 'web' }
 const PHONE = '13712345678'
 
-/** What can't be repeated: a code, a password and one of three exports a day are used up by the first try. */
+/** Requests that can't simply be repeated: the first one uses up the code, the password or a daily export. */
 const WRITES: [string, string, () => Promise<unknown>, () => unknown][] = [
   [
     'a new password',
@@ -46,7 +46,7 @@ const WRITES: [string, string, () => Promise<unknown>, () => unknown][] = [
   ],
 ]
 
-test.each(WRITES)('%s whose answer was lost is told as done, and one that never arrived as failed', async (...row) => {
+test.each(WRITES)('%s succeeds if only the response is lost, and fails if the request is lost', async (...row) => {
   const [, call, write, result] = row
   const [method, path] = call.split(' ') as [string, string]
   await AuthApi.updatePassword({ currentPassword: '', newPassword: 'Abcdefg1' })
@@ -61,13 +61,13 @@ test.each(WRITES)('%s whose answer was lost is told as done, and one that never 
   if (before === 0) expect(result()).toBe(1)
 })
 
-test('a feedback that never arrived is told as failed, also when the same words were sent before', async () => {
+test('feedback that never reached the server is reported as failed, even if the same text was sent before', async () => {
   await feedbackApi.send(FEEDBACK)
   server.fail({ path: '/feedback', method: 'POST', drop: true, times: 1 })
   await expect(feedbackApi.send({ ...FEEDBACK, type: 'suggestion' })).rejects.toThrow()
 })
 
-test('an account whose deletion got no answer is gone when the server says so, and may be when it says nothing', async () => {
+test('if the response to an account deletion is lost, the app checks whether the account still exists', async () => {
   await AuthApi.updatePassword({ currentPassword: '', newPassword: 'Abcdefg1' })
   const { phone } = server.account(userId)!
   const remove = () => UsersApi.requestDeletion({ accountName: phone!, password: 'Abcdefg1' })
@@ -81,11 +81,11 @@ test('an account whose deletion got no answer is gone when the server says so, a
   server.fail({ path: '/users/me/delete-request', drop: true, applied: true })
   await remove()
   apiClient.setToken(other.token)
-  // The other devices take it for a sign-out.
+  // Other devices are signed out.
   await expect(AuthApi.getMe()).rejects.toMatchObject({ code: 'AUTH_USER_NOT_FOUND' })
 })
 
-test('icons whose saving got no answer make one version, however often one presses', async () => {
+test('retrying to save icons after a lost response creates only one version', async () => {
   const theme = { id: 'x', name: '海', spec: testThemeSpec(), assets: [], userId }
   server.fail({ path: '/users/me/themes', method: 'POST', drop: true, applied: true, times: 2 })
   const keyFor = createRequestKey()

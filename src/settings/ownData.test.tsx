@@ -30,7 +30,7 @@ beforeEach(async () => {
 })
 afterEach(() => vi.restoreAllMocks())
 
-test('clearing takes only what can be loaded again; a change that was given up is sent after all', async () => {
+test('clearing the cache keeps unsent data, and changes that were given up can be sent again', async () => {
   const link = vi.spyOn(networkService, 'getStatus').mockReturnValue(false)
   await DiariesApi.create({ content: '没有信号的山里', date: '2026-03-08' })
   await db.syncQueue.toCollection().modify({ dead: true, lastError: '坏了' })
@@ -52,7 +52,7 @@ test('clearing takes only what can be loaded again; a change that was given up i
   await waitFor(() => expect(screen.queryByText('有些修改还没保存到云端')).toBeNull())
 })
 
-test('a trash that could not be read is not called empty; what is taken back lives everywhere', async () => {
+test('a trash that could not be loaded is not shown as empty, and a restored diary is visible everywhere', async () => {
   const { id } = await DiariesApi.create({ content: '旧相册', date: '2026-03-08' })
   await DiariesApi.delete(id)
   useDeletedDiariesStore.getState().markAsDeleted(id)
@@ -69,7 +69,7 @@ test('a trash that could not be read is not called empty; what is taken back liv
   expect((await DiariesApi.getPage(1, 20)).data).toMatchObject([{ content: '旧相册' }])
 })
 
-test('what was deleted without a link comes into the open trash as soon as the server has heard of it', async () => {
+test('an item deleted offline appears in the open trash as soon as it is synced', async () => {
   const { id } = await DiariesApi.create({ content: '旧相册', date: '2026-03-08' })
   const link = vi.spyOn(networkService, 'getStatus').mockReturnValue(false)
   await DiariesApi.delete(id)
@@ -80,7 +80,7 @@ test('what was deleted without a link comes into the open trash as soon as the s
   await screen.findByText('1 篇日记')
 })
 
-test('a diary that left the trash is told so without an answer; what was taken back elsewhere is not asked about', async () => {
+test('restoring works although the response is lost, and an item restored elsewhere is not deleted', async () => {
   const { id } = await DiariesApi.create({ content: '旧相册', date: '2026-03-08' })
   await DiariesApi.delete(id)
   const complaint = vi.spyOn(toast, 'error')
@@ -103,7 +103,7 @@ test('a diary that left the trash is told so without an answer; what was taken b
   expect(server.records('diaries', userId)).toHaveLength(1)
 })
 
-test('what another device has deleted since is not destroyed before the question has counted it', async () => {
+test('if another device has deleted more items, the trash is only emptied after asking again', async () => {
   const [old, late] = [
     await DiariesApi.create({ content: '草稿', date: '2026-03-08' }),
     await DiariesApi.create({ content: '写给女儿的信', date: '2026-03-08' }),
@@ -126,7 +126,7 @@ test('what another device has deleted since is not destroyed before the question
   await waitFor(() => expect(screen.queryByRole('alertdialog')).toBeNull())
 })
 
-test('what is on its way back is not destroyed with the rest', async () => {
+test('an item that is being restored is not deleted when the trash is emptied', async () => {
   const entries = [
     await DiariesApi.create({ content: '写给女儿的信', date: '2026-03-08' }),
     await DiariesApi.create({ content: '草稿', date: '2026-03-08' }),
@@ -162,11 +162,11 @@ test.each([
   ['2026-03-02T00:00:00', 1],
   ['2026-02-20T00:00:00', 0],
   [undefined, 0],
-])('what was deleted at %s has %i days left', (deletedAt, days) =>
+])('an item deleted at %s has %i days left', (deletedAt, days) =>
   expect(daysUntilExpiry(deletedAt, new Date('2026-03-31T12:00:00').getTime())).toBe(days),
 )
 
-test('whoever signs out has their words sent first, or hears how many would be lost', async () => {
+test('before signing out, unsent data is sent, or the user is told how much would be lost', async () => {
   const link = vi.spyOn(networkService, 'getStatus').mockReturnValue(false)
   await DiariesApi.create({ content: '没有信号的山里', date: '2026-03-08' })
   render(

@@ -35,7 +35,7 @@ test.each([
   ['1234567890', '1234567890'],
 ])('%s is shown as %s', (phone, shown) => expect(maskPhone(phone)).toBe(shown))
 
-test('a password is checked before it is sent, and the old one is asked for', async () => {
+test('a new password is checked before it is sent, and the current one is required', async () => {
   const update = vi.spyOn(AuthApi, 'updatePassword').mockResolvedValue(undefined)
   showSecurity({ hasPassword: true })
   const save = () => fireEvent.click(screen.getByRole('button', { name: '修改密码' }))
@@ -54,14 +54,14 @@ test('a password is checked before it is sent, and the old one is asked for', as
   expect(update.mock.calls).toEqual([[{ currentPassword: 'old', newPassword: 'Abcdefg1' }]])
 })
 
-test('signing out is asked about, and leads to the sign-in page', async () => {
+test('signing out asks for confirmation and opens the login page', async () => {
   showSecurity({ phone: '13812345678' })
   fireEvent.click(screen.getByRole('button', { name: '退出登录' }))
   fireEvent.click(await screen.findByRole('button', { name: '确定退出' }))
   expect([logout.mock.calls.length, window.location.pathname]).toEqual([1, '/login'])
 })
 
-test('places change their order, and one of each kind always stays', async () => {
+test('tabs can be reordered, and the last visible one of a group cannot be hidden', async () => {
   expect(movePrimary(DEFAULT_NAV_LAYOUT, 'star', 'assistant').primary).toEqual([
     'star',
     'assistant',
@@ -81,7 +81,7 @@ test('places change their order, and one of each kind always stays', async () =>
 })
 
 test.each([{ status: 503 }, { delay: 100 }])(
-  'with %o, no order stands there as the own one, and one switch changes nothing else',
+  'with %o no default order is shown as the user’s own, and changing one tab keeps all others',
   async (fault) => {
     forgetNavLayout()
     const server = createTestServer()
@@ -94,7 +94,7 @@ test.each([{ status: 503 }, { delay: 100 }])(
     if (fault.status) fireEvent.click(await screen.findByRole('button', { name: '重试' }))
     const own = await screen.findByLabelText('显示洞察')
 
-    // Another device goes on arranging while this page stands open.
+    // Another device changes the layout while this page is open.
     await UsersApi.updateNavLayout({ ...arranged, primary: ['goals', 'star'] })
     fireEvent.click(own)
     await waitFor(async () =>
@@ -106,7 +106,7 @@ test.each([{ status: 503 }, { delay: 100 }])(
   },
 )
 
-test('a page of the own workspace is hidden for good, also when none was arranged before', async () => {
+test('a page of the user’s workspace can be hidden, even if no page was arranged before', async () => {
   const pages = Array.from({ length: 9 }, (_, at) => ({ id: `p${at}`, label: `页面 ${at}` }))
   vi.spyOn(workspaceApi, 'read').mockResolvedValue({ id: 'w', active: { spec: { pages } }, generations: [] } as never)
   vi.spyOn(UsersApi, 'getNavLayout').mockResolvedValue({} as never)

@@ -45,7 +45,7 @@ async function showPlans() {
   }
 }
 
-test('blocks over one dataset ask once, and a record whose first answer was lost is kept once, as it was typed last', async () => {
+test('blocks of one dataset share one request, and retrying a new record after a lost response saves it once, with the latest text', async () => {
   const { read, titles } = await showPlans()
   expect(read).toHaveBeenCalledTimes(1)
   await press('新增')
@@ -59,7 +59,7 @@ test('blocks over one dataset ask once, and a record whose first answer was lost
   screen.getByText('1 / 2')
 })
 
-test('a counter counts all of today, whichever page of the records is on view', async () => {
+test('a counter counts all records of today, whichever page of the list is shown', async () => {
   const fields: WorkspaceField[] = [{ id: 'amount', label: '次数', type: 'number' }]
   const dataset = { id: 'water', label: '喝水', fields }
   const blocks = (['counter', 'list'] as const).map((type) => ({ id: type, title: type, type, datasetId: 'water' }))
@@ -75,7 +75,7 @@ test('a counter counts all of today, whichever page of the records is on view', 
   screen.getByText('63')
 })
 
-test('a counter counts by the date that a record tells, whatever its field is called', async () => {
+test('a counter counts by the date field of a record, whatever that field is called', async () => {
   const fields: WorkspaceField[] = [
     { id: 'amount', label: '金额', type: 'number' },
     { id: 'paid_on', label: '到账日', type: 'date' },
@@ -91,7 +91,7 @@ test('a counter counts by the date that a record tells, whatever its field is ca
   await screen.findByText('今天 1 次')
 })
 
-test('a press whose answer was lost counts once, and the next press after it was seen counts again', async () => {
+test('a click whose response was lost counts once, and the next click counts again', async () => {
   const fields: WorkspaceField[] = [{ id: 'times', label: '次数', type: 'number' }]
   const dataset = { id: 'water', label: '喝水', fields }
   const blocks: WorkspaceBlock[] = [{ id: 'c', title: '喝水', type: 'counter', datasetId: 'water' }]
@@ -106,7 +106,7 @@ test('a press whose answer was lost counts once, and the next press after it was
   await screen.findByText('今天 2 次')
 })
 
-test('a timer cannot be given up while its record is saved', async () => {
+test('a timer cannot be discarded while its record is being saved', async () => {
   const fields: WorkspaceField[] = [{ id: 'minutes', label: '时长', type: 'number' }]
   const dataset = { id: 'piano', label: '练琴', fields }
   const blocks: WorkspaceBlock[] = [{ id: 't', title: '练琴', type: 'timer', datasetId: 'piano' }]
@@ -125,7 +125,7 @@ test('a timer cannot be given up while its record is saved', async () => {
   expect(server.records('workspaceRecords', userId)).toEqual([])
 })
 
-test('a number is kept as it was typed, and what is none is refused at its field', async () => {
+test('a number is saved as typed, and an invalid one is reported at its field', async () => {
   const dataset = { id: 'weight', label: '体重', fields: [{ id: 'kg', label: '体重', type: 'number' as const }] }
   const save = vi.fn(() => Promise.resolve())
   render(<WorkspaceRecordEditor dataset={dataset} onClose={() => {}} onSave={save} onDelete={save} />)
@@ -142,7 +142,7 @@ test('a number is kept as it was typed, and what is none is refused at its field
   expect(save).toHaveBeenCalledOnce()
 })
 
-test('a record that another device has changed is refused with all that was typed, and can be changed when opened again', async () => {
+test('editing a record that another device has changed is refused, keeps the typed text, and works after reopening', async () => {
   const { titles } = await showPlans()
   await press('编辑线代')
   await workspaceApi.updateRecord('plan', { id: 'a', revision: 1 }, { note: '别处' }, async () => undefined)
@@ -158,7 +158,7 @@ test('a record that another device has changed is refused with all that was type
   await waitFor(() => expect(titles()).toMatchObject([{ title: '矩阵', note: '别处' }]))
 })
 
-test('a change whose answer was lost is no change of somebody else, also when it is corrected', async () => {
+test('an update whose response was lost is not treated as a conflict, even if the text is changed before the retry', async () => {
   const { titles } = await showPlans()
   await press('编辑线代')
   fireEvent.change(screen.getByLabelText('任务'), { target: { value: '矩阵' } })
@@ -172,11 +172,11 @@ test('a change whose answer was lost is no change of somebody else, also when it
   expect(titles()).toMatchObject([{ title: '矩阵论' }])
 })
 
-test('a change that the browser itself has sent twice is saved', async () => {
+test('an update that the browser has sent twice is saved without a conflict', async () => {
   const { titles } = await showPlans()
   await press('编辑线代')
   fireEvent.change(screen.getByLabelText('任务'), { target: { value: '矩阵' } })
-  // Chromium does so when a connection ends that was in use before.
+  // Chromium does this when a reused connection is closed during the request.
   const { updateRecord } = workspaceApi
   vi.spyOn(workspaceApi, 'updateRecord').mockImplementationOnce(async (...change) => {
     await updateRecord(...change)
@@ -187,7 +187,7 @@ test('a change that the browser itself has sent twice is saved', async () => {
   expect(titles()).toMatchObject([{ title: '矩阵' }])
 })
 
-test('a tick that the server refuses is explained where one looks, and the next one works', async () => {
+test('ticking a record that another device has changed shows a toast, and the next click works', async () => {
   const { titles } = await showPlans()
   render(<Toaster />)
   await workspaceApi.updateRecord('plan', { id: 'a', revision: 1 }, { note: '别处' }, async () => undefined)
@@ -199,7 +199,7 @@ test('a tick that the server refuses is explained where one looks, and the next 
   await waitFor(() => expect(titles()).toMatchObject([{ done: false, note: '别处' }]))
 })
 
-test('a day lets nobody open a record as it was before the save, and shows one whose answer was lost', async () => {
+test('in a day view a saved record can only be opened once it is reloaded, and a record appears although its response was lost', async () => {
   const { id, spec } = await workspaceApi.fromTemplate('study')
   await workspaceApi.apply(id, null)
   await workspaceApi.createRecord('plan', { id: 'a', values: { title: '线代', scheduled_on: toLocalDateKey() } })
@@ -226,13 +226,13 @@ test('a day lets nobody open a record as it was before the save, and shows one w
   await press('关闭')
   await screen.findByRole('button', { name: /^英语/ })
 
-  // Its figures are no longer those of today.
+  // With seven days chosen, the heading no longer says today.
   expect(screen.queryByText(/^今天 周/)).toBeTruthy()
   await press('近七天')
   expect(screen.queryByText(/^今天 周/)).toBeNull()
 })
 
-test('a record that is being written outlives its page, which another device has taken away', async () => {
+test('the editor of a record stays open when another device removes its page', async () => {
   const { id, spec } = await workspaceApi.fromTemplate('study')
   await workspaceApi.apply(id, null)
   const search = { isOpen: false, close: () => {} }
@@ -252,7 +252,7 @@ test('a record that is being written outlives its page, which another device has
   expect(server.records('workspaceRecords', userId)).toMatchObject([{ values: { title: '换元忘了换上下限' } }])
 })
 
-test('a page that is turned while a tick is saved shows its own records', async () => {
+test('turning the page while a tick is being saved shows the records of the new page', async () => {
   const { titles } = await showPlans()
   for (let at = 0; at < 30; at++) await workspaceApi.createRecord('plan', { id: `n${at}`, values: { title: `${at}` } })
   fireEvent.click(screen.getByRole('checkbox'))
@@ -268,7 +268,7 @@ test('a page that is turned while a tick is saved shows its own records', async 
   expect(!!screen.queryByRole('button', { name: '编辑29' })).toBe(isFirst)
 })
 
-test('what is put together while a workspace is being saved stays a draft, over the one that was saved', async () => {
+test('blocks added while a workspace is being saved stay a draft, based on the saved version', async () => {
   const publish = vi.fn(async () => 'v1')
   const options = { live: null, segment: '', setSegment: vi.fn(), publish, setActionError: vi.fn() }
   const { result } = renderHook(() => useWorkspaceComposer(options))
@@ -286,10 +286,10 @@ test('what is put together while a workspace is being saved stays a draft, over 
   expect(result.current.copy).toBeUndefined()
 })
 
-test('deleting the only record of the last page leads to the page before', async () => {
+test('deleting the only record of the last page goes back to the page before', async () => {
   await showPlans()
   for (let at = 0; at < 30; at++) await workspaceApi.createRecord('plan', { id: `n${at}`, values: { title: `${at}` } })
-  fireEvent.click(screen.getByRole('checkbox')) // the list is read again
+  fireEvent.click(screen.getByRole('checkbox')) // reloads the list
   const next = await screen.findByRole<HTMLButtonElement>('button', { name: '下一页' })
   await waitFor(() => expect(next.disabled).toBe(false))
   fireEvent.click(next)
@@ -300,7 +300,7 @@ test('deleting the only record of the last page leads to the page before', async
   expect(screen.queryByText('还没有记录')).toBeNull()
 })
 
-test('a request that is written anew comes after what was typed meanwhile', () => {
+test('the text of a failed request is appended to what the user has typed in the meantime', () => {
   const options = { data: null, hasVersion: true, findBase: vi.fn(), accept: vi.fn(), act: vi.fn() }
   const { result } = renderHook(() => useWorkspaceDesign(options))
   act(() => result.current.setInput('模考按科目分开'))
@@ -308,7 +308,7 @@ test('a request that is written anew comes after what was typed meanwhile', () =
   expect(result.current.input).toBe('模考按科目分开\n\n加一页「周复盘」')
 })
 
-test('templates that fail to load hide no live workspace, and are asked for again', async () => {
+test('if the templates fail to load, the live workspace is still shown, and the templates are requested again', async () => {
   const { id } = await workspaceApi.fromTemplate('study')
   await workspaceApi.apply(id, null)
   server.fail({ path: '/custom-workspace/templates', status: 503, times: 1 })
@@ -319,7 +319,7 @@ test('templates that fail to load hide no live workspace, and are asked for agai
   expect([result.current.error, result.current.templates.length > 0]).toEqual(['', true])
 })
 
-test('an answer to a question older than the last request does not end its following', async () => {
+test('a state that was requested before the last generation request does not hide that generation', async () => {
   const { result } = renderHook(() => useCustomWorkspace(userId))
   await waitFor(() => expect(result.current.data).not.toBeNull())
   let answer = (_state: WorkspaceState) => {}
@@ -335,7 +335,7 @@ test('an answer to a question older than the last request does not end its follo
   expect(result.current.data?.generations).toEqual([generation])
 })
 
-test("a baby's timer goes on after a restart, for its user only, until it is cancelled", async () => {
+test('a baby timer continues after a restart, only for its own user, until it is cancelled', async () => {
   const show = (scope: string) => (
     <BabyCareTimer scope={scope} available={['baby_feed', 'baby_sleep']} onFinish={() => {}} />
   )
@@ -351,7 +351,7 @@ test("a baby's timer goes on after a restart, for its user only, until it is can
   expect(localStorage.getItem('velmorine:baby-timer:u1')).toBeNull()
 })
 
-test('a timer that is finished in two tabs becomes one record, with what was written in both', async () => {
+test('a timer that is finished in two tabs becomes one record, with the fields from both', async () => {
   const { id, spec } = await workspaceApi.fromTemplate('baby')
   await workspaceApi.apply(id, null)
   const data = { datasets: spec.datasets, unsaved: [], shiftSampleDates: false, cache: new Map() }
@@ -383,7 +383,7 @@ test('a timer that is finished in two tabs becomes one record, with what was wri
 test.each([
   ['Hologram', {}, '这个 UI 组件暂不可用，可以删掉后重新添加。'],
   ['Table', { columns: 5, rows: [null] }, '这个 UI 组件渲染失败，可以删掉后重试。'],
-])('a block of %s that cannot be drawn says so', async (component, props, hint) => {
+])('a block of %s that cannot be drawn shows a hint', async (component, props, hint) => {
   vi.spyOn(console, 'error').mockReturnValue(undefined)
   render(<UiBlock component={component} props={props} />)
   await screen.findByText(hint)

@@ -14,7 +14,7 @@ import { showGrowthAward } from './showGrowthAward'
 
 const LevelUpOverlay = lazyOrElse(async () => (await import('./LevelUpOverlay')).LevelUpOverlay)
 
-/** Hears of every gain of growth, and asks for those of the day. It stands over all pages of a signed-in user. */
+/** Shows growth awards and claims the daily ones. Mounted on all pages while a user is signed in. */
 export function GrowthAwardHost() {
   const userId = useAuth().user?.id
   const [path] = useLocation()
@@ -27,7 +27,7 @@ export function GrowthAwardHost() {
     return () => window.removeEventListener(GROWTH_AWARD_EVENT, hear)
   }, [])
 
-  // A gift that was left for later comes back at the next start, and not before.
+  // A level-up gift that the user has postponed is shown again at the next start, but not earlier.
   const hasAsked = useRef(false)
   useEffect(() => {
     if (!profile || source !== 'network' || hasAsked.current) return
@@ -35,7 +35,8 @@ export function GrowthAwardHost() {
     if (profile.pendingLevelUpGift) showGift(profile.pendingLevelUpGift)
   }, [profile, source, showGift])
 
-  // A gain that is told while the first profile is on its way lets it go, and the system's page waits for the next one.
+  // Each award makes the profile reload. During the first request that would discard its response, and the system page
+  // would have to wait for another one. So the award waits for the response.
   const untilProfileIsRead = useEffectEvent(async () => {
     if (isInitialLoading) await refresh()
   })
@@ -47,7 +48,7 @@ export function GrowthAwardHost() {
       })
   }, [userId, path])
 
-  /** The first try got no answer: the gift may have been taken by it. */
+  /** The last claim got no response, so the gift may already have been claimed. */
   const isUncertain = useRef(false)
   const claim = async () => {
     const look = async () =>

@@ -31,7 +31,7 @@ interface LevelUpOverlayProps {
 
 const NIGHT = 'linear-gradient(rgb(var(--primary-rgb) / .1) 0 0) rgb(8 7 13 / .965)'
 
-/** A new realm, with its gift. It is night here in every palette. */
+/** Announces a new level and offers its gift. Always dark, in every theme. */
 export function LevelUpOverlay({ gift, template, onClaim, onLater }: LevelUpOverlayProps) {
   const skills = useSkillsStore((store) => store.skills)
   const items = buildGiftItems(gift, skills, template.currencyName)

@@ -22,7 +22,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('gains are told, a promotion left for later comes back at the next start, and claims go out once a day', async () => {
+test('awards are shown, a postponed level-up returns at the next start, and daily claims are sent once a day', async () => {
   appLogger.enableConsoleLog = false
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 12, 21) })
   vi.stubGlobal('fetch', async (input: string, init?: RequestInit) => {
@@ -66,7 +66,7 @@ test('gains are told, a promotion left for later comes back at the next start, a
   expect(growthOf(server.world, user.id).profile()).toMatchObject({ starCoins: 100, pendingLevelUpGift: null })
 })
 
-test('growth that is told during the first start leaves the profile that is on its way', async () => {
+test('an award during the first start does not cancel the profile request in progress', async () => {
   let readings = 0
   vi.stubGlobal('fetch', (input: string, init?: RequestInit) => {
     if (input.includes('/system/profile')) readings++
@@ -89,7 +89,7 @@ test('growth that is told during the first start leaves the profile that is on i
   server.dispose()
 })
 
-test('a claim that finds no link goes out with the next page', async () => {
+test('a claim that could not be sent offline is sent with the next page change', async () => {
   appLogger.enableConsoleLog = false
   const { token } = await server.signIn('13800000003')
   vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
@@ -104,7 +104,7 @@ test('a claim that finds no link goes out with the next page', async () => {
   await waitFor(() => expect(new Set(shown())).toEqual(new Set(['今日登录', '打开专注'])))
 })
 
-test('a promotion waits until nobody is typing', () => {
+test('the level-up dialog waits until the user has stopped typing', () => {
   vi.useFakeTimers()
   const { showGift } = useLevelUpGiftStore.getState()
   const gift = () => useLevelUpGiftStore.getState().pendingGift?.levelTitle

@@ -19,17 +19,17 @@ const DAILY_USES = [
   ['/daily-digest', 'daily_digest'],
 ] as const
 
-/** What was sent in this run: user, day and claim. */
+/** The claims sent since the app was started, as "user:day:claim". */
 const sent = new Set<string>()
 
-/** The day's login, and the first use of what the page belongs to: each once a day for each user. */
+/** Claims the awards for today's login and for the first use of the feature at `path`, once per user and day. */
 export function sendDailyClaims(userId: string, path: string, show: (award: GrowthReward) => void): void {
   const claim = (name: string, send: () => Promise<GrowthReward>) => {
     const key = `${userId}:${toLocalDateKey()}:${name}`
     if (sent.has(key)) return
     sent.add(key)
     send().then(show, (failure: unknown) => {
-      // Without a link nothing was sent: the next page asks again.
+      // Nothing was sent while offline, so the next page change tries again.
       if (failure instanceof ApiError && failure.code === 'OFFLINE') sent.delete(key)
     })
   }

@@ -6,7 +6,7 @@ import { giftOf, skillNames, useLevelUpGiftStore } from '../template/useLevelUpG
 
 const SHOWN_MS = 1_600
 
-/** Tells of a gain of growth. Only what mounts the award host leads here. */
+/** Shows an award as a toast, and a level-up as a dialog. Other parts of the app call `dispatchGrowthAward` instead. */
 export function showGrowthAward(award: GrowthReward | null | undefined): void {
   if (!award?.growth) return
   const { growth, label, leveledUp, newLevelTitle, unlockedSkills } = award

@@ -103,7 +103,8 @@ function CheckInButton({ status }: { status: CheckInStatus | undefined }) {
   const checkIn = async () => {
     const pressedAt = new Date()
     const result = await checkInToday()
-    // Until the status comes anew, the button would stand open again. The day may have ended meanwhile.
+    // Marks the day at once: otherwise the button would be enabled again until the status is reloaded. Uses the time of
+    // the click, because the day may have ended since.
     await markCheckedLocally(status, pressedAt)
     if (result === 'queued') {
       toast.success('已记录今日打卡', { description: '当前离线，联网后会自动同步；连续天数以服务端记录为准' })

@@ -22,7 +22,7 @@ afterEach(() => {
   return db.outbox.clear()
 })
 
-test('a check-in on another device is known here, however new the copy', async () => {
+test('a check-in on another device is shown here, however recent the cached copy is', async () => {
   await writeQueryCache(['checkin', 'status'], await CheckInApi.getStatus())
   const headers = { Authorization: `Bearer ${localStorage.getItem('token')}` }
   expect((await server.fetch('/api/checkin', { method: 'POST', headers })).ok).toBe(true)
@@ -30,7 +30,7 @@ test('a check-in on another device is known here, however new the copy', async (
   expect(await screen.findByText('今日已打卡')).toBeTruthy()
 })
 
-test('on a slow link the day counts as soon as it is said to, and the streak follows', async () => {
+test('on a slow connection the day is marked at once, and the streak is updated later', async () => {
   render(<CheckInPage />)
   const button = await screen.findByRole('button', { name: '打卡' })
   server.fail({ path: '/checkin/status', delay: 1500, times: 1 })
@@ -40,7 +40,7 @@ test('on a slow link the day counts as soon as it is said to, and the streak fol
   expect(await screen.findByText('已打卡 1 次 · 连续 1 天')).toBeTruthy()
 })
 
-test('a day that the server can only take later counts on, whatever it says until then', async () => {
+test('a queued check-in stays marked, even while the server does not know it yet', async () => {
   render(<CheckInPage />)
   const button = await screen.findByRole('button', { name: '打卡' })
   server.fail({ path: '/checkin', method: 'POST', status: 503, times: 1 })
@@ -50,7 +50,7 @@ test('a day that the server can only take later counts on, whatever it says unti
   expect(screen.getByText('已打卡 1 次 · 连续 0 天')).toBeTruthy()
 })
 
-test("without a link yesterday's copy leaves today open, and what is pressed waits as one", async () => {
+test("offline, yesterday's cached status still allows a check-in today, and two clicks are queued once", async () => {
   const yesterday = new Date(Date.now() - 24 * 3600_000).toLocaleDateString('sv')
   const last30Days = [{ date: yesterday, streakDays: 4 }]
   const copy = { todayCheckedIn: true, totalCheckIns: 4, currentStreak: 4, last30Days }
@@ -73,11 +73,11 @@ test("without a link yesterday's copy leaves today open, and what is pressed wai
   const waiting = await db.outbox.toArray()
   expect(waiting.map(({ entity }) => entity)).toEqual(['checkin'])
   await sendCheckIn(waiting[0]!)
-  // Done meanwhile, here or on another device.
+  // The user has already checked in, here or on another device.
   await sendCheckIn(waiting[0]!)
   expect(server.records('checkIns', localStorage.getItem('userId')!)).toHaveLength(1)
 })
 
-test('sizes are short', () => {
+test('byte sizes are formatted', () => {
   expect([0, 1536, 50 * 1024 ** 2, 2 * 1024 ** 3].map(formatBytes)).toEqual(['0 B', '1.5 KB', '50 MB', '2 GB'])
 })

@@ -1,4 +1,4 @@
-/** The daily check-in. Without the server it waits on the device, and the page counts it at once. */
+/** The daily check-in. If the server can't be reached, it is queued on the device, and the page shows it at once. */
 import { ApiError } from '@/core/http/ApiError'
 import { shouldUseLocalFallback } from '@/core/http/classifyError'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
@@ -13,33 +13,33 @@ import { CheckInApi, type CheckInResult, type CheckInStatus } from '@/services/C
 export const CHECK_IN_QUERY = {
   key: ['checkin', 'status'] as const,
   schema: 1,
-  // Who has checked in on another device must not find the button here.
+  // Reloaded on each visit: a user who has checked in on another device must not see the button here.
   policy: { eachVisit: true },
   fetcher: CheckInApi.getStatus,
 }
 
-/** The days are asked, not the mark "today": in yesterday's copy that one still means yesterday. */
+/** The days with a check-in. `todayCheckedIn` isn't used, because in yesterday's cached copy it refers to yesterday. */
 export const checkedDays = (status: CheckInStatus | undefined): ReadonlySet<string> =>
   new Set(status?.last30Days.map(({ date }) => formatDateKey(date)))
 
-/** Gives "queued" when it could not be sent yet. */
+/** Resolves to "queued" if the check-in has to be sent later. */
 export async function checkInToday(): Promise<CheckInResult | 'queued'> {
   const isLinked = networkStatusMonitor.canRequest()
   if (isLinked)
     try {
       return await CheckInApi.checkIn()
     } catch (failure) {
-      // Another device may have been first.
+      // The user may have checked in on another device.
       if (isDoneAlready(failure)) recordsChanged('checkin')
       if (!shouldUseLocalFallback(failure)) throw failure
     }
   await enqueueCheckIn()
-  // As soon as the server is found to be there, it gets what waits.
+  // The queue is sent as soon as the server is reachable, so check that now.
   if (isLinked) void networkStatusMonitor.probe({ force: true })
   return 'queued'
 }
 
-/** One for each user and day, however often it is pressed. */
+/** The key allows one check-in per user and day, however often the button is clicked. */
 function enqueueCheckIn(date = new Date()) {
   const localDate = toLocalDateKey(date)
   const idempotencyKey = `checkin:${getDataOwner()}:${localDate}`
@@ -58,7 +58,7 @@ export const sendCheckIn: SendOutboxItem = async () => {
 const isDoneAlready = (failure: unknown): boolean =>
   failure instanceof ApiError && (failure.status === 409 || failure.code === 'CHECKIN_ALREADY_DONE')
 
-/** The streak stays as the server said: it knows whether yesterday counts. */
+/** Adds today to the cached status. The streak stays, because only the server knows whether yesterday counts. */
 export async function markCheckedLocally(status: CheckInStatus | undefined, date = new Date()): Promise<void> {
   const today = toLocalDateKey(date)
   if (!status || checkedDays(status).has(today)) return
@@ -70,7 +70,7 @@ export async function markCheckedLocally(status: CheckInStatus | undefined, date
   })
 }
 
-/** 50 MB, 1.5 KB */
+/** Formats 50 MB or 1.5 KB. */
 export function formatBytes(bytes: number): string {
   const unit = bytes ? Math.floor(Math.log(bytes) / Math.log(1024)) : 0
   return `${Number((bytes / 1024 ** unit).toFixed(2))} ${['B', 'KB', 'MB', 'GB'][unit]}`

@@ -12,7 +12,7 @@ interface CreditSummaryCardProps {
   batches: readonly CreditBatch[]
 }
 
-/** What there is, where it came from and in which order it goes. */
+/** The available credits, grouped by source and in the order in which they are used. */
 export function CreditSummaryCard({ usage: { credits }, batches }: CreditSummaryCardProps) {
   const [isExplained, setExplained] = useState(false)
   if (!credits) return null

@@ -21,7 +21,7 @@ import { CreditSummaryCard } from './CreditSummaryCard'
 
 const PAGE_SIZE = 20
 
-/** Credits are spent all over the app: what is known shows at once, and is asked for again on every visit. */
+/** Credits are spent all over the app, so cached data is shown at once and reloaded on each visit. */
 const policy = { eachVisit: true }
 
 async function readSummary() {
@@ -76,7 +76,7 @@ interface LedgerProps {
 function Ledger({ ledger, wanted, setWanted }: LedgerProps) {
   const isOnline = useOnlineStatus()
   const { data, isInitialLoading } = ledger
-  // The page before stands until the next one has come, and its way back also when none comes.
+  // The previous page stays visible until the next one has loaded, and its buttons stay even if that fails.
   const [last, setLast] = useState(data)
   if (data && data !== last) setLast(data)
   const rows = data ?? (isInitialLoading ? last : undefined)

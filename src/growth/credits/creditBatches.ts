@@ -1,7 +1,7 @@
 import { formatMonthDay } from '@/core/text/dateTexts'
 import type { AccountUsage, CreditBatch } from '@/services/CreditsApi'
 
-/** Without the server's list the periodic grant stands for all. */
+/** If the server's list couldn't be loaded, the monthly grant is shown as the only batch. */
 export const batchesOrGrant = (batches: readonly CreditBatch[], credits: AccountUsage['credits']) =>
   batches.length
     ? batches

@@ -75,7 +75,7 @@ const SCENES = new Map<string, Scene>([
   ['system', ['系统', Settings, 'health']],
 ])
 
-/** How an entry of the ledger is called and drawn. */
+/** The label, icon and colour of a ledger entry. */
 export function describeEntry({ type, scene = '' }: Pick<CreditTransaction, 'type' | 'scene'>) {
   const [sceneLabel, Icon, domain] = SCENES.get(scene) ?? OTHER
   return { label: type === 'consume' ? sceneLabel : (TYPE_LABELS.get(type) ?? type), Icon, domain }

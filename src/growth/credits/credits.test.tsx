@@ -11,10 +11,10 @@ import { CreditTransactionsPage } from './CreditTransactionsPage'
 
 const server = createTestServer()
 
-test('41 entries make three pages, and one seen before is there without a link', async () => {
+test('the ledger has pages, and a page that was opened before is available offline', async () => {
   appLogger.enableConsoleLog = false
   const user = await signInTo(server)
-  // The gift of the beginning is the first entry.
+  // The first entry is the welcome gift.
   for (let count = 1; count <= 40; count++) creditsOf(server.world, user.id).spend(count === 40 ? 461 : 1, 'tts')
   const open = () =>
     render(
@@ -29,7 +29,7 @@ test('41 entries make three pages, and one seen before is there without a link',
   fireEvent.click(next())
   await screen.findByText('2 / 3')
   await waitFor(() => expect(screen.getByRole('region').getAttribute('aria-busy')).toBe('false'))
-  // Where a page does not come the way back stays.
+  // If a page can't be loaded, the button to the previous one stays.
   const stop = server.fail({ path: '/subscriptions/credits/transactions', status: 500 })
   fireEvent.click(next())
   await screen.findByText('积分记录加载失败')
@@ -47,7 +47,7 @@ test('41 entries make three pages, and one seen before is there without a link',
   expect([next().disabled, !!screen.getByText('翻页需要联网')]).toEqual([true, true])
 })
 
-test('an entry is named after its reason, a part of the balance after its days', () => {
+test('ledger entries are named by their reason, and credit batches show their dates', () => {
   const label = (type: string, scene?: string) => describeEntry({ type, scene }).label
   expect([label('consume', 'new'), label('reward', 'invite'), label('gift')]).toEqual(['AI 功能', '奖励', 'gift'])
   const batch = { kind: 'monthly', label: '', amount: 100, remaining: 130, createdAt: '2026-03-01' }

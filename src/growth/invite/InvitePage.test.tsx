@@ -11,7 +11,7 @@ const showTo = (user: unknown) =>
     </AuthContext>,
   )
 
-test('a failed reading says so, and the code is marked as copied once it was', async () => {
+test('a failed request shows an error, and the copy button shows a check mark after copying', async () => {
   vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue()
   const server = createTestServer()
   const user = await signInTo(server)
@@ -29,7 +29,7 @@ test('a failed reading says so, and the code is marked as copied once it was', a
   await waitFor(() => expect(button.querySelector('.lucide-check')).not.toBeNull())
 })
 
-test('an invitation code stays as it is typed, and is sent in capitals', async () => {
+test('an invitation code keeps its case in the field and is sent in capitals', async () => {
   showTo(await signInTo(createTestServer()))
   const send = vi.spyOn(globalThis, 'fetch')
   const field = await screen.findByLabelText<HTMLInputElement>('好友的邀请码')

@@ -40,7 +40,7 @@ export function InvitePage() {
   const { data, error, isInitialLoading, refresh } = useLocalFirstQuery({
     key: ['invite', 'page'],
     schema: 1,
-    // A friend may have joined a moment ago.
+    // Reloaded on each visit, because a friend may just have joined.
     policy: { eachVisit: true },
     fetcher: readInvitePage,
     enabled: isAuthenticated,
@@ -176,7 +176,7 @@ function BindCard() {
       const { success, message } = await acceptInvite(code)
       if (!success) return toast.error(message || '邀请码绑定失败')
       toast.success('邀请码绑定成功，奖励已到账')
-      // What was typed meanwhile stays.
+      // Text typed during the request stays in the field.
       setText((now) => (now === text ? '' : now))
       clearPendingInviteCode()
     } catch (failure) {
@@ -200,7 +200,7 @@ function BindCard() {
           maxLength={16}
           autoComplete="off"
           value={text}
-          // Only looks so: letters that change while an input method composes them would double.
+          // Only displayed in capitals: changing the text while an input method is composing would duplicate letters.
           className="not-placeholder-shown:uppercase"
           onChange={({ target }) => setText(target.value)}
         />

@@ -1,6 +1,6 @@
 import { encode } from 'uqr'
 
-/** Dark on white in every palette: scanners need it so. */
+/** A QR code. It is dark on white in every theme, because scanners need that. */
 export function QrCode({ text, label }: { text: string; label: string }) {
   const { data, size } = encode(text, { border: 0, ecc: 'M' })
   const path = data.flatMap((row, y) => row.flatMap((isDark, x) => (isDark ? `M${x} ${y}h1v1h-1z` : []))).join('')

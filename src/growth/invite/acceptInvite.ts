@@ -3,7 +3,7 @@ import { InviteApi } from '@/services/InviteApi'
 
 const { useInviteCode: sendCode } = InviteApi
 
-/** Sent without an answer. That the user was invited already may then be its own work. */
+/** Codes whose request got no response. If the server then says "already invited", that request had succeeded. */
 const unanswered = new Set<string>()
 
 export async function acceptInvite(code: string): Promise<{ success: boolean; message?: string }> {

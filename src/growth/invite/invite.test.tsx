@@ -2,7 +2,7 @@ import { nativePlugins } from '@/core/platform/nativePlugins'
 import * as platform from '@/core/platform/platform'
 import { buildInviteLink, shareInvite } from './inviteLinks'
 
-test('a phone app never names its own inner address, and a cancelled share counts as none', async () => {
+test('the phone app shares the public address instead of its own, and a cancelled share returns false', async () => {
   expect(buildInviteLink('A&B')).toBe(`${location.origin}/invite?code=A%26B`)
   expect(await shareInvite('AB12')).toBe(false)
 

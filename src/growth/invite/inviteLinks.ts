@@ -4,7 +4,7 @@ import { isNativeApp } from '@/core/platform/platform'
 
 export const buildInviteLink = (code: string): string => `${getAppOrigin()}/invite?code=${encodeURIComponent(code)}`
 
-/** True when the phone or browser has passed it on. */
+/** Resolves to true if the user has shared the invitation. */
 export async function shareInvite(code: string): Promise<boolean> {
   const invite = {
     title: '岚汐记 · 邀请好友',

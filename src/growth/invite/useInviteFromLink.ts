@@ -7,7 +7,7 @@ import { failureText } from '@/core/log/networkFailures'
 import { appRouter } from '@/core/navigation/appRouter'
 import { acceptInvite } from './acceptInvite'
 
-/** An invitation that was opened as a link: taken at once, or kept until the visitor has an account. */
+/** Accepts the invitation in the address. Without an account the code is stored until the user has signed up. */
 export function useInviteFromLink(code: string | null): void {
   const { isAuthenticated, isLoading } = useAuth()
   const taken = useRef<string>(null)
@@ -31,6 +31,6 @@ async function take(code: string): Promise<void> {
   } catch (failure) {
     appLogger.warn('[Invite] 绑定邀请码失败', { error: failureText(failure) })
   }
-  // A user who has gone on meanwhile stays on that page.
+  // Removes the code from the address, unless the user has already left the page.
   if (window.location.pathname === '/invite') appRouter.replace('/invite')
 }

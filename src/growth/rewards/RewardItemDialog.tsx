@@ -19,7 +19,7 @@ import { growthTheme } from '../template/growthTheme'
 const ICONS = ['🎁', '🧋', '☕', '🍰', '🍜', '🍿', '🎬', '🎮', '📖', '🛍️', '✈️', '😴']
 
 interface RewardItemDialogProps {
-  /** The one that is edited; null for a new one. */
+  /** The reward to edit, or null for a new one. */
   initial: RewardItem | null
   template: GrowthTemplate
   busy: boolean
@@ -41,7 +41,7 @@ export function RewardItemDialog({ initial, template, busy, onSubmit, onDelete, 
   })
   const [isUploading, setUploading] = useState(false)
   const price = readWholeNumber(cost, 1, Number.MAX_SAFE_INTEGER)
-  // Sent off now, the wish would be kept without the picture that is on its way.
+  // Saving is disabled during the upload: the reward would be saved without its picture.
   const isValid = !!title.trim() && !!price && !isUploading
   const submit = () =>
     onSubmit({
@@ -148,7 +148,7 @@ function WishPicture({ image, onChange, isUploading, setUploading }: WishPicture
   const picker = useRef<HTMLInputElement>(null)
   const { uploadImage } = useMediaUpload()
   const upload = async (file: File | undefined) => {
-    // The same file can be chosen again.
+    // Otherwise choosing the same file again would fire no event.
     picker.current!.value = ''
     if (!file) return
     setUploading(true)

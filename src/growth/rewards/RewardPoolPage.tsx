@@ -31,11 +31,11 @@ export function RewardPoolPage() {
   const isOnline = useOnlineStatus()
   const [edited, setEdited] = useState<RewardItem | 'new'>()
   const [redeemed, setRedeemed] = useState<RewardItem>()
-  /** Of one form: a second try changes what the first has made. */
+  /** Saves the open form. One function per form, so that a retry changes the reward that was already created. */
   const [send, setSend] = useState(newReward)
   const { isBusy, run } = useBusy()
   const currency = template.currencyName
-  // Without a link the balance is unknown.
+  // If the balance is unknown because the user is offline, no reward is shown as too expensive.
   const balance = profile?.starCoins ?? (isOnline ? 0 : Number.MAX_SAFE_INTEGER)
 
   const whenOnline = (action: () => unknown) => {
@@ -46,7 +46,7 @@ export function RewardPoolPage() {
     run(async () => {
       await write(SystemApi.createRewardItem(input))
       toast.success('奖励已加入')
-      // Until the wish stands in their place, the suggestions take no second press.
+      // Stays busy until the list is reloaded, so that a second click doesn't add the suggestion again.
       await refresh()
     }, '添加失败，请稍后重试')
   const save = async (input: RewardItemInput) => {

@@ -7,7 +7,7 @@ import { Button } from '@/ui/form/Button'
 import { LazyImage } from '@/ui/page/LazyImage'
 import { ListGroup } from '@/ui/page/ListGroup'
 
-/** The wish as a picture, else by its emoji. */
+/** The reward's picture, or its emoji if there is none. */
 export const RewardFace = ({ item, className }: { item: RewardItem; className?: string }) => {
   const look = cn('grid size-11 shrink-0 place-items-center rounded-full bg-fill text-2xl', className)
   return item.imageUrl ? (

@@ -9,7 +9,7 @@ import { createTestServer } from '../../../server/testServer'
 import { RewardPoolPage } from './RewardPoolPage'
 import { redeemReward } from './useRewardPool'
 
-test('what was paid on another device is gone from the balance when the user comes back, and after a refusal', async () => {
+test('the balance is updated when the user returns, and after a refused redemption', async () => {
   const server = createTestServer()
   const { id } = await signInTo(server)
   const growth = growthOf(server.world, id)
@@ -27,7 +27,7 @@ test('what was paid on another device is gone from the balance when the user com
   await screen.findByText('10 星币')
 })
 
-test('a reward whose answer was lost counts as redeemed, one that never arrived does not', async () => {
+test('a redemption whose response was lost counts as successful, but one that never reached the server does not', async () => {
   appLogger.enableConsoleLog = false
   const server = createTestServer()
   const user = await signInTo(server)
@@ -48,7 +48,7 @@ test('a reward whose answer was lost counts as redeemed, one that never arrived 
   expect((await SystemApi.getProfile()).starCoins).toBe(70)
 })
 
-test('a double tap on a suggested wish adds it once', async () => {
+test('a double click on a suggestion adds the reward once', async () => {
   await signInTo(createTestServer())
   render(
     <>

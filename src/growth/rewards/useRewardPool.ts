@@ -8,13 +8,13 @@ async function readPool() {
   return { items, redemptions }
 }
 
-/** A reward may have been made, or had, on another device. */
+/** Reloaded on each visit, because rewards may have been added or redeemed on another device. */
 const policy = { eachVisit: true }
 
-/** What users promise themselves, and what they have had of it. */
+/** The rewards that the user has defined, and those already redeemed. */
 export function useRewardPool() {
   const pool = useLocalFirstQuery({ key: ['system', 'rewards'], schema: 1, policy, fetcher: readPool })
-  /** What is refused may have changed on another device. */
+  /** Reloads the data if `work` fails, because the reason may be a change on another device. */
   const write = (work: Promise<unknown>) =>
     work.catch((failure: unknown) => {
       recordsChanged('system')
@@ -23,7 +23,7 @@ export function useRewardPool() {
   return { ...pool, write }
 }
 
-/** The server takes whole rewards: what another device has changed of this one meanwhile must not be undone. */
+/** The server only accepts whole rewards. So the latest version is loaded, and only the user's changes are applied. */
 export function editReward(item: RewardItem) {
   const changesOf = changesToSend<RewardItemInput>(item)
   return async (input: RewardItemInput): Promise<RewardItem> => {
@@ -35,7 +35,7 @@ export function editReward(item: RewardItem) {
   }
 }
 
-/** Where the answer was lost on the way, the list tells whether it has worked: a second try would be paid again. */
+/** Redeems a reward. If the response is lost, the list shows whether it has worked: a retry would cost twice. */
 export const redeemReward = ({ id, redeemedCount }: RewardItem): Promise<unknown> =>
   SystemApi.redeemReward(id, async () =>
     (await SystemApi.listRewardPool()).some((item) => item.id === id && item.redeemedCount > redeemedCount),
@@ -43,7 +43,7 @@ export const redeemReward = ({ id, redeemedCount }: RewardItem): Promise<unknown
 
 export const isActive = ({ status }: RewardItem): boolean => status === 'active'
 
-/** The line below "奖励池". */
+/** The text and badge of the entry "奖励池". */
 export function describePool(items: readonly RewardItem[] | undefined, balance: number, currency: string) {
   const costs = items?.filter(isActive).map(({ cost }) => cost) ?? []
   const redeemable = costs.filter((cost) => cost <= balance).length

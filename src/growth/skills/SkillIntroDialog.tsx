@@ -15,7 +15,6 @@ interface SkillIntroDialogProps {
 const mediaUrl = (address: string | undefined): string | undefined =>
   !address || /^https?:\/\//.test(address) ? address || undefined : CDN_BASE_URL + address
 
-/** What a skill is for, with its video where there is one. */
 export function SkillIntroDialog({ open, skill, onClose }: SkillIntroDialogProps) {
   if (!skill) return null
   const { icon, name, tagline, description, unlocked, route, currentGrowth, remainingGrowth } = skill

@@ -8,7 +8,7 @@ import { useSkills } from './useSkills'
 
 const SkillUnlockScreen = lazyOrElse(async () => (await import('./SkillUnlockScreen')).SkillUnlockScreen)
 
-/** While it is unknown whether something is locked, it is open. */
+/** Shows the unlock screen if the user lacks the required skill. If the skills can't be loaded, nothing is locked. */
 export function SkillLock({ skillId, isSegment, children }: SkillRouteGuardProps) {
   const [path] = useLocation()
   const needed = skillId ?? skillOfPath(path)

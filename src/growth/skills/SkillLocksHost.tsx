@@ -5,13 +5,13 @@ import { useSidebarSources } from '@/shell/navigation/sidebarSources'
 import { useSkills } from './useSkills'
 import { useSkillsStore } from './useSkillsStore'
 
-/** What is on its way may be older than the growth. */
+/** Loads twice if a request is already running, because that one may have started before the change. */
 async function renew() {
   await useSkillsStore.getState().fetchSkills()
   await useSkillsStore.getState().fetchSkills(true)
 }
 
-/** Tells the sidebar beside which entries a lock stands. */
+/** Tells the sidebar which entries are locked. */
 export function SkillLocksHost() {
   const { skills } = useSkills()
   useEffect(() => {
@@ -19,7 +19,7 @@ export function SkillLocksHost() {
     useSidebarSources.setState({ lockedSkills })
     return () => useSidebarSources.setState({ lockedSkills: [] })
   }, [skills])
-  // Whatever brings growth brings the locks nearer to their end.
+  // Every change in the growth system may unlock a skill.
   useEffect(
     () =>
       subscribeLocalFirstInvalidation((namespace, haveRecordsChanged) => {

@@ -4,24 +4,24 @@ import { PageSpinner } from '@/shell/frame/PersistentTabLayout'
 import { lazyOrElse } from '@/ui/page/lazyOrElse'
 
 export interface SkillRouteGuardProps {
-  /** Otherwise the one that the current address needs. */
+  /** The required skill. By default the one that the current address needs. */
   skillId?: string
-  /** It stands below the header of its page. */
+  /** True for the content of a tab, which is shown below its page's header. */
   isSegment?: boolean
   children: ReactNode
 }
 
-/** Where a lock may stand. Which skill opens it, the lock itself finds. */
+/** The addresses that may be locked. `SkillLock` finds out which skill they need. */
 export const MAY_BE_LOCKED =
   /^\/(p|habits|finance|white-noise|daily-digest|scheduled-tasks|map|workout|health|mindfulness)(\/|$)/
 
-/** This file loads with every page, the lock itself only where there may be one. Without its code all is open. */
+/** Only loaded where it may be needed, because this file is part of every page. If that fails, nothing is locked. */
 const SkillLock = lazyOrElse<SkillRouteGuardProps>(
   async () => (await import('./SkillLock')).SkillLock,
   ({ children }) => children,
 )
 
-/** Around what a skill opens. */
+/** Wraps content that requires a skill. */
 export function SkillRouteGuard({ skillId, isSegment, children }: SkillRouteGuardProps) {
   const [path] = useLocation()
   if (!skillId && !MAY_BE_LOCKED.test(path)) return children

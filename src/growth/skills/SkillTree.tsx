@@ -3,7 +3,7 @@ import type { SkillRecord } from '@/services/SkillsApi'
 import { cn } from '@/ui/cn'
 
 const RING = 2 * Math.PI * 31
-/** Left and right in turn, in percent of the width. */
+/** The nodes alternate between left and right. In percent of the width. */
 const placeOf = (index: number): number => (index % 2 ? 74 : 26)
 
 interface SkillTreeProps {
@@ -11,7 +11,7 @@ interface SkillTreeProps {
   onOpenIntro: (skill: SkillRecord) => void
 }
 
-/** A path that winds down from skill to skill, lit as far as it is open. */
+/** A winding path from skill to skill. The unlocked part is highlighted. */
 export const SkillTree = ({ skills, onOpenIntro }: SkillTreeProps) => (
   <ol className="relative isolate mx-auto w-full max-w-120 before:absolute before:inset-x-0 before:-top-16 before:-z-1 before:h-80 before:bg-[radial-gradient(closest-side,rgb(var(--primary-rgb)/.12),transparent)]">
     {skills.map((skill, index) => (

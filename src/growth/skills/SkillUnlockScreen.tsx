@@ -14,7 +14,7 @@ interface SkillUnlockScreenProps {
   isSegment?: boolean
 }
 
-/** In place of what the user has not reached yet. */
+/** Shown instead of a page that the user hasn't unlocked yet. */
 export const SkillUnlockScreen = ({ skill, isSegment }: SkillUnlockScreenProps) =>
   isSegment ? (
     <SegmentColumn>

@@ -1,7 +1,7 @@
 import type { ComponentType } from 'react'
 import { SkillRouteGuard } from './SkillRouteGuard'
 
-/** For a main page or a segment of one: the address may be another's while they stay. */
+/** Locks a main page or its tab. Needs the skill's id, because these stay mounted while another page is open. */
 export const behindSkill =
   <Props extends object>(
     skillId: string,

@@ -4,28 +4,28 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { readQueryCache, writeQueryCache } from '@/localdata/queryCache/queryCacheStore'
 import { SkillsApi, type SkillList } from '@/services/SkillsApi'
-import { useSkillsStore, type SaySkills } from './useSkillsStore'
+import { useSkillsStore, type UpdateSkills } from './useSkillsStore'
 
-/** A page stays behind its lock no longer than this, while the server says nothing. */
+/** How long a page waits for the server before it is shown without checking its lock. */
 const PATIENCE_MS = 5_000
 
 const QUERY_KEY = ['skills', 'list'] as const
 
-/** What the device knows first, then what the server says. */
-export async function loadSkills(say: SaySkills): Promise<void> {
+/** Reports the cached skills first, then those from the server. */
+export async function loadSkills(update: UpdateSkills): Promise<void> {
   try {
     const copy = await readQueryCache<SkillList>(QUERY_KEY)
-    if (copy && !useSkillsStore.getState().loaded) say({ ...copy.payload, loaded: true })
+    if (copy && !useSkillsStore.getState().loaded) update({ ...copy.payload, loaded: true })
   } catch (failure) {
     appLogger.debug('[Skill] 读取技能缓存失败（忽略）', { error: failureText(failure) })
   }
   if (!networkStatusMonitor.canRequest()) {
-    say({ failed: true })
+    update({ failed: true })
     return
   }
   const asked = SkillsApi.list()
-  if (!(await waitAtMost(PATIENCE_MS, asked))) say({ failed: true })
+  if (!(await waitAtMost(PATIENCE_MS, asked))) update({ failed: true })
   const { currentGrowth, starCoins, skills } = await asked
   const list: SkillList = { currentGrowth, starCoins, skills }
-  if (say({ ...list, loaded: true, failed: false })) void writeQueryCache(QUERY_KEY, list)
+  if (update({ ...list, loaded: true, failed: false })) void writeQueryCache(QUERY_KEY, list)
 }

@@ -10,10 +10,9 @@ const SKILL_ROUTES = [
   ['/mindfulness', 'mindfulness'],
 ] as const
 
-/** A shared course is opened from a link, by people who never had a skill. */
+/** Shared courses can be opened by people without an account. */
 const OPEN_TO_ALL = ['/workout/share']
 
-/** The skill that a page needs. */
 export function skillOfPath(path: string): string | undefined {
   const page = path.replace(/\/$/, '') || '/'
   const isBelow = (prefix: string) => page === prefix || page.startsWith(`${prefix}/`)

@@ -37,19 +37,19 @@ test.each([
   ['/finance/old', 'finance'],
 ])('%s needs the skill %s', (path, skill) => expect(skillOfPath(path)).toBe(skill))
 
-test('every plug-in that a skill opens may have its lock', () => {
+test('all addresses that a plug-in locks are covered by MAY_BE_LOCKED', () => {
   const prefixes = pluginSkillRoutes().map(({ prefix }) => prefix)
   expect(prefixes.filter((prefix) => !MAY_BE_LOCKED.test(prefix))).toEqual([])
 })
 
-test('many locks ask once, the next user has their own, and without an answer nothing is locked', async () => {
+test('simultaneous calls share one request, the next user gets their own list, and without a list nothing is locked', async () => {
   const { fetchSkills } = useSkillsStore.getState()
   growthOf(server.world, await signIn('13800000001')).lock('训练')
   await Promise.all(Array.from({ length: 10 }, () => fetchSkills(true)))
   expect(fetched).toHaveBeenCalledTimes(1)
   expect(['workout', 'graph', 'unknown'].map(useSkillsStore.getState().isLocked)).toEqual([true, false, false])
 
-  // An answer that comes after the end of the session is dropped.
+  // A response that arrives after the end of the session is ignored.
   const late = fetchSkills(true)
   clearAtSessionEnd('traces')
   await late
@@ -64,7 +64,7 @@ test('many locks ask once, the next user has their own, and without an answer no
   expect(useSkillsStore.getState().isLocked('workout')).toBe(false)
 })
 
-test('a lock opens as soon as there is growth enough, however it was earned', async () => {
+test('a locked skill is unlocked as soon as the user has enough growth', async () => {
   clearAtSessionEnd('traces')
   const growth = growthOf(server.world, await signIn('13800000003'))
   growth.lock('训练')

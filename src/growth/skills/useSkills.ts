@@ -4,7 +4,7 @@ import { useSkillsStore } from './useSkillsStore'
 
 const refresh = () => useSkillsStore.getState().fetchSkills(true)
 
-/** The skills of the signed-in user. The first use loads them. */
+/** The skills of the signed-in user. Loads them on first use. */
 export function useSkills() {
   const { isAuthenticated } = useAuth()
   useEffect(() => {

@@ -8,27 +8,27 @@ import type { SkillList, SkillRecord } from '@/services/SkillsApi'
 const RETRY_AFTER_MS = 10_000
 
 interface SkillsStore extends SkillList {
-  /** A list has come, of the device or the server. */
+  /** True once a list was loaded from the cache or the server. */
   loaded: boolean
   loading: boolean
-  /** The server could not be heard: then nothing is locked. */
+  /** The server couldn't be reached. Pages are then shown without a lock. */
   failed: boolean
-  /** Asks for the list unless it is there; `force` asks anew. It never rejects. */
+  /** Loads the list if that hasn't happened yet. `force` always reloads it. Never rejects. */
   fetchSkills: (force?: boolean) => Promise<void>
-  /** After a skill was opened by hand. */
+  /** Updates a skill that the user has just unlocked. */
   applyUnlock: (skill: SkillRecord, starCoins: number) => void
-  /** What the list does not hold is open. */
+  /** Skills that the list doesn't contain count as unlocked. */
   isLocked: (id: string) => boolean
 }
 
-/** False when the session has ended meanwhile. */
-export type SaySkills = (news: Partial<SkillsStore>) => boolean
+/** Updates the store. Returns false if the session has ended in the meantime. */
+export type UpdateSkills = (news: Partial<SkillsStore>) => boolean
 
-/** The request under way, shared by all who ask. An answer to another one comes too late. */
+/** The current request, shared by all callers. Responses to older requests are ignored. */
 let running: { ended: Promise<void> } | undefined
 let lastFailureAt = 0
 
-/** Which parts of the app are open to the signed-in user. */
+/** Which features of the app the signed-in user has unlocked. */
 export const useSkillsStore = create<SkillsStore>()((set, get) => ({
   currentGrowth: 0,
   starCoins: 0,
@@ -67,12 +67,12 @@ onSessionEnd('traces', () => {
   useSkillsStore.setState(useSkillsStore.getInitialState(), true)
 })
 
-/** The device's database is no part of what every page begins with. */
-async function load(say: SaySkills): Promise<void> {
+/** Imported on demand, because not every page needs the database code. */
+async function load(update: UpdateSkills): Promise<void> {
   try {
-    await (await import('./loadSkills')).loadSkills(say)
+    await (await import('./loadSkills')).loadSkills(update)
   } catch (failure) {
-    if (say({ failed: true })) lastFailureAt = Date.now()
+    if (update({ failed: true })) lastFailureAt = Date.now()
     appLogger.warn('[Skill] 技能列表加载失败', { error: failureText(failure) })
   }
 }

@@ -8,7 +8,7 @@ import type { GrowthTemplate } from '../template/growthTemplates'
 
 const CHIP = 'flex items-center gap-1.5 rounded-full bg-fill px-2.5 py-1 text-xs [&_svg]:size-4 [&_svg]:text-primary'
 
-/** Where the user stands, and how far it is to the next realm. */
+/** The user's level, and the progress to the next one. */
 export function RealmCard({ profile, template }: { profile: SystemProfile; template: GrowthTemplate }) {
   const { percent, remaining } = realmProgress(profile)
   const { nextLevelTitle, coinBoosterRate, coinBoosterExpiresAt } = profile
@@ -57,7 +57,7 @@ export function RealmCard({ profile, template }: { profile: SystemProfile; templ
 
 const LOOK_AGAIN_MS = 30_000
 
-/** The time, read again while something counts down. */
+/** The current time. It is updated regularly while a countdown is running. */
 function useClock(isRunning: boolean): number {
   const [now, setNow] = useState(Date.now)
   useEffect(() => {

@@ -32,7 +32,7 @@ export function SystemHomePage() {
       <Settings />
     </HeaderIconButton>
   )
-  // Whose system it is, and in which colours, is not known yet.
+  // Until the profile is loaded, the chosen system and its colours are unknown.
   if (isInitialLoading)
     return (
       <PageLayout fullHeight>

@@ -13,7 +13,7 @@ import { growthTheme } from '../template/growthTheme'
 import { SystemFrame, SystemLoading } from '../template/SystemFrame'
 import { switchTemplate, useSystemProfile } from '../template/useSystemProfile'
 
-/** Which system frames the growth. */
+/** Chooses one of the three systems that present the user's growth. */
 export function SystemSettingsPage() {
   const { profile, template, isInitialLoading, refresh } = useSystemProfile()
   const isOnline = useOnlineStatus()
@@ -22,7 +22,7 @@ export function SystemSettingsPage() {
     switchTemplate(id).catch((failure: unknown) => {
       appLogger.warn('[System] 切换系统失败', { error: failureText(failure) })
       toast.error(messageOf(failure, '切换失败，请重试'))
-      // Only the answer may have been lost.
+      // The switch may have succeeded although its response was lost.
       void refresh({ force: true })
     })
   }

@@ -15,7 +15,7 @@ interface SystemRewardDialogsProps {
   flow: ReturnType<typeof useTaskClaimFlow>
 }
 
-/** Which reward it shall be, and then what was paid. */
+/** Lets the user choose a task's reward, then shows what they have received. */
 export function SystemRewardDialogs({ template, flow }: SystemRewardDialogsProps) {
   const { claimingId, rewardChoice, rewardDialog, claim, closeChoice, closeReward } = flow
   const isBusy = !!claimingId

@@ -10,7 +10,7 @@ const LOOKS: Readonly<Record<TaskGrade, readonly [from: string, to: string, text
   C: ['#d7dee8', '#94a3b8', '#1f2937', '#94a3b8'],
 }
 
-/** A medal: its colours are the same in every palette. */
+/** A task's grade as a medal. Its colours are the same in every theme. */
 export function TaskGradeBadge({ grade, size = 'sm' }: { grade: TaskGrade; size?: 'sm' | 'lg' }) {
   const [from, to, text, glow] = LOOKS[grade]
   const isLarge = size === 'lg'
@@ -24,7 +24,7 @@ export function TaskGradeBadge({ grade, size = 'sm' }: { grade: TaskGrade; size?
         background: `linear-gradient(135deg, ${from}, ${to} 70%)`,
         color: text,
         boxShadow: isLarge ? `0 0 12px ${glow}80, 0 0 32px ${glow}40` : `0 0 6px ${glow}40`,
-        // White on the lighter corner needs an edge.
+        // White text needs a dark edge on the lighter corner.
         textShadow: text === '#ffffff' ? '0 0 2px rgb(0 0 0 / .6)' : undefined,
       }}
     >

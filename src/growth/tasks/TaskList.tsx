@@ -15,13 +15,13 @@ interface TaskActions {
   template: GrowthTemplate
   onAccept: (id: string) => Promise<unknown>
   onClaim: (id: string) => void
-  /** Whose reward is on the way: one after the other. */
+  /** The id of the task whose reward is being claimed. Only one is claimed at a time. */
   claimingId: string | null
 }
 
 function TaskCard({ task, template, claimingId, onAccept, onClaim }: TaskActions & { task: SystemTask }) {
   const claiming = task.id === claimingId
-  // Each by itself: on a slow link the next one is taken before the first is answered.
+  // Each task has its own state, so that on a slow connection the user can accept several without waiting.
   const accepting = useBusy()
   const { category, status, criterion, requireFocusSeconds: wanted = 0, focusedSeconds, expiresAt } = task
   const isOver = status === 'claimed' || status === 'expired'

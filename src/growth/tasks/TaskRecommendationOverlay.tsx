@@ -23,17 +23,17 @@ interface TaskRecommendationOverlayProps {
   template: GrowthTemplate
   busy: boolean
   onDecide: (task: SystemTask, isAccepted: boolean) => void
-  /** After the last card, and for every way out that decides nothing. */
+  /** Called after the last card, and when the user closes the overlay without a decision. */
   onClose: () => void
   onDismissToday: () => void
 }
 
-/** Today's new tasks, one card after the other. */
+/** Today's new tasks, one card at a time. */
 export function TaskRecommendationOverlay(props: TaskRecommendationOverlayProps) {
   const { tasks, template, busy, onDecide, onClose, onDismissToday } = props
   const [current, setCurrent] = useState(0)
   const [answered, setAnswered] = useState<readonly string[]>([])
-  // A promotion that is on view comes first; one that is heard of later waits until this is closed.
+  // Waits while the level-up dialog is open. If a level-up is announced later, its dialog waits for this overlay.
   const isOpen = useLevelUpGiftStore((store) => !store.pendingGift)
   useEffect(() => {
     if (isOpen) playRewardChime()
@@ -45,7 +45,7 @@ export function TaskRecommendationOverlay(props: TaskRecommendationOverlayProps)
     const all = [...answered, task.id]
     setAnswered(all)
     onDecide(task, isAccepted)
-    // One that was passed over by hand comes back before the end.
+    // Cards that the user has skipped are shown again before the overlay closes.
     const next = [...tasks.slice(current + 1), ...tasks].find(({ id }) => !all.includes(id))
     if (next) setCurrent(tasks.indexOf(next))
     else onClose()
@@ -113,7 +113,7 @@ export function TaskRecommendationOverlay(props: TaskRecommendationOverlayProps)
 const FAR_PX = 60
 const FAST_PX_PER_MS = 0.5
 
-/** Tells at the end of a drag whether it was meant for the next card or the one before. */
+/** Detects a swipe to the next or previous card. */
 function useSwipe(onStep: (step: 1 | -1) => void) {
   const start = useRef<{ x: number; at: number }>(null)
   return {

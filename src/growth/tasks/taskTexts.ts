@@ -20,7 +20,7 @@ const HOUR_MS = 3_600_000
 
 export const toMinutes = (seconds: number): number => seconds && Math.max(1, Math.round(seconds / 60))
 
-/** 今日 24:00 截止 · 剩余 5 小时 */
+/** For example: 今日 24:00 截止 · 剩余 5 小时 */
 export function formatTaskDeadline(deadline: string, now = new Date()): string {
   const end = new Date(deadline)
   const remaining = end.getTime() - now.getTime()
@@ -29,7 +29,7 @@ export function formatTaskDeadline(deadline: string, now = new Date()): string {
     remaining < HOUR_MS
       ? `${Math.max(1, Math.round(remaining / 60_000))} 分钟`
       : `${Math.floor(remaining / HOUR_MS)} 小时`
-  // Midnight is the end of the day before.
+  // A deadline at midnight belongs to the day before.
   const isMidnight = end.getHours() === 0 && end.getMinutes() === 0
   const day = new Date(end.getFullYear(), end.getMonth(), end.getDate() - (isMidnight ? 1 : 0))
   const today = new Date(now.getFullYear(), now.getMonth(), now.getDate())
@@ -39,14 +39,14 @@ export function formatTaskDeadline(deadline: string, now = new Date()): string {
   return `${dayText} ${time} 截止 · 剩余 ${rest}`
 }
 
-/** Nothing remains at the last realm. */
+/** The progress to the next level. `remaining` is null at the last one. */
 export function realmProgress({ growthValue, currentLevelGrowth, nextLevelGrowth }: SystemProfile) {
   if (nextLevelGrowth === null || nextLevelGrowth === undefined) return { percent: 100, remaining: null }
   const share = (growthValue - currentLevelGrowth) / (nextLevelGrowth - currentLevelGrowth)
   return { percent: Math.min(100, Math.round(share * 100)), remaining: nextLevelGrowth - growthValue }
 }
 
-/** 46 分钟, 1 小时 5 分; nothing once it has ended. */
+/** For example 46 分钟 or 1 小时 5 分. Undefined once the booster has expired. */
 export function formatBoosterRemaining(expiresAt: string | null | undefined, now: number): string | undefined {
   const minutes = expiresAt ? Math.ceil((Date.parse(expiresAt) - now) / 60_000) : 0
   if (!(minutes > 0)) return undefined

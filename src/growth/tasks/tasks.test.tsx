@@ -21,7 +21,7 @@ afterEach(() => {
   server.dispose()
 })
 
-test('what is taken stays when the rest is declined; its reward is chosen and paid, whatever fails afterwards', async () => {
+test('an accepted task stays when the others are dismissed, and its reward is paid even if the reload afterwards fails', async () => {
   const { unmount } = render(
     <>
       <SystemHomePage />
@@ -62,7 +62,7 @@ test('what is taken stays when the rest is declined; its reward is chosen and pa
   expect(server.records('growth', userId)).toMatchObject([{ coins: 40, tasksCompleted: 1 }])
 })
 
-test('a second task is taken while the first is on its way', async () => {
+test('a second task can be accepted while the first request is still running', async () => {
   for (const title of ['学木工', '跑步']) server.world.records.table('goals').insert(userId, { title, isActive: true })
   render(<SystemHomePage />)
   fireEvent.click(await screen.findByRole('button', { name: '今日不再弹出' }))
@@ -79,9 +79,11 @@ test.each([
   [new Date(2026, 2, 13, 9, 5), '明日 09:05 截止 · 剩余 14 小时'],
   [new Date(2026, 3, 1), '3月31日 24:00 截止 · 剩余 461 小时'],
   [new Date(2026, 2, 12, 18), '已截止'],
-])('a deadline of %s', (deadline, text) => expect(formatTaskDeadline(deadline.toISOString(), now)).toBe(text))
+])('the deadline %s is formatted', (deadline, text) =>
+  expect(formatTaskDeadline(deadline.toISOString(), now)).toBe(text),
+)
 
-test('grades, realms, boosters and the line of the reward pool', () => {
+test('grades, levels, boosters and the summary of the reward pool', () => {
   const grade = (category: SystemTask['category'], own?: string) =>
     getTaskGrade({ category, criterion: { grade: own } })
   expect([grade('main', 'S'), grade('hidden'), grade('ai', 'X')]).toEqual(['S', 'SS', 'B'])

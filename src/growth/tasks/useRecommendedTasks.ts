@@ -5,7 +5,7 @@ import { useIsMounted } from '@/ui/useIsMounted'
 
 const CLOSED_AFTER_MS = 350
 
-/** Asks for new tasks once a visit. What can't be sent is offered again on the next one. */
+/** Asks for new tasks once per visit. If a decision can't be sent, the task is offered again at the next visit. */
 export function useRecommendedTasks(isReady: boolean) {
   const [tasks, setTasks] = useState<readonly SystemTask[]>([])
   const { isBusy, run } = useBusy()
@@ -32,7 +32,7 @@ export function useRecommendedTasks(isReady: boolean) {
     dismissToday: () => {
       const offered = tasks
       setTasks([])
-      // One that was taken before goes on: the server declines only what is still offered.
+      // Accepted tasks are not affected, because the server only rejects those that are still offered.
       void Promise.allSettled(offered.map(({ id }) => SystemApi.rejectTask(id)))
     },
   }

@@ -7,7 +7,7 @@ export function useSystemTasks() {
   const query = useLocalFirstQuery({
     key: ['system', 'tasks'],
     schema: 1,
-    // What a focus or a diary has completed is known to the server alone.
+    // Only the server knows which tasks were completed, for example by a focus session or a diary entry.
     policy: { eachVisit: true },
     fetcher: () => SystemApi.listTasks(),
   })

@@ -16,7 +16,7 @@ export interface RewardChoice {
   options: readonly RewardOption[]
 }
 
-/** From "领奖" to what was paid. */
+/** The steps from clicking "领奖" to the dialog that shows the reward. */
 export function useTaskClaimFlow(tasks: readonly SystemTask[]) {
   const [claimingId, setClaimingId] = useState<string | null>(null)
   const [rewardChoice, setRewardChoice] = useState<RewardChoice | null>(null)
@@ -55,7 +55,7 @@ export function useTaskClaimFlow(tasks: readonly SystemTask[]) {
   }
 }
 
-/** The promotion waits until the reward has been seen. */
+/** Shows a level-up that came with the reward. It is delayed, so that the user sees the reward first. */
 function promote(reward: TaskClaimReward): void {
   const gift = giftOf(reward)
   const { showGift } = useLevelUpGiftStore.getState()

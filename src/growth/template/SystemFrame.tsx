@@ -14,14 +14,14 @@ interface SystemFrameProps {
   title: string
   subtitle?: string
   actions?: ReactNode
-  /** On phones. Beside wide actions a title stands at the start. */
+  /** The position of the title on phones. Use "start" if the actions are wide. */
   titleLayout?: 'start' | 'flow'
   children: ReactNode
 }
 
 const goBack = () => navigateBack(appRouter)
 
-/** What the pages of the growth system have in common: their way back, and the colours of the chosen system. */
+/** The common layout of the growth system's pages, in the colours of the chosen system. */
 export function SystemFrame({ template, title, subtitle, actions, titleLayout = 'flow', children }: SystemFrameProps) {
   const phoneTitle = (
     <>

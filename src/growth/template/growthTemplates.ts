@@ -1,13 +1,13 @@
-/** The three "systems": how each calls the user, its realms and its currency. The server ranks by the same table. */
+/** The three "systems", each with its own names for the user, levels and currency. The server uses the same levels. */
 export interface GrowthTemplate {
   id: string
   name: string
   tagline: string
-  /** How it calls the user. */
+  /** The name by which the system addresses the user. */
   userTitle: string
   personaDesc: string
   currencyName: string
-  /** Ascending, the first at 0. */
+  /** In ascending order. The first level starts at 0. */
   levels: readonly { title: string; requiredGrowth: number }[]
   theme: { primary: string; accent: string; pageBg: string; cardBg: string }
 }
@@ -69,6 +69,6 @@ const TEMPLATES: readonly GrowthTemplate[] = [
 
 export const listGrowthTemplates = (): readonly GrowthTemplate[] => TEMPLATES
 
-/** An id that this app doesn't know shows the first one. */
+/** Returns the first template if the id is unknown. */
 export const getGrowthTemplate = (id?: string | null): GrowthTemplate =>
   TEMPLATES.find((template) => template.id === id) ?? TEMPLATES[0]!

@@ -4,7 +4,7 @@ import './growth.css'
 
 const rgbOf = (hex: string): string => [1, 3, 5].map((at) => Number.parseInt(hex.slice(at, at + 2), 16)).join(' ')
 
-/** For whatever wears a system's colours: a page, and each overlay, which stands outside of the page. */
+/** Props that apply a system's colours. Dialogs and sheets need them too, because they are outside the page. */
 export const growthTheme = ({ theme: { primary, accent } }: GrowthTemplate, style: CSSProperties = {}) => ({
   'data-theme-preview-root': '',
   style: {

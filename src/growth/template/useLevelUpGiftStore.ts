@@ -5,14 +5,14 @@ import type { GrowthReward, LevelUpGift } from '@/services/dispatchGrowthAward'
 import { isSomethingOpen } from '@/ui/overlays/isSomethingOpen'
 
 interface LevelUpGiftStore {
-  /** The promotion is on view as long as there is one. */
+  /** The level-up dialog is open while there is a gift. */
   pendingGift: LevelUpGift | null
   showGift: (gift: LevelUpGift) => void
   clearGift: () => void
 }
 
 const PAUSE_MS = 2_000
-/** Whoever looks through the signs that an input method offers types nothing meanwhile. */
+/** A longer pause, because choosing a character from an input method's list fires no input events. */
 const CHOICE_MS = 10_000
 let freeAt = 0
 const holdBack = (ms: number) => (freeAt = Date.now() + ms)
@@ -21,7 +21,8 @@ window.addEventListener('compositionend', () => holdBack(PAUSE_MS), true)
 
 export const useLevelUpGiftStore = create<LevelUpGiftStore>()((set, get) => ({
   pendingGift: null,
-  // It takes the keyboard and would swallow what is being typed; behind a sheet, the buttons of both would be dead.
+  // Waits until the user has stopped typing and no other dialog is open. The dialog takes the focus, so typed text
+  // would be lost, and above a sheet the buttons of both would stop working.
   showGift: (pendingGift) => {
     const owner = getDataOwner()
     const show = () => {
@@ -35,7 +36,7 @@ export const useLevelUpGiftStore = create<LevelUpGiftStore>()((set, get) => ({
 }))
 endsWithSession(useLevelUpGiftStore)
 
-/** What a gain of growth brings: the server's gift, else one that only tells of the new realm. */
+/** The gift for a level-up. If the server sends none, it only announces the new level. */
 export function giftOf(gain: GrowthReward): LevelUpGift | undefined {
   const { leveledUp, newLevelTitle, newLevelIndex = 0, levelUpGift, unlockedSkills = [] } = gain
   if (levelUpGift) return levelUpGift.unlockedSkills?.length ? levelUpGift : { ...levelUpGift, unlockedSkills }

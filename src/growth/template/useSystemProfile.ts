@@ -5,16 +5,16 @@ import { getGrowthTemplate } from './growthTemplates'
 
 const KEY = ['system', 'profile'] as const
 
-/** Growth comes from all over the app and from other devices: what is known shows at once, and is asked for again. */
+/** Growth is earned all over the app, so the cached profile is shown at once and reloaded on each visit. */
 const policy = { eachVisit: true }
 
-/** How far the user has grown, with the system that they have chosen. */
+/** The user's growth, and the system that they have chosen. */
 export function useSystemProfile() {
   const query = useLocalFirstQuery({ key: KEY, schema: 1, policy, fetcher: SystemApi.getProfile })
   return { ...query, profile: query.data, template: getGrowthTemplate(query.data?.templateId) }
 }
 
-/** Every screen wears the other system at once. */
+/** Switches to another system. All open screens are updated at once. */
 export async function switchTemplate(templateId: string): Promise<SystemProfile> {
   const profile = await SystemApi.switchTemplate(templateId)
   await writeLocalFirstAndNotify(KEY, profile)

@@ -19,7 +19,7 @@ import { usePluginNav } from '../core/usePluginNav'
 
 const TITLE = CONNECTIONS_NAV_LEAF.label
 
-/** "应用连接": everything that connects the assistant with the outside. */
+/** "应用连接": lists everything that connects the assistant with other platforms and programs. */
 export function AppConnectionsPage() {
   const entries = usePluginNav('connections')
   if (!entries.length) return <Frame>{<NothingOn />}</Frame>

@@ -8,7 +8,7 @@ interface ConnectorFormProps {
   isEditing: boolean
   name: string
   onNameChange: (name: string) => void
-  /** What is wrong with the name. */
+  /** An error message about the name. */
   fault?: string
   credentials: Credentials
   onCredentialsChange: (credentials: Credentials) => void
@@ -47,7 +47,7 @@ export function ConnectorForm(props: ConnectorFormProps) {
             type={secret ? 'password' : 'text'}
             value={credentials[key] ?? ''}
             placeholder={placeholder}
-            // "off" is not heeded for passwords.
+            // Browsers ignore "off" for password fields.
             autoComplete={secret ? 'new-password' : 'off'}
             autoCapitalize="none"
             spellCheck={false}

@@ -17,11 +17,11 @@ import { vendorPicture } from './knownVendors'
 interface ConnectorSheetProps {
   connector: Connector
   onClose: () => void
-  /** After the user has been to another app for it. */
+  /** Reloads the connections. Called when the user returns from the authorisation in another app. */
   refresh: () => Promise<void>
 }
 
-/** The connections with one platform. Stands in the page only while it is open. */
+/** The user's connections with one platform. Mount it only while it is open. */
 export function ConnectorSheet({ connector: { vendor, connections }, onClose, refresh }: ConnectorSheetProps) {
   const [view, setView] = useState<'list' | 'new' | ConnectorConnection>(connections.length ? 'list' : 'new')
   const [wantsForm, setWantsForm] = useState(false)

@@ -7,7 +7,7 @@ import { Surface } from '@/ui/overlays/Surface'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { LetterTile } from '../core/LetterTile'
 import { PluginFrame } from '../core/PluginFrame'
-import { useToldFailure } from '../core/useToldFailure'
+import { useRefreshFailureToast } from '../core/useRefreshFailureToast'
 import { ConnectorSheet } from './ConnectorSheet'
 import { KNOWN_VENDORS, vendorPicture } from './knownVendors'
 import { useFeishuReturn } from './useFeishuReturn'
@@ -17,7 +17,7 @@ export interface Connector {
   connections: ConnectorConnection[]
 }
 
-/** Each platform with the user's connections. */
+/** Loads the platforms, each with the user's connections. */
 async function fetchConnectors(): Promise<Connector[]> {
   const [vendors, connections] = await Promise.all([ConnectorsApi.listVendors(), ConnectorsApi.list()])
   return vendors.map((vendor) => ({
@@ -26,7 +26,7 @@ async function fetchConnectors(): Promise<Connector[]> {
   }))
 }
 
-/** "外部连接器": other platforms in which the assistant may look things up. */
+/** "外部连接器": other platforms that the assistant may search. */
 export function ConnectorsPage() {
   const query = useLocalFirstQuery({
     key: ['connectors', 'list'],
@@ -34,7 +34,7 @@ export function ConnectorsPage() {
     fetcher: fetchConnectors,
     policy: { eachVisit: true },
   })
-  useToldFailure(query, { log: 'Connectors', failed: '刷新连接状态失败' })
+  useRefreshFailureToast(query, { log: 'Connectors', failed: '刷新连接状态失败' })
   const [openKey, setOpenKey] = useState<string>()
   const opened = query.data?.find(({ vendor }) => vendor.vendor === openKey)
   const refresh = () => query.refresh({ force: true })

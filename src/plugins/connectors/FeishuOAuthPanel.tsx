@@ -5,15 +5,15 @@ import { isDesktopWeb, isNativeApp } from '@/core/platform/platform'
 import { ConnectorsApi, type FeishuOAuthStart } from '@/services/ConnectorsApi'
 import { Button } from '@/ui/form/Button'
 
-/** The links give way so long before they end: a press must not lead to one that has expired. */
-const EARLIER_S = 15
+/** The links are hidden this many seconds before they expire, so that the user never opens an expired one. */
+const EXPIRY_MARGIN_S = 15
 
 interface FeishuOAuthPanelProps {
-  /** The connection that is authorised anew. */
+  /** The id of a connection that is authorised again. Undefined for a new one. */
   connectionId?: string
-  /** Goes on with credentials in place of an authorisation. */
+  /** Switches to the form with credentials. */
   onUseCredentials?: () => void
-  /** The user has come back from the authorisation. */
+  /** Called when the user comes back from the authorisation. */
   onResume: () => void
 }
 
@@ -34,7 +34,7 @@ export function FeishuOAuthPanel({ connectionId, onUseCredentials, onResume }: F
           setLinks(undefined)
           setFault('授权链接已过期')
         }
-        expiry = setTimeout(end, Math.max(started.expiresIn - EARLIER_S, 0) * 1000)
+        expiry = setTimeout(end, Math.max(started.expiresIn - EXPIRY_MARGIN_S, 0) * 1000)
       },
       () => stop.signal.aborted || setFault('暂时无法发起飞书授权'),
     )
@@ -104,7 +104,7 @@ export function FeishuOAuthPanel({ connectionId, onUseCredentials, onResume }: F
   )
 }
 
-/** By the system's browser: the app's own view knows no session there. */
+/** Opens the system browser, where the user is probably signed in to Feishu. The app's own web view isn't. */
 async function openInBrowser(url: string): Promise<void> {
   const { nativePlugins } = await import('@/core/platform/nativePlugins')
   await nativePlugins.browser.open({ url })
@@ -114,7 +114,7 @@ interface AuthorisationLinkProps {
   url: string
   label: string
   onFollow: (url: string) => void
-  /** In a window of its own: the other app takes the link, and this page stays. */
+  /** Opens the link in a new window, so that this page stays open while the other app takes over. */
   opensAnew?: boolean
   isSecond?: boolean
 }

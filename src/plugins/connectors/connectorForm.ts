@@ -1,12 +1,12 @@
 import type { ConnectorConnection, ConnectorVendor, Credentials } from '@/services/ConnectorsApi'
 
-/** Marks a connection that Feishu itself has authorised. */
+/** Connections that were made by Feishu's authorisation, without credentials, have this field. */
 const OAUTH_FIELD = 'feishu_oauth'
 
 export const isAuthorised = ({ configuredFields }: ConnectorConnection): boolean =>
   configuredFields.includes(OAUTH_FIELD)
 
-/** "飞书", then "飞书 2". */
+/** A free default name: "飞书", then "飞书 2". */
 export function freeName({ name }: ConnectorVendor, connections: readonly ConnectorConnection[]): string {
   const isTaken = (wished: string) => connections.some((connection) => connection.name === wished)
   let wished = name
@@ -14,7 +14,7 @@ export function freeName({ name }: ConnectorVendor, connections: readonly Connec
   return wished
 }
 
-/** Only what was typed. */
+/** Only the fields that the user has filled in. */
 export const typedCredentials = (credentials: Credentials): Credentials =>
   Object.fromEntries(Object.entries(credentials).filter(([, value]) => value.trim()))
 

@@ -1,4 +1,4 @@
-/** What the user may expect of a platform, for those that the app knows itself. */
+/** Descriptions of the platforms that the app knows. For others the server's description is shown. */
 export const KNOWN_VENDORS: ReadonlyMap<string, string> = new Map([
   ['feishu', '关联飞书账号，搜索云文档、查看日程'],
   ['wecom', '关联企业微信，读取文档与日程'],
@@ -6,6 +6,6 @@ export const KNOWN_VENDORS: ReadonlyMap<string, string> = new Map([
   ['dingtalk', '关联钉钉账号，查通讯录与日历日程'],
 ])
 
-/** Their signs belong to them: only a deployment that may show them has the files. */
+/** The platform's logo. The files are missing unless the deployment has permission to use them. */
 export const vendorPicture = (vendor: string): string | undefined =>
   KNOWN_VENDORS.has(vendor) ? `/brands/${vendor}.webp` : undefined

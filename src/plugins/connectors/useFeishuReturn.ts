@@ -14,8 +14,9 @@ const NOTICES = new Map<string, () => unknown>([
 ])
 
 /**
- * The authorisation leads back to this page and says in the address how it ended. It is told once. One that was agreed to
- * brings a code, which counts only in the session that has asked for it.
+ * After the authorisation Feishu sends the user back to this page, with the result in the address. It is shown once and
+ * removed from the address. If the user agreed, the address also has a `code`, which the server accepts only in the
+ * session that started the authorisation.
  */
 export function useFeishuReturn(onReturn: (isConnected: boolean) => void): void {
   const result = new URLSearchParams(useSearch()).get(RESULT)

@@ -6,7 +6,7 @@ import type { RowActions } from './useRowActions'
 
 interface DeleteRowButtonProps {
   row: RowActions<'delete'>
-  /** Where the row's other buttons name their row too. */
+  /** Needed where the other buttons of the row also name their record. */
   ariaLabel?: string
   title: string
   description: string
@@ -14,7 +14,7 @@ interface DeleteRowButtonProps {
   onDelete: () => Promise<unknown>
 }
 
-/** Deletes what its row shows, once the user has agreed. */
+/** Deletes the record of a row after a confirmation. */
 export function DeleteRowButton({ row, ariaLabel, title, description, failed, onDelete }: DeleteRowButtonProps) {
   const [isAsking, setIsAsking] = useState(false)
   const isDeleting = row.running === 'delete'

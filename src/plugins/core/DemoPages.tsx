@@ -2,7 +2,7 @@ import { PageContainer } from '@/ui/page/PageContainer'
 import { PageLayout } from '@/ui/page/PageLayout'
 import type { PluginPageProps } from './pluginPageRegistry'
 
-/** Show that addresses below "/p/" reach their page in a static build too. */
+/** Test pages which show that addresses below "/p/" also work in a static build. */
 export const DemoRootPage = ({ slug }: PluginPageProps) => <DemoPage heading="插件根页" slug={slug} />
 export const DemoSubPage = ({ slug }: PluginPageProps) => <DemoPage heading="插件子页" slug={slug} />
 

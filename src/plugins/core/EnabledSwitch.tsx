@@ -2,16 +2,16 @@ import { startTransition, useOptimistic } from 'react'
 import { Switch } from '@/ui/form/Switch'
 
 interface EnabledSwitchProps {
-  /** For those who don't see what it stands beside. */
+  /** The accessible name. */
   label: string
   enabled: boolean
   disabled: boolean
-  /** Ends when `enabled` is what the server says. */
+  /** Must resolve after `enabled` has been updated: until then the switch shows the new state. */
   onToggle: (enabled: boolean) => Promise<unknown>
   hasCaption?: boolean
 }
 
-/** Turns at once, and back when the server refuses. */
+/** A switch that changes at once, and goes back if the server refuses. */
 export function EnabledSwitch({ label, enabled, disabled, onToggle, hasCaption = true }: EnabledSwitchProps) {
   const [isOn, showOn] = useOptimistic(enabled)
   const toggle = (next: boolean) =>

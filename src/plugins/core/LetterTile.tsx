@@ -4,12 +4,12 @@ import { cn } from '@/ui/cn'
 interface LetterTileProps {
   name: string
   otherwise: string
-  /** Covers the letter once it is there. */
+  /** The URL of a logo. It covers the letter once it has loaded. */
   picture?: string
   isLarge?: boolean
 }
 
-/** The first letter of a name, where there is no picture. */
+/** Shows a logo, or the first letter of the name if there is no logo. */
 export function LetterTile({ name, otherwise, picture, isLarge = false }: LetterTileProps) {
   const [hasFailed, setHasFailed] = useState(false)
   return (

@@ -7,20 +7,20 @@ import { PageLayout } from '@/ui/page/PageLayout'
 
 interface PluginFrameProps {
   title: string
-  /** What the page is for, in a sentence or two. */
+  /** One or two sentences about the page's purpose. */
   intro?: string
   /** Buttons at the right of the header. */
   actions?: ReactNode
-  /** Where "back" leads from a page that was opened directly. */
+  /** Where the back button leads if the page was opened directly. */
   fallback: string
-  /** Stand still over the column. */
+  /** Tabs below the header, which don't scroll with the content. */
   tabs?: ReactNode
-  /** What scrolls. */
+  /** The scrolling element. */
   contentRef?: Ref<HTMLDivElement>
   children: ReactNode
 }
 
-/** What a plug-in's pages have in common: their title, the way back and one column that scrolls. */
+/** The common layout of plug-in pages: a title, a back button and one scrolling column. */
 export function PluginFrame({ title, intro, actions, fallback, tabs, contentRef, children }: PluginFrameProps) {
   const goBack = () => navigateBack(appRouter, { fallback })
   return (

@@ -3,7 +3,7 @@ import { VelmorineConnection } from '@/ui/icons/brandIcons'
 import { getPluginIcon } from './getPluginIcon'
 
 interface PluginIconProps {
-  /** As in the manifest. */
+  /** The icon's name in the manifest. */
   name: string
   tone?: 'mono' | 'duotone'
 }

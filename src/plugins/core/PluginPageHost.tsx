@@ -9,7 +9,7 @@ import { lookupPluginPage } from './pluginPageRegistry'
 import { PluginPageSpinner } from './PluginPageSpinner'
 import { usePluginStore } from './usePluginStore'
 
-/** All addresses below "/p/". */
+/** The route for all addresses below "/p/". */
 export function PluginRoutePage() {
   const { plugin, '*': rest } = useParams<{ plugin: string; '*'?: string }>()
   return <PluginPageHost plugin={plugin} slug={rest?.split('/').filter(Boolean) ?? []} />
@@ -20,7 +20,7 @@ interface PluginPageHostProps {
   slug: readonly string[]
 }
 
-/** A plug-in's page, or why there is none. */
+/** Shows a plug-in's page, or a notice if it doesn't exist or is switched off. */
 export function PluginPageHost({ plugin, slug }: PluginPageHostProps) {
   const isOff = usePluginStore(({ loaded, isVisible }) => loaded && !isVisible(plugin))
   useEffect(() => void usePluginStore.getState().fetchPlugins(), [])

@@ -5,7 +5,7 @@ import { getPluginIcon } from './getPluginIcon'
 import { usePluginNav } from './usePluginNav'
 import { usePluginStore } from './usePluginStore'
 
-/** Reads at each sign-in what the user has switched on, and gives the sidebar its entries. */
+/** Loads after each sign-in which plug-ins are switched on, and adds their entries to the sidebar. */
 export function PluginSwitchesHost() {
   const { sessionStatus } = useAuth()
   useEffect(() => void usePluginStore.getState().fetchPlugins(true), [sessionStatus])

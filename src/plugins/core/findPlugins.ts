@@ -1,4 +1,4 @@
-/** What the app asks the plug-ins' manifests. */
+/** Look-ups in the plug-ins' manifests. */
 import {
   pluginManifests,
   type PluginManifest,
@@ -48,7 +48,7 @@ export function listPluginNav(place: PluginNavPlace): PluginNavItem[] {
   return items.sort((a, b) => (a.order ?? 100) - (b.order ?? 100) || a.label.localeCompare(b.label, 'zh-CN'))
 }
 
-/** Which addresses a skill locks. Those of a plug-in that is switched off stay among them. */
+/** Address prefixes that stay locked until the user has a skill. Plug-ins that are switched off are included. */
 export const pluginSkillRoutes = (): PluginSkillRoute[] =>
   pluginManifests.flatMap(({ id, pages, nav = [], legacyRoutePrefixes = [] }) => {
     const skillId = [...nav, ...pages].find((each) => each.skillId)?.skillId

@@ -43,5 +43,4 @@ const ICONS = new Map<string, BrandIcon>([
   ['Wind', VelmorineCalm],
 ])
 
-/** The drawing that a manifest names. */
 export const getPluginIcon = (key: string): BrandIcon | null => ICONS.get(key) ?? null

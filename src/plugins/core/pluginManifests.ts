@@ -1,29 +1,29 @@
-/** Every plug-in of the app, as plain data: the pages' code comes when one of them is opened. */
+/** All plug-ins, as plain data without imports: the code of a page is only loaded when it is opened. */
 
 type PluginKind = 'page' | 'tool' | 'connector'
 
 export type PluginNavPlace = 'quick' | 'connections' | 'more' | 'sidebar'
 
 export interface PluginPageDecl {
-  /** The segments below "/p/" and the plug-in's id; none for its start page. */
+  /** The path segments after "/p/" and the plug-in's id. Empty for its start page. */
   slug: readonly string[]
   title: string
-  /** The skill without which the page stays locked. */
+  /** The page is locked until the user has this skill. */
   skillId?: string
 }
 
 export interface PluginNavEntry {
   places: readonly PluginNavPlace[]
-  /** Which block of the sidebar takes the entry. */
+  /** The sidebar group that shows the entry. */
   sidebarGroup?: string
   label: string
   description?: string
   /** A key of `getPluginIcon`. */
   icon: string
   skillId?: string
-  /** The lowest comes first; 100 when absent. */
+  /** Entries are sorted in ascending order. The default is 100. */
   order?: number
-  /** Where it leads, if not to the plug-in's start page. */
+  /** The address to open, by default the plug-in's start page. */
   path?: string
 }
 
@@ -36,7 +36,7 @@ export interface PluginManifest {
   defaultEnabled: boolean
   pages: readonly PluginPageDecl[]
   nav?: readonly PluginNavEntry[]
-  /** Where its pages stood in earlier releases. The same skill locks these addresses. */
+  /** Addresses of these pages in earlier releases. They are locked by the same skill. */
   legacyRoutePrefixes?: readonly string[]
 }
 

@@ -1,7 +1,7 @@
 import type { ComponentType } from 'react'
 
 export interface PluginPageProps {
-  /** The segments of the address below the plug-in. */
+  /** The path segments after the plug-in's id. */
   slug: readonly string[]
 }
 
@@ -11,7 +11,7 @@ export const pluginSlugKey = (slug: readonly string[]): string => slug.filter(Bo
 
 const pluginPageRegistry = new Map<string, Map<string, ComponentType<PluginPageProps>>>()
 
-/** By slug: "" is the plug-in's start page, "create" the one below it. */
+/** The keys of `pages` are slugs: "" is the plug-in's start page, "create" a page below it. */
 export function registerPluginPages(pluginId: string, pages: PluginPages): void {
   const known = pluginPageRegistry.get(pluginId) ?? new Map<string, ComponentType<PluginPageProps>>()
   pluginPageRegistry.set(pluginId, known)

@@ -11,7 +11,7 @@ import { usePluginStore } from './usePluginStore'
 
 const store = () => usePluginStore.getState()
 
-/** Answers of the server that come when the test says so. */
+/** Server responses that the test releases itself. */
 function heldAnswers() {
   const waiting: ((list: PluginStateRecord[]) => void)[] = []
   vi.spyOn(PluginsApi, 'list').mockImplementation(() => new Promise((answer) => waiting.push(answer)))
@@ -28,7 +28,7 @@ afterEach(() => {
 })
 
 describe('the manifests', () => {
-  test('find pages, entries and locks', () => {
+  test('the manifests define pages, entries and locked addresses', () => {
     expect(resolvePluginPage('finance', ['', 'create'])?.decl.title).toBe('记一笔')
     expect(resolvePluginPage('finance', ['create', 'x'])).toBeNull()
     expect(resolvePluginPage('nothing', [])).toBeNull()
@@ -38,13 +38,13 @@ describe('the manifests', () => {
     )
   })
 
-  test('an id stands for one plug-in only', () => {
+  test('two plug-ins cannot have the same id', () => {
     expect(() => indexPlugins([...pluginManifests, pluginManifests[0]!])).toThrow('[Plugin] 插件 id 重复：habits')
   })
 })
 
 describe('the switches', () => {
-  test('one request answers all who ask; the next user gets an answer of their own', async () => {
+  test('simultaneous calls share one request, and the next user gets a request of their own', async () => {
     const answers = heldAnswers()
     void store().fetchPlugins(true)
     void store().fetchPlugins(true)
@@ -59,7 +59,7 @@ describe('the switches', () => {
     expect(store().isVisible('mcp')).toBe(true)
   })
 
-  test('after a failure it waits for 10 seconds, unless it is forced', async () => {
+  test('after a failure it waits 10 seconds before the next request, unless it is forced', async () => {
     vi.useFakeTimers()
     const list = vi.spyOn(PluginsApi, 'list').mockRejectedValue(new Error('断了'))
     await store().fetchPlugins()
@@ -72,7 +72,7 @@ describe('the switches', () => {
     expect(list).toHaveBeenCalledTimes(3)
   })
 
-  test('a list from before a change does not undo it', async () => {
+  test('a list that was requested before a change does not undo that change', async () => {
     const answers = heldAnswers()
     const asked = store().fetchPlugins()
     vi.spyOn(PluginsApi, 'toggle').mockResolvedValue([{ id: 'mcp', enabled: true, userEnabled: false }])
@@ -105,7 +105,7 @@ describe('the pages', () => {
     expect(await screen.findByText(text)).toBeTruthy()
   })
 
-  test('one that is switched off gives way to a notice at once', async () => {
+  test('the page of a plug-in that is switched off is replaced by a notice at once', async () => {
     vi.spyOn(PluginsApi, 'list').mockResolvedValue([])
     open('/p/mcp')
     vi.spyOn(PluginsApi, 'toggle').mockResolvedValue([{ id: 'mcp', enabled: true, userEnabled: false }])
@@ -114,7 +114,7 @@ describe('the pages', () => {
     expect(screen.queryByText('工具页')).toBeNull()
   })
 
-  test('a page is registered once', () => {
+  test('a page cannot be registered twice', () => {
     expect(() => registerPluginPages('mcp', { '': () => null })).toThrow('[Plugin] 插件 mcp 页面 / 重复注册')
   })
 })

@@ -4,7 +4,7 @@ import { listPluginNav, type PluginNavItem } from './findPlugins'
 import type { PluginNavPlace } from './pluginManifests'
 import { usePluginStore } from './usePluginStore'
 
-/** The entries of one place, without those of plug-ins that are switched off. */
+/** The navigation entries for one place, without plug-ins that are switched off. */
 export function usePluginNav(place: PluginNavPlace): PluginNavItem[] {
   const items = useMemo(() => listPluginNav(place), [place])
   useEffect(() => void usePluginStore.getState().fetchPlugins(), [])

@@ -8,25 +8,25 @@ const RETRY_AFTER_MS = 10_000
 interface PluginStore {
   userEnabled: Readonly<Record<string, boolean>>
   globallyDisabled: readonly string[]
-  /** The server's list has come at least once. */
+  /** True once the server's list has been loaded. */
   loaded: boolean
   loading: boolean
   failed: boolean
-  /** Asks for the list unless it is there; `force` asks anew. It never rejects. */
+  /** Loads the list if that hasn't happened yet. `force` always reloads it. Never rejects. */
   fetchPlugins: (force?: boolean) => Promise<void>
   togglePlugin: (id: string, enabled: boolean) => Promise<void>
-  /** What the server has not spoken of is there. */
+  /** Plug-ins that the server's list doesn't mention count as visible. */
   isVisible: (id: string) => boolean
 }
 
-/** The request under way. An answer to another one comes too late. */
+/** The current request. Responses to older requests are ignored. */
 let running: { ended: Promise<void> } | undefined
 let lastFailureAt = 0
-/** One change after the other: each answer holds the whole list. */
+/** Changes are sent one after the other, because each response contains the whole list. */
 let lastToggle: Promise<unknown> = Promise.resolve()
 let session = 0
 
-/** Which plug-ins the user has switched on. Kept in memory only: each sign-in asks anew. */
+/** Which plug-ins the user has switched on. Kept in memory only, and loaded again after each sign-in. */
 export const usePluginStore = create<PluginStore>()((set, get) => ({
   userEnabled: {},
   globallyDisabled: [],
@@ -63,7 +63,7 @@ export const usePluginStore = create<PluginStore>()((set, get) => ({
     lastToggle = change.catch(() => undefined)
     const list = await change
     if (!list || session !== mine) return
-    // A list that was asked for before may not know of the change.
+    // A list that was requested before this change may not contain it, so its response is ignored.
     stop()
     set(readList(list))
   },

@@ -3,12 +3,12 @@ import { useBusy } from '@/ui/form/useBusy'
 
 export interface RowActions<Action extends string> {
   isBusy: boolean
-  /** What is under way. */
+  /** The action in progress. */
   running: string | undefined
   act: (action: Action, work: () => Promise<unknown>, failed: string) => Promise<boolean>
 }
 
-/** What is done with one row of a list, one thing at a time. The other rows stay usable. */
+/** Runs the actions of one list row, one at a time. Other rows are not blocked. */
 export function useRowActions<Action extends string>(): RowActions<Action> {
   const [last, setLast] = useState<Action>()
   const { isBusy, run } = useBusy()

@@ -17,13 +17,12 @@ interface FinanceRecord {
   category: string
   subCategory?: string
   description?: string
-  /** Begins with the day. */
+  /** Starts with the day as YYYY-MM-DD. */
   date?: string
   time?: string
   location?: string
 }
 
-/** One entry of the user's books. */
 export function FinanceCard({ card, inChat, className }: ChatCardProps<FinanceRecord> & { className?: string }) {
   const today = useToday()
   if (card.deleted) return <MessageCardShell inChat={inChat} deleted />
@@ -43,7 +42,7 @@ export function FinanceCard({ card, inChat, className }: ChatCardProps<FinanceRe
         >
           <FinanceCategoryIcon name={category} size={19} />
         </span>
-        {/* At a large font the amount takes a line of its own. */}
+        {/* With a large font size the amount wraps to its own line. */}
         <div className="min-w-0 flex-[1_1_6.5rem]">
           <h3 className="truncate font-semibold">{category}</h3>
           <p className="text-xs text-muted-foreground tabular-nums">

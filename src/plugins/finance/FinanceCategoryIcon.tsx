@@ -19,7 +19,7 @@ import {
 
 interface CategoryIcon {
   icon: ComponentType<{ size?: number; tone?: 'mono'; 'aria-hidden'?: boolean }>
-  /** The emoji that stand for the category by default; the drawing takes their place. */
+  /** The server's default emojis for the category. The icon is shown instead of them. */
   emoji: string
 }
 
@@ -48,7 +48,7 @@ const FINANCE_CATEGORY_ICONS: ReadonlyMap<string, CategoryIcon> = new Map([
 
 interface FinanceCategoryIconProps {
   name: string
-  /** An emoji of the user's own. */
+  /** An emoji that the user has chosen. */
   icon?: string
   size?: number
 }

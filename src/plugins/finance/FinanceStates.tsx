@@ -8,22 +8,22 @@ import { FailureMark } from '@/ui/page/LoadFailed'
 import { Skeleton } from '@/ui/page/Skeleton'
 
 interface FinanceStatesProps<T> {
-  /** As `useLocalFirstQuery` answers. */
+  /** The result of `useLocalFirstQuery`. */
   query: {
     data: T | undefined
     isInitialLoading: boolean
     isRefreshing: boolean
     refresh: (options: { force: boolean }) => unknown
   }
-  /** 正在加载账单… */
+  /** For example "正在加载账单…". */
   loading: string
-  /** 账单加载失败 */
+  /** For example "账单加载失败". */
   failed: string
   retry?: string
   children: (data: T) => ReactNode
 }
 
-/** A part of the books, or what stands in its place while it loads and after it failed. */
+/** Shows finance data, or a placeholder while it is loading, or an error with a retry button. */
 export function FinanceStates<T>({ query, loading, failed, retry = '重试', children }: FinanceStatesProps<T>) {
   if (query.data !== undefined) return children(query.data)
   if (query.isInitialLoading || query.isRefreshing) return <FinanceLoading label={loading} />
@@ -43,7 +43,7 @@ interface FinanceFailedProps {
   onRetry: () => void
 }
 
-/** Without a link trying again would not help. */
+/** An error with a retry button, or a notice if the device is offline, where a retry can't help. */
 export const FinanceFailed = ({ title, retry = '重试', onRetry }: FinanceFailedProps) =>
   useOnlineStatus() ? (
     <StateNotice mark={<FailureMark />} title={title}>

@@ -58,7 +58,7 @@ test.each<[typed: string, amount: number | undefined]>([
   expect(typeof read === 'string' ? undefined : read.amount).toBe(amount)
 })
 
-test('a failed save keeps every field, and the next one makes one bill of what they say by then', async () => {
+test('a failed save keeps every field, and the retry saves only one bill, with the latest values', async () => {
   window.history.replaceState(null, '', '/p/finance/create?from=memory')
   render(
     <>
@@ -69,7 +69,7 @@ test('a failed save keeps every field, and the next one makes one bill of what t
   const amount = screen.getByLabelText<HTMLInputElement>('金额')
   fireEvent.change(amount, { target: { value: '48.5' } })
   fireEvent.click(screen.getByRole('button', { name: '餐饮' }))
-  // It is booked, and both answers are lost.
+  // The server saves the bill, but both responses are lost.
   server.fail({ path: '/finance/records', method: 'POST', drop: true, applied: true, times: 2 })
   const save = screen.getByRole('button', { name: '保存账单' })
   fireEvent.click(save)
@@ -84,7 +84,7 @@ test('a failed save keeps every field, and the next one makes one bill of what t
   expect(server.records('financeRecords', userId)).toMatchObject([{ amount: 58.5 }])
 })
 
-test('a new bill that fails while the next one is written is not forgotten with that one’s success', async () => {
+test('a new bill that fails while the next one is being entered is kept, even if the next one is saved', async () => {
   window.history.replaceState(null, '', '/p/finance/create')
   const save = (amount: string) => {
     const page = render(<FinanceEntryPage />)
@@ -107,7 +107,7 @@ test('a new bill that fails while the next one is written is not forgotten with 
   expect(screen.getByLabelText<HTMLInputElement>('金额').value).toBe('23.5')
 })
 
-test('a new bill that is refused after its page was left stands in the next one', async () => {
+test('a new bill that is refused after its page was closed is filled into the next form', async () => {
   window.history.replaceState(null, '', '/p/finance/create')
   const { unmount } = render(<FinanceEntryPage />)
   fireEvent.change(screen.getByLabelText('金额'), { target: { value: '23.5' } })
@@ -124,7 +124,7 @@ test('a new bill that is refused after its page was left stands in the next one'
   await waitFor(() => expect(server.records('financeRecords', userId)).toMatchObject([{ amount: 23.5 }]))
 })
 
-test('what a bill could not take stands in its form when that is opened again, beside what another device has changed', async () => {
+test('a failed change of a bill is back in its form when that is opened again, together with changes from another device', async () => {
   const { id } = bill()
   window.history.replaceState(null, '', `/p/finance/create?id=${id}`)
   const { unmount } = render(<FinanceEntryPage />)
@@ -144,7 +144,7 @@ test('what a bill could not take stands in its form when that is opened again, b
   )
 })
 
-test('a bill that another device has changed is not saved over by an older copy when it can’t be read again', async () => {
+test('a bill that another device has changed is not overwritten with an older copy if it cannot be reloaded', async () => {
   const known = bill()
   const { id } = known
   window.history.replaceState(null, '', `/p/finance/create?id=${id}`)
@@ -163,7 +163,7 @@ test('a bill that another device has changed is not saved over by an older copy 
   )
 })
 
-test('a bill is not asked for once more when the server hangs', async () => {
+test('a bill is not requested a second time if the server hangs', async () => {
   const { id } = bill()
   window.history.replaceState(null, '', `/p/finance/create?id=${id}`)
   render(<FinanceEntryPage />)
@@ -176,7 +176,7 @@ test('a bill is not asked for once more when the server hangs', async () => {
   vi.useRealTimers()
 })
 
-test('a change of the amount leaves the note that another device has written meanwhile', () => {
+test('changing the amount keeps the note that another device has written in the meantime', () => {
   const before: FinanceRecord = {
     id: 'a',
     type: 'expense',
@@ -188,16 +188,16 @@ test('a change of the amount leaves the note that another device has written mea
   const changesOf = changesToSend<FinanceRecordInput>(inputOf(before))
   const there = { ...before, description: '咖啡' }
   expect(withChanges(there, changesOf(input), input)).toMatchObject({ amount: 12, description: '咖啡' })
-  // The first try may have arrived although no answer came.
+  // The first request may have succeeded although its response was lost.
   const putBack = { ...input, amount: 9 }
   expect(withChanges({ ...there, amount: 12 }, changesOf(putBack), putBack)).toMatchObject({ amount: 9 })
 })
 
-test('250 bills come in three requests, and only thirty rows are drawn', async () => {
+test('250 bills are loaded with three requests, and only thirty rows are drawn', async () => {
   for (let at = 0; at < 250; at++) bill({ date: `2026-0${1 + (at % 3)}-10` })
   render(<FinanceBillsPage />)
   expect((await screen.findByText(/共 250 笔/)).textContent).toBe('共 250 笔记录')
-  // A change told of late may have a list ask twice, but for no more than these three.
+  // A late change event may make the list reload, but only with these three requests.
   expect(new Set(asked.filter((url) => url.includes('/finance/records'))).size).toBe(3)
   expect(screen.getAllByRole('button', { name: /−¥48\.50/ })).toHaveLength(30)
   fireEvent.change(screen.getByLabelText('搜索全部账单'), { target: { value: '2026-01' } })
@@ -210,7 +210,7 @@ test('bills are found by category, note, amount and date', () => {
   expect(['餐', '48.5', '2024-03', 'LATTE ', '交通'].map(found)).toEqual([1, 1, 1, 1, 0])
 })
 
-test('a day is counted in fen', () => {
+test('the sums of a day have no rounding errors', () => {
   const spent = (category: string, amount: number) => ({ type: 'expense', category, amount }) as FinanceRecord
   const day = sumDay([spent('交通', 0.1), spent('餐饮', 0.3), spent('交通', 0.2)])
   expect(day).toMatchObject({ expense: 0.6, net: -0.6 })
@@ -220,7 +220,7 @@ test('a day is counted in fen', () => {
   ])
 })
 
-test('the answer for one month never stands under another', async () => {
+test('a late response for one month is not shown for another month', async () => {
   bill({ amount: 31, date: '2026-03-05' })
   bill({ amount: 28, date: '2026-02-05' })
   server.fail({ path: '/finance/statistics', delay: 300, times: 1 })
@@ -234,7 +234,7 @@ test('the answer for one month never stands under another', async () => {
   expect(screen.getByRole('button', { name: '下个月' })).toHaveProperty('disabled', true)
 })
 
-test('a day seen once is there without a link; one that was not says so', async () => {
+test('a day that was opened before is available offline, and other data reports that it is not', async () => {
   bill()
   const day = { startDate: '2026-03-12T00:00:00.000Z', endDate: '2026-03-12T23:59:59.999Z' }
   expect(await readAllRecords(day)).toHaveLength(1)
@@ -243,13 +243,13 @@ test('a day seen once is there without a link; one that was not says so', async 
   await expect(financeApi.getStatistics({ period: 'year' })).rejects.toThrow('网络不可用，且无本地缓存')
 })
 
-test('the bills of many years come several pages at a time, whole and in order, also when one is added meanwhile', async () => {
+test('many pages of bills are loaded in parallel, complete and in order, even if a bill is added during loading', async () => {
   const amounts = Array.from({ length: 251 }, (_, at) => at + 1)
   for (const amount of amounts.slice(0, -1)) bill({ amount })
   let [open, most] = [0, 0]
   vi.stubGlobal('fetch', async (input: string | URL, init?: RequestInit) => {
     most = Math.max(most, (open += 1))
-    // After the third page, and before the second: one bill moves from that to the third.
+    // A new bill is added between the third page and the second, so one bill moves from the second page to the third.
     if (String(input).includes('page=2') && server.records('financeRecords', userId).length === 250) {
       await new Promise((resolve) => setTimeout(resolve, 100))
       bill({ amount: 251 })

@@ -1,6 +1,6 @@
 import type { LocalFirstQuery } from '@/localdata/queryCache/localFirst'
 
-/** Something of the user's books. Bills are also told in the chat, on the phone or in another window. */
+/** A cached query for finance data. Reloaded on each visit, because bills are also added in the chat and elsewhere. */
 export const financeQuery = <T>(
   name: string,
   parameters: object,
@@ -11,7 +11,7 @@ export const financeQuery = <T>(
   schema: 1,
   fetcher,
   offlineFallback: fetcher,
-  // All bills of many years come as one.
+  // All bills of all years are one cache entry, so it may be large.
   policy: { eachVisit: true, isLarge: name === 'books' },
   enabled,
 })

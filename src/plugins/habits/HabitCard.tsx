@@ -8,7 +8,7 @@ import type { Habit } from '@/services/HabitsApi'
 import { VelmorineHabit } from '@/ui/icons/brandIcons'
 import { Mark } from '@/ui/page/Mark'
 
-/** A habit that the assistant set up. */
+/** A chat card for a habit that the assistant has created. */
 export function HabitCard({ card, inChat }: ChatCardProps<Habit>) {
   const { id, name, icon, frequencyType, weeklyTarget } = card
   const isDeleted = card.deleted === true

@@ -1,4 +1,3 @@
-/** A habit's emoji on its tile. */
 export const HabitIcon = ({ icon }: { icon?: string }) => (
   <span
     aria-hidden

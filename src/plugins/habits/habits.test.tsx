@@ -38,7 +38,7 @@ const press = async (name: string) => {
   fireEvent.click(button)
 }
 
-test('a tick on the page shows in the reminder of the chat and the other way round; two taps make one', async () => {
+test("a check-in on the page is shown in the chat's reminder and vice versa, and a double click counts once", async () => {
   const { id } = await HabitsApi.create({ name: '晨跑' })
   const { unmount } = open()
   const chat = render(<HabitCheckInList habits={[{ id, name: '晨跑' }]} createdAt={new Date().toISOString()} />)
@@ -52,7 +52,7 @@ test('a tick on the page shows in the reminder of the chat and the other way rou
   unmount()
 })
 
-test('what was forgotten can be made up for within a week; older ticks can only be taken back', async () => {
+test('a missed check-in can be added within a week, and older ones can only be removed', async () => {
   await HabitsApi.create({ name: '晨跑' })
   open()
   await press('2026-03-05')
@@ -72,13 +72,13 @@ test('what was forgotten can be made up for within a week; older ticks can only 
   expect(await HabitsApi.getRecords('2026-03-01', '2026-03-31')).toEqual([])
 })
 
-test('after a failed reload the list stays, and nothing can be ticked until one succeeds', async () => {
+test('after a failed reload the list stays visible, but check-ins are disabled until a reload succeeds', async () => {
   await HabitsApi.create({ name: '晨跑' })
   open()
   await waitFor(async () => expect((await tick('今日打卡：晨跑')).disabled).toBe(false))
   server.fail({ path: '/habits', method: 'GET', status: 500 })
   await waitFor(() => {
-    // What is being read already answers this return as well, and may have been asked before the failure.
+    // A reload that is already running also serves this focus event, and may have started before the failure was set.
     vi.setSystemTime(Date.now() + 2000)
     fireEvent.focus(window)
     expect(screen.getByText('加载失败，当前记录可能不是最新。')).toBeTruthy()
@@ -89,7 +89,7 @@ test('after a failed reload the list stays, and nothing can be ticked until one 
   await waitFor(async () => expect((await tick('今日打卡：晨跑')).disabled).toBe(false))
 })
 
-test('a habit that was deleted elsewhere can be deleted here, and is gone', async () => {
+test('a habit that another device has deleted can be deleted here without an error', async () => {
   const { id } = await HabitsApi.create({ name: '晨跑' })
   open()
   fireEvent.click(await tick('编辑习惯：晨跑'))
@@ -100,7 +100,7 @@ test('a habit that was deleted elsewhere can be deleted here, and is gone', asyn
   expect(await screen.findByText('还没有习惯，创建第一个习惯开始坚持吧')).toBeTruthy()
 })
 
-test('a habit is sent with what applies to it', () => {
+test('the request for a habit contains only the fields that apply', () => {
   const form = { ...habitForm(), name: ' 晨跑 ', reminderTime: '06:30' }
   expect(habitBody({ ...form, frequencyType: 'weekly', reminderEnabled: true })).toMatchObject({
     name: '晨跑',

@@ -5,7 +5,7 @@ import { toLocalDateKey } from '@/core/text/dateTexts'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { HabitsApi } from '@/services/HabitsApi'
 
-/** The user's habits as they stand today. A tick that was set elsewhere shows at the next visit. */
+/** The user's habits with today's check-ins. Check-ins from other devices appear at the next visit. */
 export function useHabits(enabled = true) {
   const today = useToday()
   const query = useLocalFirstQuery({
@@ -25,7 +25,7 @@ export function useHabits(enabled = true) {
   return {
     query,
     today,
-    // Of yesterday's answer all holds but the ticks.
+    // In yesterday's data everything is still right except for today's check-ins.
     habits: isOfToday ? data : data?.map((habit) => ({ ...habit, todayChecked: false })),
     isUncertain: query.error !== null || !isOnline,
   }

@@ -12,13 +12,13 @@ import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { ListGroup } from '@/ui/page/ListGroup'
 import { Mark } from '@/ui/page/Mark'
 import { PluginFrame } from '../core/PluginFrame'
-import { useToldFailure } from '../core/useToldFailure'
+import { useRefreshFailureToast } from '../core/useRefreshFailureToast'
 import { CreateKeyDialog } from './CreateKeyDialog'
 import { NewKeyDialog } from './NewKeyDialog'
 
 const GUIDE_URL: string = import.meta.env.VITE_MCP_GUIDE_URL ?? `${API_BASE_URL}/mcp-guide`
 
-/** "API Key 管理": keys with which other programs reach the user's records. */
+/** "API Key 管理": keys that give other programs access to the user's records. */
 export function ApiKeyManager() {
   const query = useLocalFirstQuery({
     key: ['api-keys', 'list'],
@@ -26,7 +26,7 @@ export function ApiKeyManager() {
     fetcher: ApiKeysApi.list,
     policy: { eachVisit: true, persistent: false },
   })
-  useToldFailure(query, { log: 'ApiKeyManager', failed: '刷新 API Key 列表失败，请稍后重试' })
+  useRefreshFailureToast(query, { log: 'ApiKeyManager', failed: '刷新 API Key 列表失败，请稍后重试' })
   const [isCreating, setIsCreating] = useState(false)
   const [created, setCreated] = useState<CreatedApiKey>()
   const [revoked, setRevoked] = useState<ApiKey>()

@@ -8,7 +8,7 @@ import { CopyMark } from '@/ui/form/CopyMark'
 import { useCopied } from '@/ui/form/useCopied'
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '@/ui/overlays/Dialog'
 
-/** The only place where a key is seen whole. It closes by its button once the key was copied. */
+/** Shows a new key. It is never shown again, so the dialog can't be closed before the key was copied. */
 export function NewKeyDialog({ created, onClose }: { created: CreatedApiKey; onClose: () => void }) {
   const [wasCopied, setWasCopied] = useState(false)
   const [hasFailed, setHasFailed] = useState(false)
@@ -27,7 +27,7 @@ export function NewKeyDialog({ created, onClose }: { created: CreatedApiKey; onC
     if (await copyKey()) onClose()
   }
   return (
-    // Escape, Back or a stray press beside it would lose the key for good.
+    // Until the key was copied, Escape, the back button and clicks outside are ignored: it would be lost.
     <Dialog open onOpenChange={() => wasCopied && onClose()}>
       <DialogContent className="sm:max-w-md" showCloseButton={false}>
         <DialogHeader>

@@ -2,7 +2,7 @@ import { ApiKeysApi, type CreatedApiKey } from '@/services/ApiKeysApi'
 
 const LEFT_OVER = '没有收到密钥。列表里可能多出一个没人见过的，请稍后撤销它再重新创建'
 
-/** A key is seen only in the answer that brings it. One whose answer was lost would stay valid unseen: it is revoked. */
+/** Creates a key. If the response is lost, the key is revoked: it would stay valid although nobody has seen it. */
 export async function createKey(name: string): Promise<CreatedApiKey> {
   const known = new Set((await ApiKeysApi.list()).map(({ id }) => id))
   const revokeUnseen = async () => {

@@ -16,12 +16,12 @@ import { countTools } from './countTools'
 import { canTest, faultOf, formOf, inputOf, isAsStored, keepsToken, partsOf, type McpServerForm } from './mcpServerForm'
 
 interface McpServerEditorSheetProps {
-  /** None when one is added. */
+  /** Undefined for a new server. */
   server?: McpServer
   onClose: () => void
 }
 
-/** Stands in the page only while it is open, so that it begins anew each time. */
+/** Mount it only while it is open, so that the form is reset each time. */
 export function McpServerEditorSheet({ server, onClose }: McpServerEditorSheetProps) {
   const [form, setForm] = useState(() => formOf(server))
   const [changesOf] = useState(() => changesToSend<ReturnType<typeof partsOf>>(partsOf(form)))
@@ -130,7 +130,7 @@ export function McpServerEditorSheet({ server, onClose }: McpServerEditorSheetPr
             what=" Token"
             value={form.token}
             placeholder={keepsToken(form, server) ? '已保存 Token，留空则不修改' : '粘贴 Bearer token'}
-            // "off" is not heeded for fields like this one.
+            // Browsers ignore "off" for password fields.
             autoComplete="new-password"
             onChange={({ target }) => change({ token: target.value })}
           />

@@ -8,11 +8,11 @@ import { ListStates } from '@/ui/lists/ListStates'
 import { StateNotice } from '@/ui/page/EmptyState'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { PluginFrame } from '../core/PluginFrame'
-import { useToldFailure } from '../core/useToldFailure'
+import { useRefreshFailureToast } from '../core/useRefreshFailureToast'
 import { McpServerCard } from './McpServerCard'
 import { McpServerEditorSheet } from './McpServerEditorSheet'
 
-/** "自定义 MCP": servers whose tools the assistant may use. */
+/** "自定义 MCP": external servers whose tools the assistant may use. */
 export function McpServersPage() {
   const query = useLocalFirstQuery({
     key: ['mcp-servers', 'list'],
@@ -20,9 +20,9 @@ export function McpServersPage() {
     fetcher: McpServersApi.list,
     policy: { eachVisit: true },
   })
-  useToldFailure(query, { log: 'Mcp', failed: '刷新列表失败，请稍后重试' })
+  useRefreshFailureToast(query, { log: 'Mcp', failed: '刷新列表失败，请稍后重试' })
   const [edited, setEdited] = useState<McpServer | 'new'>()
-  // The server tries a new one by itself.
+  // The server tests a new connection by itself, so the list is polled until the result is known.
   usePolling({
     enabled: !query.error && !!query.data?.some(({ lastProbeOk }) => lastProbeOk === undefined),
     intervalMs: 1500,

@@ -1,4 +1,4 @@
-/** What is typed about a tool server, and what may be done with it. */
+/** The form of an MCP server: its values, checks and request bodies. */
 import type { McpAuthType, McpServer, McpServerInput } from '@/services/McpServersApi'
 
 export interface McpServerForm {
@@ -17,18 +17,18 @@ export const formOf = (server?: McpServer): McpServerForm => ({
 
 const originOf = (url: string): string | undefined => (URL.canParse(url) ? new URL(url).origin : undefined)
 
-/** A stored token stays with the host that it was given for: a stranger must not get it. */
+/** Whether the stored token is kept. It isn't if the host changes: another host must never receive it. */
 export const keepsToken = ({ url }: McpServerForm, server?: McpServer): boolean =>
   !!server?.hasToken && originOf(url.trim()) === originOf(server.url)
 
-/** The stored server itself can be tried, with its token. */
+/** Whether the form equals the stored server, which can then be tested with its stored token. */
 export const isAsStored = ({ url, authType, token }: McpServerForm, server?: McpServer): server is McpServer =>
   authType === 'bearer' && !token.trim() && !!server?.hasToken && url.trim() === server.url
 
 export const canTest = (form: McpServerForm, server?: McpServer): boolean =>
   !!form.url.trim() && (form.authType === 'none' || !!form.token.trim() || isAsStored(form, server))
 
-/** Why it can't be saved yet. */
+/** The reason why the form can't be saved, if there is one. */
 export function faultOf(form: McpServerForm, server?: McpServer): string | undefined {
   if (!form.name.trim()) return '请填写 MCP 名称'
   if (!form.url.trim()) return '请填写 MCP 地址'
@@ -37,7 +37,7 @@ export function faultOf(form: McpServerForm, server?: McpServer): string | undef
   return hasToken ? undefined : 'Bearer token 认证需要填写 Token'
 }
 
-/** An address, its way of signing in and its token belong together. */
+/** The address, the authentication type and the token are always sent together. */
 export function partsOf(form: McpServerForm) {
   const { name, ...access } = inputOf(form)
   return { name, access }

@@ -55,13 +55,13 @@ const FIELDS: readonly FieldTexts[] = [
   },
 ]
 
-/** Stands in the page only while it is open, so that it begins anew each time. */
+/** Mount it only while it is open, so that the form is reset each time. */
 export function SkillEditorSheet({ skill, onClose }: SkillEditorSheetProps) {
   const text = useSkillText(skill.id, '加载技能正文失败')
   const [typed, setTyped] = useState<Partial<SkillFields>>({})
   const [faults, setFaults] = useState<SkillFaults>({})
   const { isBusy, run } = useBusy()
-  /** Since the first try; before it the text may still be on its way. */
+  /** Set at the first save, because before that the skill's text may still be loading. */
   const [changesSince, setChangesSince] = useState<(fields: SkillFields) => Partial<SkillFields>>()
   const { name, description = '', whenToUse = '' } = skill
   const before: SkillFields = { name, description, whenToUse, body: bodyOf(text.content ?? '') }

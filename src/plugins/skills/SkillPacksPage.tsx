@@ -13,7 +13,7 @@ import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { SegmentTabs } from '@/ui/page/SegmentTabs'
 import { useSwipePanelsRef } from '@/ui/page/useSwipePanels'
 import { PluginFrame } from '../core/PluginFrame'
-import { useToldFailure } from '../core/useToldFailure'
+import { useRefreshFailureToast } from '../core/useRefreshFailureToast'
 import { OFFICIAL_NOTE } from './officialNote'
 import { SkillCard } from './SkillCard'
 import { SkillEditorSheet } from './SkillEditorSheet'
@@ -29,7 +29,7 @@ const CREATE_PROMPT =
 
 const createSkill = () => launchAssistantPrompt(CREATE_PROMPT)
 
-/** "我的技能": ways of working that the assistant follows. */
+/** "我的技能": instructions that the assistant follows in cloud tasks. */
 export function SkillPacksPage() {
   const query = useLocalFirstQuery({
     key: ['skill-packs', 'list'],
@@ -37,7 +37,7 @@ export function SkillPacksPage() {
     fetcher: fetchSkills,
     policy: { eachVisit: true },
   })
-  useToldFailure(query, { log: 'SkillPacks', failed: '刷新技能列表失败，请稍后重试' })
+  useRefreshFailureToast(query, { log: 'SkillPacks', failed: '刷新技能列表失败，请稍后重试' })
   const [tab, setTab] = useState(0)
   const [viewed, setViewed] = useState<SkillPickerItem>()
   const [edited, setEdited] = useState<UserSkill>()

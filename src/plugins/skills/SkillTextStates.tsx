@@ -8,7 +8,7 @@ interface SkillTextStatesProps {
   children: (content: string) => ReactNode
 }
 
-/** A skill's text, or what stands in its place until it has come. */
+/** Shows a skill's text, or a spinner while it is loading, or an error. */
 export function SkillTextStates({ text: { content, fault, retry }, children }: SkillTextStatesProps) {
   if (content !== undefined) return children(content)
   return (

@@ -1,6 +1,6 @@
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 
-/** The assistant has saved a skill: open lists ask again. */
+/** Call this after the assistant has saved a skill: open lists are reloaded. */
 export function noteNewSkill(): undefined {
   recordsChanged('skill-packs')
 }

@@ -8,7 +8,7 @@ test.each([
   ['一\n---\n二', '一\n---\n二'],
 ])('%j is edited as %j', (content, body) => expect(bodyOf(content)).toBe(body))
 
-test('limits hold exactly, and spaces around a name are not sent', () => {
+test('a field may be exactly as long as its limit, and spaces around a name are removed', () => {
   const full = {
     name: '字'.repeat(40),
     description: '字'.repeat(500),

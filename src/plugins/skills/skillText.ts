@@ -24,7 +24,7 @@ export type SkillFaults = Partial<Record<keyof SkillFields, string>>
 
 export const skillFieldLimit = (field: keyof SkillFields): number => LIMITS[field]
 
-/** A skill's text begins with a head between two lines of "---". Neither is the user's to edit. */
+/** Splits off the front matter at the start of a skill's text, between two lines of "---". Users don't edit it. */
 function splitText(content: string): { head?: string; body: string } {
   const text = content.replace(/\r\n/g, '\n').trim()
   const lines = text.split('\n')
@@ -41,7 +41,7 @@ function splitText(content: string): { head?: string; body: string } {
 
 export const bodyOf = (content: string): string => splitText(content).body
 
-/** The head as a block of code; as Markdown it would be a heading between two lines. */
+/** Shows the front matter as a code block, because Markdown would render it as a heading. */
 export function textToRead(content: string): string {
   const { head, body } = splitText(content)
   return head === undefined ? body : `\`\`\`yaml\n${head}\n\`\`\`\n\n${body}`
@@ -57,6 +57,6 @@ export function faultsOf(fields: SkillFields): SkillFaults {
   return faults
 }
 
-/** Spaces around a field count in the text alone. */
+/** Removes surrounding spaces from all fields except the body. */
 export const trimmed = (fields: Partial<SkillFields>): Partial<SkillFields> =>
   Object.fromEntries(Object.entries(fields).map(([field, text]) => [field, field === 'body' ? text : text.trim()]))

@@ -4,7 +4,7 @@ import { failureText } from '@/core/log/networkFailures'
 import { messageOf } from '@/core/text/messageOf'
 import { UserSkillsApi } from '@/services/UserSkillsApi'
 
-/** The whole text of one of the user's skills; without an id there is none to ask for. */
+/** Loads the full text of one of the user's skills. Without an id nothing is requested. */
 export function useSkillText(id: string | undefined, failed: string) {
   const { data, failure, hasFailed, retry } = useAnswer({
     key: id,

@@ -12,10 +12,10 @@ import { PluginIcon } from '../core/PluginIcon'
 import { pluginManifests, type PluginManifest } from '../core/pluginManifests'
 import { usePluginStore } from '../core/usePluginStore'
 
-/** "插件管理": what the app offers beside its own rooms. */
+/** "插件管理": switches the app's plug-ins on and off. */
 export function PluginSwitchesPage() {
   const { globallyDisabled, loaded, failed } = usePluginStore()
-  // Another device may have switched meanwhile.
+  // Another device may have changed the switches.
   useEffect(() => void usePluginStore.getState().fetchPlugins(true), [])
   const retry = () => void usePluginStore.getState().fetchPlugins(true)
   const offered = pluginManifests.filter(({ id, defaultEnabled }) => defaultEnabled && !globallyDisabled.includes(id))
@@ -38,7 +38,7 @@ export function PluginSwitchesPage() {
 
 function PluginRow({ id, name, description, nav }: PluginManifest) {
   const isOn = usePluginStore(({ isVisible }) => isVisible(id))
-  // Changes at once, and goes back when it can't be saved.
+  // The switch changes at once, and goes back if saving fails.
   const [isShownOn, showOn] = useOptimistic(isOn)
   const toggle = (enabled: boolean) =>
     startTransition(async () => {

@@ -6,13 +6,13 @@ import { useWhiteNoiseEngine } from './engine/whiteNoiseEngine'
 import { useWhiteNoise } from './useWhiteNoise'
 import { useWhiteNoiseStore, WHITE_NOISE_ROUTE } from './useWhiteNoiseStore'
 
-/** Pages with controls of their own. */
+/** Pages that have their own playback controls. */
 const PAGES = [WHITE_NOISE_ROUTE, '/mindfulness', '/focus']
 
-/** The mix wherever the user goes, from the sign-in on. */
+/** A small floating player, shown on all other pages. */
 export function FloatingWhiteNoisePlayer() {
   useWhiteNoiseEngine()
-  // The login page has the store too, and read it for nobody or for the last user.
+  // The store is also loaded on the login page, where it read no data, or that of the last user.
   useEffect(() => void useWhiteNoiseStore.persist.rehydrate(), [])
   const path = usePathname()
   const { sessionActive, isPlaying, text, togglePlay, stop } = useWhiteNoise()

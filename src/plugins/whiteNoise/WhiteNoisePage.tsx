@@ -6,7 +6,7 @@ import { PageLayout } from '@/ui/page/PageLayout'
 import { useWhiteNoiseEngine } from './engine/whiteNoiseEngine'
 import { WhiteNoiseMixer } from './mixer/WhiteNoiseMixer'
 
-/** "白噪音": only what lies between title and play button scrolls. */
+/** "白噪音": only the part between the title and the play bar scrolls. */
 export function WhiteNoisePage() {
   useWhiteNoiseEngine()
   const goBack = () => navigateBack(appRouter)

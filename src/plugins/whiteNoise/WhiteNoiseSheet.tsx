@@ -1,7 +1,7 @@
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { WhiteNoiseMixer } from './mixer/WhiteNoiseMixer'
 
-/** The mixer over a timer or an exercise. */
+/** The mixer as a sheet, opened from the focus timer or an exercise. */
 export const WhiteNoiseSheet = ({ onClose }: { onClose: () => void }) => (
   <BottomSheet
     open

@@ -10,13 +10,13 @@ import { hasSelection, useWhiteNoiseStore } from './useWhiteNoiseStore'
 const WhiteNoiseSheet = lateSheet(async () => (await import('./WhiteNoiseSheet')).WhiteNoiseSheet)
 
 interface WhiteNoiseSwitchProps {
-  /** What it accompanies is under way, so that it is heard at once. */
+  /** Whether the timer or exercise is running, so that the sound starts at once. */
   isUnderWay: boolean
-  /** Named by what a press does, instead of by how it stands. */
+  /** Uses the action ("turn off") as the accessible name instead of the current state. */
   isNamedByPress?: boolean
 }
 
-/** Lets a quiet sound accompany a timer or an exercise. */
+/** Switches background sound for a timer or an exercise on and off. */
 export function WhiteNoiseSwitch({ isUnderWay, isNamedByPress }: WhiteNoiseSwitchProps) {
   useWhiteNoiseEngine()
   const isOn = useWhiteNoiseStore(({ enabled }) => enabled)

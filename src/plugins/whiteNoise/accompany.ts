@@ -2,7 +2,7 @@ import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
 import { usePluginStore } from '../core/usePluginStore'
 import { hasSelection, useWhiteNoiseStore } from './useWhiteNoiseStore'
 
-/** Begins with a timer or an exercise, if the user wants it to. Music that was chosen for it is not replaced. */
+/** Starts the white noise with a timer or an exercise, if the user has enabled that and no music is playing. */
 export function accompany(): void {
   const { enabled, sounds, isPlaying, play } = useWhiteNoiseStore.getState()
   if (!usePluginStore.getState().isVisible('white-noise')) return

@@ -12,11 +12,11 @@ import type { WhiteNoiseMix, WhiteNoisePreset } from './sounds/mixes'
 export const WHITE_NOISE_ROUTE = '/p/white-noise'
 const STORAGE_KEY = 'velmorine-white-noise'
 
-/** A session that ran out leaves the mixes there for the same user: they exist nowhere else. */
+/** Each user has their own entry. It is kept when a session expires, because custom mixes are stored nowhere else. */
 const keyOf = (userId = getDataOwner()) => `${STORAGE_KEY}:${userId}`
 
 const ownStorage = createJSONStorage<unknown>(() => ({
-  // Older releases had one entry for all, emptied with each session.
+  // Older releases had one entry for all users, which was emptied at the end of each session.
   getItem: (name) => keyValueStore.read(keyOf()) ?? keyValueStore.read(name),
   setItem: (_name, text) => void keyValueStore.write(keyOf(), text),
   removeItem: () => keyValueStore.remove(keyOf()),
@@ -34,15 +34,15 @@ type Sounds = Readonly<Record<string, SoundState>>
 interface Kept {
   sounds: Sounds
   globalVolume: number
-  /** The user's own mixes, the newest first. */
+  /** The user's own mixes, newest first. */
   presets: readonly WhiteNoisePreset[]
-  /** It accompanies the focus timer and the exercises. */
+  /** Whether white noise starts together with the focus timer and exercises. */
   enabled: boolean
 }
 
 interface WhiteNoiseState extends Kept {
   isPlaying: boolean
-  /** Playing or paused, but not ended. */
+  /** True while playing or paused, false after `stop`. */
   sessionActive: boolean
 
   toggleSound: (id: string) => void
@@ -50,7 +50,7 @@ interface WhiteNoiseState extends Kept {
   setGlobalVolume: (volume: number) => void
   togglePlay: () => void
   play: () => void
-  /** Ends the session too, as `stop` does. */
+  /** Also ends the session, like `stop`. */
   pause: () => void
   stop: () => void
   setEnabled: (enabled: boolean) => void
@@ -87,7 +87,7 @@ function randomMix(): WhiteNoiseMix {
   return Object.fromEntries(picked.map((id) => [id, Math.round(20 + Math.random() * 80) / 100]))
 }
 
-/** The mix as it plays or would play, and the user's own ones. Each start of the app is silent. */
+/** The current mix and the user's own mixes. Playback never starts by itself when the app opens. */
 export const useWhiteNoiseStore = create<WhiteNoiseState>()(
   persist(
     (set, get) => {
@@ -95,7 +95,7 @@ export const useWhiteNoiseStore = create<WhiteNoiseState>()(
         const { sounds } = get()
         return sounds[id] ? { ...sounds, [id]: { ...sounds[id], ...changes } } : sounds
       }
-      /** What a saved mix becomes; nothing without a name or a sound. */
+      /** The current mix as a preset. Null if it has no name or no sounds. */
       const readPreset = (name: string): Omit<WhiteNoisePreset, 'id'> | null => {
         const { sounds } = get()
         return name.trim() && hasSelection(sounds) ? { name: name.trim(), sounds: selectedMix(sounds) } : null
@@ -145,9 +145,9 @@ export const useWhiteNoiseStore = create<WhiteNoiseState>()(
       },
       merge: (stored, current) => {
         const kept = { ...FRESH, ...(stored as Partial<Kept>) }
-        // Another window has saved something: what plays here goes on as it is.
+        // Another window has saved something. Only its mixes are taken over, so that playback here continues unchanged.
         if (current.sessionActive) return { ...current, presets: kept.presets }
-        // A sound that is new in this release has its default.
+        // Sounds that are new in this release are not in the stored data, so they get their defaults.
         return { ...current, ...kept, ...ENDED, sounds: { ...FRESH.sounds, ...kept.sounds } }
       },
     },
@@ -156,13 +156,13 @@ export const useWhiteNoiseStore = create<WhiteNoiseState>()(
 endsWithSession(useWhiteNoiseStore, 'drafts')
 onSessionEnd('traces', () => useWhiteNoiseStore.getState().stop())
 
-// Switched off, here or on another device, it falls silent.
+// Stops playback when the plug-in is switched off, here or on another device.
 usePluginStore.subscribe(({ isVisible }) => {
   const { sessionActive, stop } = useWhiteNoiseStore.getState()
   if (sessionActive && !isVisible('white-noise')) stop()
 })
 
-// With an older state, the next write from this window would undo a mix that was saved in another.
+// Loads what another window has saved. Otherwise the next write from this window would overwrite it.
 window.addEventListener('storage', ({ key, newValue }) => {
   if (key === keyOf() && newValue) void useWhiteNoiseStore.persist.rehydrate()
 })

@@ -13,11 +13,11 @@ const store = () => useWhiteNoiseStore.getState()
 const selected = () => selectedSounds(store().sounds).map(({ id }) => id)
 const flags = () => [store().isPlaying, store().sessionActive]
 
-/** The browser's audio, as far as it can be heard here: which sounds run, and how loud. */
+/** A fake of the browser's audio: the sounds that are playing, with their volumes. */
 const heard = new Map<string, number>()
 const fetched: string[] = []
 let refuses = false
-/** A sound that doesn't come over the network. */
+/** The id of a sound that fails to load. */
 let missing = ''
 let isElementPaused = true
 
@@ -85,7 +85,7 @@ beforeEach(() => {
   store().stop()
 })
 
-test('a mix plays and pauses, and ends with its last sound', () => {
+test('a mix can be played and paused, and stops when its last sound is removed', () => {
   store().toggleSound('birds')
   expect([selected(), flags()]).toEqual([
     ['light-rain', 'thunder', 'birds'],
@@ -106,7 +106,7 @@ test('a mix plays and pauses, and ends with its last sound', () => {
   expect(selected()).toHaveLength(4)
 })
 
-test('switched off as a plug-in it falls silent, and accompanies nothing', () => {
+test('when the plug-in is switched off, the sound stops and does not start together with a timer', () => {
   store().play()
   usePluginStore.setState({ userEnabled: { 'white-noise': false } })
   expect(flags()).toEqual([false, false])
@@ -117,7 +117,7 @@ test('switched off as a plug-in it falls silent, and accompanies nothing', () =>
   expect(flags()).toEqual([true, true])
 })
 
-test('sounds are named in their order, and counted when there are many', () => {
+test('sounds are listed in the order of the catalogue, and many sounds are counted', () => {
   const three = soundsOf({ birds: 1, thunder: 1, 'light-rain': 1 })
   const five = soundsOf({ birds: 1, thunder: 1, 'light-rain': 1, crickets: 1, waves: 1 })
   expect(playingText(three)).toBe('细雨 · 雷声 · 鸟鸣')
@@ -129,7 +129,7 @@ test('sounds are named in their order, and counted when there are many', () => {
   ])
 })
 
-test('what was stored by an older release comes back, silent and whole', async () => {
+test('settings stored by an older release are restored, with playback stopped', async () => {
   localStorage.removeItem('velmorine-white-noise:me')
   const kept = (sounds: object, version: number) =>
     localStorage.setItem(
@@ -141,7 +141,7 @@ test('what was stored by an older release comes back, silent and whole', async (
   expect([selected(), flags(), store().enabled]).toEqual([['thunder', 'birds'], [false, false], true])
 })
 
-test('one own mix is saved and changed; it outlives a session that ran out, for its owner alone, and no sign-out', async () => {
+test('a custom mix can be saved and changed; it survives an expired session, only for its owner, but not a sign-out', async () => {
   render(<WhiteNoiseMixer />)
   fireEvent.click(screen.getByRole('button', { name: '创建白噪音' }))
   fireEvent.click(screen.getByRole('button', { name: '保存为组合' }))
@@ -163,7 +163,7 @@ test('one own mix is saved and changed; it outlives a session that ran out, for 
   expect([await ownAs('me'), flags()]).toEqual([[], [false, false]])
 })
 
-test('a mix saved in another window is there in this one too, and what plays here goes on', async () => {
+test('a mix saved in another window appears here, and playback here continues', async () => {
   store().play()
   const key = 'velmorine-white-noise:me'
   const elsewhere = { sounds: {}, presets: [{ id: 'a', name: '海浪', sounds: { waves: 0.5 } }] }
@@ -183,7 +183,7 @@ const Engine = () => {
   return null
 }
 
-test('only chosen sounds are fetched, each once; volumes are heard at once; nothing while one speaks; a refusal shows as paused', async () => {
+test('the engine loads only chosen sounds, applies volumes at once, is silent during a recording, and shows a refused playback as paused', async () => {
   const settled = () => new Promise((resolve) => setTimeout(resolve, 20))
   render(<Engine />)
   expect(fetched).toEqual([])
@@ -215,7 +215,7 @@ test('only chosen sounds are fetched, each once; volumes are heard at once; noth
   expect(heard.size).toBe(0)
 })
 
-test('a sound that was missing without a link joins the others when the link is back', async () => {
+test('a sound that failed to load offline joins the others when the connection is back', async () => {
   const settled = () => new Promise((resolve) => setTimeout(resolve, 20))
   render(<Engine />)
   missing = 'waves'

@@ -19,18 +19,18 @@ const SEGMENTS = [
 ] as const
 
 export function AssistantSettingsPage() {
-  // In the address: what was opened from a segment leads back to it.
+  // The tab is part of the address, so that the back button returns to it.
   const asked = new URLSearchParams(useSegmentLocation().search).get('seg')
   const segment = SEGMENTS.find(({ id }) => id === asked)?.id ?? 'persona'
   const tabs = useRef<HTMLDivElement>(null)
   const assistant = useAssistantSettings()
-  // Words not yet saved and the last preview stay while the user looks at another segment.
+  // These states are kept here, so that unsaved text and the last preview survive a change of tabs.
   const prompt = useCustomPrompt(assistant.settings.customPrompt)
   const preview = usePersonaPreview(prompt.save)
 
   const show = (next: typeof segment) => {
     setSegmentUrl(`${window.location.pathname}?seg=${next}`)
-    // The tabs stay in sight while one scrolls; the next segment is read from its beginning.
+    // The tabs stick to the top, so the new tab's content has to be scrolled to its start.
     tabs.current?.parentElement?.scrollIntoView({ block: 'start' })
   }
 

@@ -47,10 +47,10 @@ const open = async () => {
   await waitFor(() => expect(result.current.isLoading).toBe(false))
   return { settings: () => result.current.settings, close: unmount }
 }
-/** As after a new start of the app: only what the device stored is left. */
+/** Simulates a restart of the app: only data stored on the device is left. */
 const restart = () => act(() => useSettingsEdits.setState({ edits: {} }))
 
-test('of a name that is being typed only the newest is sent; a refused one is taken back, unless it was changed again', async () => {
+test('while a name is typed only the latest one is sent, and a refused change is undone unless it was changed again', async () => {
   const { settings } = await open()
   await act(() => Promise.all(['', '阿', '阿汐'].map((name) => changeSettings({ name }))))
   expect(requests).toEqual(['{"name":"阿汐"}'])
@@ -63,7 +63,7 @@ test('of a name that is being typed only the newest is sent; a refused one is ta
   expect(atServer()).toMatchObject({ name: '阿汐', emojiUsage: 'rich' })
 })
 
-test('a change made offline shows after a restart, and never undoes a newer one', async () => {
+test('a change made offline is kept after a restart, and never overwrites a newer one', async () => {
   const first = await open()
   const offline = goOffline()
   await act(() => changeSettings({ personalityStyle: 'calm', responseStyle: 'detailed' }))
@@ -82,7 +82,7 @@ test('a change made offline shows after a restart, and never undoes a newer one'
   expect(atServer()).toMatchObject({ personalityStyle: 'warm', responseStyle: 'detailed' })
 })
 
-test('rights chosen offline join those that another device has chosen meanwhile', async () => {
+test('permissions changed offline are merged with those changed on another device', async () => {
   const { settings } = await open()
   const offline = goOffline()
   await act(() => changeSettings({ remoteJobPermissions: { proactiveResearch: true } }))
@@ -97,7 +97,7 @@ test('rights chosen offline join those that another device has chosen meanwhile'
 })
 
 test.each([{ status: 503 }, { delay: 100 }])(
-  'with %o, nothing stands there as the account’s own, and one switch changes nothing else',
+  'with %o no defaults are shown as the account’s settings, and changing one setting keeps all others',
   async (fault) => {
     const arranged = {
       name: '阿汐',
@@ -123,7 +123,7 @@ test.each([{ status: 503 }, { delay: 100 }])(
   },
 )
 
-test('instructions join those that another device has written meanwhile, also when they waited for the link', async () => {
+test('instructions are merged with changes from another device, also after waiting offline', async () => {
   const write = async (text: string) => {
     fireEvent.change(await screen.findByLabelText('自定义设定'), { target: { value: text } })
     fireEvent.click(screen.getByRole('button', { name: '保存' }))
@@ -149,7 +149,7 @@ test('instructions join those that another device has written meanwhile, also wh
   expect(atServer()?.customPrompt).toBe('请你先说结论\n\n我在备考\n\n多用比喻')
 })
 
-test('a save that outlives its session does not count in the next one of the same user', async () => {
+test('a save that ends after its session does not affect the next session of the same user', async () => {
   server.fail({ path: '/users/me/assistant-settings', method: 'PATCH', delay: 200 })
   const save = changeSettings({ emojiUsage: 'rich' })
   await waitFor(() => expect(requests).toHaveLength(1))
@@ -159,7 +159,7 @@ test('a save that outlives its session does not count in the next one of the sam
   expect(useSettingsEdits.getState().pending).toBe(0)
 })
 
-test('a change whose connection breaks after the session is not queued for the next user', async () => {
+test('a change whose request fails after the session has ended is not queued for the next user', async () => {
   server.fail({ path: '/users/me/assistant-settings', method: 'PATCH', delay: 200, drop: true })
   const save = changeSettings({ emojiUsage: 'rich' })
   await waitFor(() => expect(requests).toHaveLength(1))
@@ -169,13 +169,13 @@ test('a change whose connection breaks after the session is not queued for the n
   expect(await db.outbox.toArray()).toEqual([])
 })
 
-test('a preview answers as the assistant was just set, with words not yet saved, and stays out of the history', async () => {
+test('the preview uses the latest settings, including unsaved text, and is not stored in the history', async () => {
   render(<AssistantSettingsPage />)
   fireEvent.click(await screen.findByRole('button', { name: /AI称呼方式/ }))
   fireEvent.click(screen.getByRole('button', { name: /^自定义/ }))
   const address = screen.getByLabelText('自定义称呼')
   fireEvent.change(address, { target: { value: ' 阿知 ' } })
-  // Another segment takes the field away before it was left.
+  // Changing the tab removes the field before it has lost the focus.
   fireEvent.click(screen.getByRole('tab', { name: '进阶' }))
   fireEvent.change(screen.getByLabelText('自定义设定'), { target: { value: '先说结论' } })
   fireEvent.click(screen.getByRole('button', { name: '刷新预览' }))
@@ -197,7 +197,7 @@ test('the user can change the quiet hours of the assistant', async () => {
 test.each([
   ['Bad Request', '设置未保存，请检查网络后重试。'],
   ['这台服务器还不能上网查资料', '这台服务器还不能上网查资料'],
-])('instructions that could not be saved (%s) say so and stay in the field', async (message, told) => {
+])('instructions that could not be saved (%s) stay in the field, and the error is shown', async (message, told) => {
   render(<AssistantSettingsPage />)
   fireEvent.click(await screen.findByRole('tab', { name: '进阶' }))
   server.fail({ path: '/users/me/assistant-settings', method: 'PATCH', status: 400, message, times: 1 })
@@ -208,7 +208,7 @@ test.each([
   expect(field.value).toBe('先说结论')
 })
 
-test('a name is saved when the hand rests; should the page end before, at once, and never twice', async () => {
+test('a name is saved shortly after the last key, or at once when the page is closed, but never twice', async () => {
   render(<AssistantSettingsPage />)
   const field = await screen.findByLabelText('管家名字')
   for (const value of ['阿', '阿月']) fireEvent.change(field, { target: { value } })
@@ -219,7 +219,7 @@ test('a name is saved when the hand rests; should the page end before, at once, 
   expect(requests.slice(1)).toEqual(['{"name":"阿月牙"}'])
   expect(await db.outbox.count()).toBe(0)
 
-  // It has arrived, and another device may give a newer one before its answer is here.
+  // The request has reached the server. Before its response arrives, another device may save a newer name.
   server.fail({ path: '/users/me/assistant-settings', method: 'PATCH', delay: 100 })
   const fetching = vi.spyOn(globalThis, 'fetch')
   fireEvent.change(field, { target: { value: '小月' } })
@@ -227,7 +227,7 @@ test('a name is saved when the hand rests; should the page end before, at once, 
   await waitFor(() => expect(requests.slice(2)).toEqual(['{"name":"小月"}']))
   window.dispatchEvent(new Event('pagehide'))
   expect(requests).toHaveLength(3)
-  // Nor may the page take it along.
+  // `keepalive` lets the request finish although the page is closed.
   expect(fetching).toHaveBeenCalledWith(
     expect.anything(),
     expect.objectContaining({ body: requests[2], keepalive: true }),

@@ -4,7 +4,7 @@ import { twoDigits } from '@/core/text/twoDigits'
 import type { Specimen } from './specimens/Specimen'
 import { WebPageSpecimen } from './WebPageSpecimen'
 
-/** A card as the chat draws it, behind glass: it can be looked at and nothing else. */
+/** A sample card, drawn by the same component as in the chat. It can't be operated. */
 export function CardSpecimen({ specimen, position }: { specimen: Specimen; position: number }) {
   const { name, description, tags, card } = specimen
   return (

@@ -34,7 +34,7 @@ export function CategoryShortcuts({ categories }: { categories: readonly CardCat
   )
 }
 
-/** Cards that are drawn on the way move the section, so its place is put right at the end. */
+/** Scrolls to a section. Cards that render on the way may move it, so its position is corrected at the end. */
 function scrollTo(section: HTMLElement): void {
   section.scrollIntoView({ behavior: 'smooth', block: 'start' })
   const way = new AbortController()
@@ -44,7 +44,7 @@ function scrollTo(section: HTMLElement): void {
     section.scrollIntoView({ block: 'start' })
   }
   window.addEventListener('scrollend', arrive, until)
-  // Scrolling by hand has the last word.
+  // If the user scrolls, the position is no longer corrected.
   for (const takeover of ['pointerdown', 'wheel', 'keydown'])
     window.addEventListener(takeover, () => way.abort(), until)
 }

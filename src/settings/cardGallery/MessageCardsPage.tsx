@@ -10,7 +10,7 @@ import { CardSpecimen } from './CardSpecimen'
 import { CategoryShortcuts } from './CategoryShortcuts'
 import { categoryElementId } from './useActiveCategory'
 
-/** Every card that the chat can show, with invented content. Nothing on this page acts. */
+/** A gallery of all cards that the chat can show, with sample data. The cards can't be operated. */
 export function MessageCardsPage() {
   const [categories] = useState(cardCategories)
   const kinds = categories.reduce((sum, { specimens }) => sum + specimens.length, 0)

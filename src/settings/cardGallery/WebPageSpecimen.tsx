@@ -7,7 +7,7 @@ import { WebPageCardPreview } from '@/workspace/webpages/card/WebPageCardPreview
 const PICTURE = `${import.meta.env.BASE_URL}demo/webpage-preview.svg`
 const nothing = () => undefined
 
-/** The card of a page that does not exist: the real one would ask the server for it. */
+/** A copy of the web page card. The real one would request the page from the server, where it doesn't exist. */
 export const WebPageSpecimen = ({ title }: { title: string }) => (
   <MessageCardShell inChat className={CARD_STACK}>
     <WebPageCardHeader

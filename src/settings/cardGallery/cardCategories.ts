@@ -16,7 +16,7 @@ export interface CardCategory {
   specimens: Specimen[]
 }
 
-/** What the chat can show, by use. A kind that this version can't draw is left out. */
+/** The sample cards by category. Cards without a component in this build are left out. */
 export const cardCategories = (): CardCategory[] =>
   [
     {

@@ -3,15 +3,18 @@ import type { CardCategory } from './cardCategories'
 
 export const categoryElementId = (id: string): string => `card-category-${id}`
 
-/** What was chosen stays so on the way there; the last section is too short to come to the top. */
+/**
+ * How long a chosen category stays active while the page scrolls to it. The last section is too short to reach the top,
+ * so scrolling alone would never make it active.
+ */
 const SCROLL_MS = 1_000
 
-/** Follows what is being read: the upper one of the sections that cross a band in the upper half of the window. */
+/** The category that the user is reading: the first section that overlaps a band in the upper half of the window. */
 export function useActiveCategory(categories: readonly CardCategory[]) {
   const [active, setActive] = useState(categories[0]?.id)
   const chosenAt = useRef(-Infinity)
   useEffect(() => {
-    // The observer tells only what has changed, and a section that leaves gives way to one that came before.
+    // The observer only reports changes, so the sections in the band are remembered here.
     const inBand = new Set<string>()
     const observer = new IntersectionObserver(
       (entries) => {

@@ -1,7 +1,7 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { SettingsCenterShell } from './SettingsCenterShell'
 
-test('what is half written in a settings page survives a window that gets narrower and wide again', async () => {
+test('unsaved text in a settings page survives resizing the window', async () => {
   vi.stubGlobal('matchMedia', () => Object.assign(new EventTarget(), { matches: true }))
   vi.stubGlobal('innerWidth', 1440)
   history.replaceState(null, '', '/profile/feedback')

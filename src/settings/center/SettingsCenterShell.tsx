@@ -16,8 +16,9 @@ import { settingsIcon } from './settingsIcons'
 import { useSettingsCenter } from './useSettingsCenter'
 
 /**
- * On wide windows the settings pages stand beside their common navigation; elsewhere they are pages like others. The
- * elements around the page stay the same ones: a form must not lose its words when the window gets narrower.
+ * On wide windows settings pages are shown beside a common navigation, otherwise like any other page. The elements
+ * around `children` are the same in both cases, because remounting the page would lose unsaved text when the window is
+ * resized.
  */
 export function SettingsCenterShell({ children }: { children: ReactNode }) {
   const path = usePathname()

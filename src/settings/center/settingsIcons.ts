@@ -58,5 +58,4 @@ const ICONS: Partial<Record<string, BrandIcon>> = {
   '/trash': VelmorineRecycleBin,
 }
 
-/** One drawing for each settings page, in the settings center and in the menus of phones. */
 export const settingsIcon = (path: string): BrandIcon => ICONS[path] ?? VelmorineSettings

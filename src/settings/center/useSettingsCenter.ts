@@ -1,5 +1,5 @@
 import { isPcLayoutMode } from '@/core/platform/layoutMode'
 import { useLayoutMode } from '@/ui/layout/useLayoutMode'
 
-/** Whether settings pages stand beside their common navigation. A tablet has none, however wide it is. */
+/** Whether settings pages are shown beside their common navigation. Never true on tablets, however wide they are. */
 export const useSettingsCenter = (): boolean => isPcLayoutMode(useLayoutMode().mode)

@@ -22,7 +22,7 @@ const TITLE = '注销账号'
 const FAREWELL_MS = 2000
 const CONSENT_ID = 'confirm-account-deletion'
 
-/** The end of an account. Nothing of it stays, here or on the server. */
+/** Deletes the account with all its data, on the server and on this device. */
 export function AccountDeletionPage() {
   const { user, logout } = useAuth()
   const [hasConsented, setHasConsented] = useState(false)
@@ -39,7 +39,7 @@ export function AccountDeletionPage() {
     try {
       await UsersApi.requestDeletion({ accountName: readAccountName(accountName), password })
       setIsDone(true)
-      // Also when the user has left this page by then.
+      // Also runs if the user has left this page in the meantime.
       setTimeout(() => {
         logout()
         appRouter.replace('/login')
@@ -106,7 +106,7 @@ export function AccountDeletionPage() {
           value={password}
           onChange={({ target }) => setPassword(target.value)}
         />
-        {/* An account that signs in by code or WeChat may have none. */}
+        {/* Accounts that sign in with a code or WeChat may have no password. */}
         {user?.hasPassword === false && (
           <>
             <p className="text-muted-foreground">你的账号还没有登录密码，设置后才能注销</p>

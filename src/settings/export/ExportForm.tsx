@@ -9,7 +9,7 @@ import { EXPORT_DATA_TYPES, exportApi, type ExportDataType } from './exportApi'
 
 const MONTH_MS = 30 * 24 * 3600_000
 
-/** What goes into the archive, and from which days. */
+/** Chooses the types of data to export, and the date range. */
 export function ExportForm({ onSubmit }: { onSubmit: (taskId: string) => void }) {
   const [types, setTypes] = useState<ExportDataType[]>(EXPORT_DATA_TYPES.map(({ value }) => value))
   const [startDate, setStartDate] = useState(() => toLocalDateKey(new Date(Date.now() - MONTH_MS)))

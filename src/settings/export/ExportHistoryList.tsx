@@ -23,7 +23,7 @@ export const exportHistoryQuery: LocalFirstQuery<ExportRecord[]> = {
 
 const labelOf = (type: string): string => EXPORT_DATA_TYPES.find(({ value }) => value === type)?.label ?? type
 
-/** The archives of before. Without a network they are listed, but none can be fetched. */
+/** Earlier exports. Offline they are listed, but can't be downloaded. */
 export function ExportHistoryList({ canDownload = true }: { canDownload?: boolean }) {
   const history = useLocalFirstQuery(exportHistoryQuery)
   usePolling({

@@ -6,7 +6,7 @@ import { createTestServer } from '../../../server/testServer'
 import { exportApi } from './exportApi'
 import { ExportPage } from './ExportPage'
 
-test('what was chosen outlives a blinking link; an export that was left stands in the list, beside a new form', async () => {
+test('the selection survives a short connection loss, and an earlier export is only shown in the list', async () => {
   appLogger.enableConsoleLog = false
   const server = createTestServer()
   await signInTo(server)
@@ -31,7 +31,7 @@ test('what was chosen outlives a blinking link; an export that was left stands i
   server.world.pace = 0
 })
 
-test('an older export that still runs is not taken for one whose request was lost on its way', async () => {
+test('an older export that is still running is not mistaken for a new one whose request was lost', async () => {
   appLogger.enableConsoleLog = false
   const server = createTestServer()
   await signInTo(server)

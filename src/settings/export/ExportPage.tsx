@@ -13,12 +13,12 @@ import { ExportTaskStatus } from './ExportTaskStatus'
 
 const TITLE = '导出数据'
 
-/** All that the user has written, as one archive to keep. */
+/** Exports all data that the user has written as one archive. */
 export function ExportPage() {
   const isOnline = useOnlineStatus()
-  // Read before anybody opens the list: without a link the page promises it.
+  // Loaded before the user opens the list, because it has to be available offline.
   useLocalFirstQuery(exportHistoryQuery)
-  /** Begun here. One from before stands in the list: it may be over, and its archive gone. */
+  /** The export started on this page. Earlier ones are only in the list, because their files may be deleted. */
   const [taskId, setTaskId] = useState<string>()
   const [showsHistory, setShowsHistory] = useState(false)
   const isChoosing = isOnline && !showsHistory && !taskId
@@ -27,7 +27,7 @@ export function ExportPage() {
       title={isOnline && showsHistory ? '导出记录' : TITLE}
       onBack={isOnline && showsHistory ? () => setShowsHistory(false) : undefined}
       actions={
-        // Wide windows show no way back beside the settings' own navigation: there the button closes the list too.
+        // Wide windows have no back button beside the settings navigation, so this button also closes the list.
         isOnline && (
           <HeaderIconButton
             ariaLabel={showsHistory ? '关闭导出记录' : '导出记录'}
@@ -43,7 +43,7 @@ export function ExportPage() {
         <NeedsNetworkNotice feature={TITLE} description="导出需要联网生成归档文件；历史导出记录仍可离线查看。" />
       )}
       {(showsHistory || !isOnline) && <ExportHistoryList canDownload={isOnline} />}
-      {/* What was chosen outlives a link that blinks, and a look at the archives of before. */}
+      {/* Hidden instead of unmounted, so that the selection survives a short connection loss. */}
       <div className={isChoosing ? 'contents' : 'hidden'}>
         <ExportForm onSubmit={setTaskId} />
       </div>

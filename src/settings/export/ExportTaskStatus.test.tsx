@@ -2,7 +2,7 @@ import { render, screen } from '@testing-library/react'
 import { exportApi, type ExportTask } from './exportApi'
 import { ExportTaskStatus } from './ExportTaskStatus'
 
-test('an archive that has not begun yet is asked for again, until it is there or gone', async () => {
+test('an unfinished export is polled until it is completed or deleted', async () => {
   const answers: ExportTask['status'][] = ['pending', 'processing', 'deleted', 'processing']
   const over = vi.fn()
   vi.useFakeTimers({ shouldAdvanceTime: true, advanceTimeDelta: 200 })

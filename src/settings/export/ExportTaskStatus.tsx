@@ -27,12 +27,12 @@ const STEP_TEXTS: Partial<Record<string, string>> = {
 
 interface ExportTaskStatusProps {
   taskId: string
-  /** Nothing is left to show: the archive has gone, or the user tries again. */
+  /** Called when there is nothing left to show: the file was deleted, or the user wants to try again. */
   onOver: () => void
   onBack: () => void
 }
 
-/** An archive on its way, and how to get it once it is there. */
+/** The progress of an export, and its download button once it is completed. */
 export function ExportTaskStatus({ taskId, onOver, onBack }: ExportTaskStatusProps) {
   const [task, setTask] = useState<ExportTask>()
   usePolling({

@@ -16,7 +16,7 @@ export type ExportDataType = (typeof EXPORT_DATA_TYPES)[number]['value']
 
 interface ExportRequest {
   types: ExportDataType[]
-  /** YYYY-MM-DD, included; one left out sets no bound. */
+  /** YYYY-MM-DD, inclusive. Undefined means no limit. */
   startDate?: string
   endDate?: string
 }
@@ -25,10 +25,10 @@ export interface ExportTask {
   id: string
   status: 'pending' | 'processing' | 'completed' | 'failed' | 'deleted'
   progress?: number
-  /** As the server names it. */
+  /** The server's name for the step. */
   currentStep?: string
   error?: string
-  /** What the browser will save it as. */
+  /** The name of the downloaded file. */
   filename?: string
 }
 
@@ -38,7 +38,7 @@ export interface ExportRecord {
   fileSize?: number
   filename: string
   createdAt: string
-  /** "processing" while it is being made, "deleted" once the server has removed the file. */
+  /** "processing" while the file is being created, "deleted" after the server has removed it. */
   status: string
   expired?: boolean
 }
@@ -46,10 +46,10 @@ export interface ExportRecord {
 export const isRunning = ({ status }: Pick<ExportRecord, 'status'>): boolean =>
   status === 'processing' || status === 'pending'
 
-/** The server gathers what the user has written into an archive, and keeps it for a week. */
+/** The server packs the user's data into an archive and keeps it for a week. */
 export const exportApi = {
   create: async (request: ExportRequest) => {
-    // An older one may still be running when the answer is lost.
+    // Used to recognise the new export if the response is lost, because an older one may still be running.
     const before = new Set((await exportApi.getHistory()).map(({ id }) => id))
     const look = async () => {
       const made = (await exportApi.getHistory()).find(({ id }) => !before.has(id))

@@ -1,6 +1,6 @@
 import { openDownload } from './openDownload'
 
-test('a download comes without a window of its own, and an address cannot run script', async () => {
+test('a download opens no window, and script URLs are refused', async () => {
   const open = vi.spyOn(window, 'open')
   const append = vi.spyOn(document.body, 'append').mockReturnValue()
   await openDownload(() => Promise.resolve({ downloadUrl: 'https://files.example.com/1.zip' }))

@@ -10,7 +10,7 @@ const pick = (...names: string[]) =>
   fireEvent.change(screen.getByLabelText('选择截图'), { target: { files: names.map((name) => new File([], name)) } })
 const shots = () => screen.getAllByAltText(/^截图/).map((image) => image.getAttribute('src'))
 
-test('four screenshots at most; what was left or could not be sent stays', async () => {
+test('at most four screenshots are accepted, and a draft is kept when the page is closed or sending fails', async () => {
   appLogger.enableConsoleLog = false
   const send = vi
     .spyOn(feedbackApi, 'send')
@@ -36,7 +36,7 @@ test('four screenshots at most; what was left or could not be sent stays', async
   fireEvent.change(field, { target: { value: ' 日记打不开了 ' } })
   await waitFor(() => expect(button().disabled).toBe(false))
   submit()
-  // Words written now would go with the form that is emptied.
+  // The form is disabled, because text typed now would be lost when the form is cleared.
   expect(field.closest('fieldset')?.disabled).toBe(true)
   await waitFor(() => expect(send).toHaveBeenCalledTimes(1))
   await waitFor(() => expect(button().disabled).toBe(false))
@@ -46,6 +46,6 @@ test('four screenshots at most; what was left or could not be sent stays', async
   expect(send).toHaveBeenLastCalledWith(
     expect.objectContaining({ type: 'bug', content: '日记打不开了', imageFileIds: ['1', '2', '3', '4'] }),
   )
-  // The sending ends within the test.
+  // Waits until the request has ended, so that it doesn't affect other tests.
   await waitFor(() => expect(button().disabled).toBe(false))
 })

@@ -25,7 +25,7 @@ export function FeedbackForm() {
   return (
     <Card>
       <h2 className="mb-3 text-base font-semibold">提交反馈</h2>
-      {/* What is added after the feedback has gone out would be lost with the emptied form. */}
+      {/* Disabled during the request: text typed now would be lost when the form is cleared. */}
       <fieldset disabled={form.isSending} className="grid min-w-0 gap-5">
         <div role="group" aria-label="反馈类型" className="grid gap-2">
           <p>反馈类型</p>
@@ -128,7 +128,7 @@ function Screenshots({ form }: { form: ReturnType<typeof useFeedbackForm> }) {
           aria-label="选择截图"
           onChange={({ target }) => {
             const picked = [...(target.files ?? [])]
-            // Else the same picture could not be picked again.
+            // Otherwise choosing the same file again would fire no event.
             target.value = ''
             void form.addScreenshots(picked)
           }}

@@ -21,7 +21,6 @@ const STATES: Partial<Record<string, typeof PENDING>> = {
   resolved: { label: '已处理', look: 'bg-success-soft text-success' },
 }
 
-/** What the user has sent before, and what became of it. */
 export function FeedbackHistoryList() {
   const { data, error, isInitialLoading, refresh } = useLocalFirstQuery<FeedbackRecord[]>({
     key: ['feedback', 'history'],

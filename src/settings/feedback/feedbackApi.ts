@@ -38,10 +38,9 @@ const SHOWN = 20
 const getHistory = async () =>
   (await apiClient.get<{ data: FeedbackRecord[] }>('/feedback', { page: 1, limit: SHOWN })).data
 
-/** What users tell the makers, and how far those are with it. */
 export const feedbackApi = {
   send: async (feedback: NewFeedback) => {
-    // The same words may have been sent before.
+    // Used to recognise the new feedback if the response is lost, because the same text may have been sent before.
     const before = new Set((await getHistory()).map(({ id }) => id))
     const look = async () =>
       (await getHistory()).find(({ id, content }) => content === feedback.content && !before.has(id))

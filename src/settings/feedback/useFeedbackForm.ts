@@ -30,7 +30,7 @@ interface FeedbackDraft {
   isAdding: boolean
 }
 
-/** What is being written. It outlives the page, and stays until it has arrived. */
+/** The draft. It is kept when the page is closed, until it has been sent. */
 const useFeedbackDraft = create<FeedbackDraft>()(() => ({ draft: EMPTY, isSending: false, isAdding: false }))
 endsWithSession(useFeedbackDraft)
 
@@ -70,7 +70,7 @@ export function useFeedbackForm() {
     const contact = draft.contact.trim()
     if (content.length < MIN_LENGTH) return void toast.error(`反馈内容至少 ${MIN_LENGTH} 个字符`)
     if (content.length > MAX_LENGTH) return void toast.error(`反馈内容不能超过 ${MAX_LENGTH} 个字符`)
-    // The page may have been left and opened again since the first press.
+    // Read from the store, because the page may have been closed and opened again since the first click.
     if (useFeedbackDraft.getState().isSending) return
     useFeedbackDraft.setState({ isSending: true })
     const deviceId = keyValueStore.read('deviceId')

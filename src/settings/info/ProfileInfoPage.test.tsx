@@ -31,12 +31,12 @@ beforeEach(async () => {
 })
 afterEach(() => vi.restoreAllMocks())
 
-test('a word typed letter by letter is saved once, with all that the page does not know, even if one leaves at once', async () => {
+test('text typed letter by letter is saved once, together with fields that the page does not show, even when leaving at once', async () => {
   const { unmount } = open()
   const update = vi.spyOn(GraphApi, 'updateUserInfo')
   const field = await occupation()
   for (const value of ['木', '木工', '木工师']) fireEvent.change(field, { target: { value } })
-  // On another device.
+  // Another device changes the record.
   await apiClient.put('/graph/user-info', { location: '宁波' })
   unmount()
   open()
@@ -45,11 +45,11 @@ test('a word typed letter by letter is saved once, with all that the page does n
     expect(await GraphApi.getUserInfo()).toMatchObject({ occupation: '木工师', learnt: '喜欢海', location: '宁波' }),
   )
   expect(update).toHaveBeenCalledTimes(1)
-  // The next test begins with nothing on its way.
+  // Waits until the save has ended, so that it doesn't affect the next test.
   await waitFor(() => expect(useUserInfoEdits.getState().changes).toBeUndefined())
 })
 
-test('what could not be saved stays in its field and goes with the next change', async () => {
+test('a text that could not be saved stays in its field and is sent with the next change', async () => {
   open()
   await occupation()
   const lift = server.fail({ path: '/graph/user-info', method: 'PUT', status: 500 })
@@ -65,7 +65,7 @@ test('what could not be saved stays in its field and goes with the next change',
   )
 })
 
-test('words that met a broken link go once it is back, also when the page was left', async () => {
+test('a text that could not be saved offline is sent when the connection is back, even if the page was closed', async () => {
   const { unmount } = open()
   fireEvent.change(await occupation(), { target: { value: '木工' } })
   const failed = vi.spyOn(appLogger, 'error')
@@ -77,7 +77,7 @@ test('words that met a broken link go once it is back, also when the page was le
   await waitFor(() => expect(useUserInfoEdits.getState().changes).toBeUndefined())
 })
 
-test('what still waits for an earlier save is not sent for the next user', async () => {
+test('a save that waits for an earlier one is not sent for the next user', async () => {
   let endFirst = () => {}
   const first = new Promise<void>((resolve) => (endFirst = resolve))
   const update = vi.spyOn(GraphApi, 'updateUserInfo').mockReturnValueOnce(first as never)

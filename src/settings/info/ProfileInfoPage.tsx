@@ -29,17 +29,18 @@ const GENDERS = [
   { value: 'prefer_not_to_say', label: '不愿透露' },
 ]
 
-/** Older accounts have a point in time, whose day is that of UTC. */
+/** Older accounts have a timestamp instead of a date. Its day is in UTC. */
 const birthdayOf = ({ birthday = '' }: GraphUserInfo): string =>
   birthday?.length > 10 ? new Date(birthday).toISOString().slice(0, 10) : (birthday ?? '')
 
-/** Who the user is, also for the assistant. */
+/** The user's personal information, which the assistant also uses. */
 export function ProfileInfoPage() {
   const { user } = useAuth()
   const { data, error, isInitialLoading, refresh } = useLocalFirstQuery(userInfoQuery(user?.id))
   const { changes, known } = useUserInfoEdits()
   const info = changes ? { ...(data ?? known), ...changes } : data
-  // A phone may end an app that was left. Back again, the record may have been changed on another device.
+  // A phone may close an app in the background, so changes are saved at once. When the user returns, the record is
+  // reloaded, because another device may have changed it.
   const leaveOrReturn = useEffectEvent(() => (document.hidden ? saveUserInfo() : void refresh({ force: true })))
   useEffect(() => {
     window.addEventListener('pagehide', saveUserInfo)

@@ -11,14 +11,14 @@ import { useBusy } from '@/ui/form/useBusy'
 
 const MIN_LENGTH = 2
 
-/** The name of the account. It is saved by its own button, because others see it. */
+/** The account's username. It has its own save button, because other users see the name. */
 export function UsernameField() {
   const { user, setUser } = useAuth()
   const current = user?.username ?? ''
   const isOnline = useOnlineStatus()
   const id = useId()
   const [typed, setTyped] = useState<string>()
-  /** One without an answer may hold all the same: the old name, put back, is a change then. */
+  /** The last save got no response, so the new name may be in use. Then restoring the old one is also a change. */
   const [isUnanswered, setIsUnanswered] = useState(false)
   const { isBusy: isSaving, run } = useBusy()
   const name = typed ?? current
@@ -36,7 +36,7 @@ export function UsernameField() {
       setIsUnanswered(true)
       setUser(await AuthApi.updateUsername({ username: name.trim() }))
       setIsUnanswered(false)
-      // What was typed meanwhile stays.
+      // Text typed during the request stays in the field.
       setTyped((now) => (now === typed ? undefined : now))
       toast.success('用户名修改成功')
     }, '修改失败，请重试')

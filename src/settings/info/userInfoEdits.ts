@@ -17,47 +17,50 @@ const schema = 1
 export const userInfoQuery = (userId: string | undefined): LocalFirstQuery<GraphUserInfo> => ({
   key: ['profile', 'info', { userId: userId ?? 'anonymous' }],
   schema,
-  // The copy lacks what was saved while the app was being closed.
+  // Always reloaded, because the cached copy lacks changes that were saved while the app was being closed.
   policy: { ttlMs: 0 },
   fetcher: GraphApi.getUserInfo,
 })
 
 interface UserInfoEdits {
-  /** The fields that the user has changed and the server has not taken yet. */
+  /** The changed fields that the server hasn't saved yet. */
   changes?: GraphUserInfo
-  /** The record that they were changed in. */
+  /** The record on which the changes are based. */
   known?: GraphUserInfo
 }
 
-/** Outlives the page, which may open again before all is saved. */
+/** Kept when the page is closed, because it may be opened again before everything is saved. */
 export const useUserInfoEdits = create<UserInfoEdits>()(() => ({}))
 endsWithSession(useUserInfoEdits)
 
 let timer: ReturnType<typeof setTimeout> | undefined
-let onItsWay: GraphUserInfo | undefined
+let beingSaved: GraphUserInfo | undefined
 const { save } = savingInTurn(send)
 
-/** Saved a moment after the last key. */
+/** Stores the changes, and saves them shortly after the last key. */
 export function editUserInfo(known: GraphUserInfo, changes: GraphUserInfo): void {
   useUserInfoEdits.setState((now) => ({ known, changes: { ...now.changes, ...changes } }))
   clearTimeout(timer)
   timer = setTimeout(saveUserInfo, SAVE_DELAY_MS)
 }
 
-/** Sends what still waits, now. */
+/** Saves all pending changes now. */
 export function saveUserInfo(): void {
   clearTimeout(timer)
   const { changes, known } = useUserInfoEdits.getState()
-  if (!changes || changes === onItsWay) return
-  onItsWay = changes
+  if (!changes || changes === beingSaved) return
+  beingSaved = changes
   void save({ changes, known })
 }
 
-// The page may have been left since, and the app be closed next.
+// Failed saves are repeated here, because the page may have been closed.
 whenServerReturns(saveUserInfo)
 
-/** Another device may have changed other fields meanwhile. There is no time to ask for them while the app is being left. */
-async function askForOthers(): Promise<GraphUserInfo | undefined> {
+/**
+ * Loads the record again, because another device may have changed other fields. Resolves to undefined if the user is
+ * leaving the app, because then there is no time to wait.
+ */
+async function loadLatestInfo(): Promise<GraphUserInfo | undefined> {
   if (document.hidden) return undefined
   const listening = new AbortController()
   const left = new Promise<undefined>((resolve) =>
@@ -66,12 +69,12 @@ async function askForOthers(): Promise<GraphUserInfo | undefined> {
   return Promise.race([GraphApi.getUserInfo(), left]).finally(() => listening.abort())
 }
 
-/** The server takes whole records: the other fields go as they were last heard of. */
+/** The server only accepts whole records, so the other fields are sent with their last known values. */
 async function send({ changes, known }: Required<Pick<UserInfoEdits, 'changes'>> & UserInfoEdits): Promise<void> {
   const userId = getDataOwner()
   const { key } = userInfoQuery(userId)
   try {
-    const others = (await askForOthers()) ?? peekQueryCache<GraphUserInfo>(key, schema)?.payload ?? known
+    const others = (await loadLatestInfo()) ?? peekQueryCache<GraphUserInfo>(key, schema)?.payload ?? known
     if (getDataOwner() !== userId) return
     const info = { ...others, ...changes }
     await GraphApi.updateUserInfo(info)
@@ -83,5 +86,5 @@ async function send({ changes, known }: Required<Pick<UserInfoEdits, 'changes'>>
     if (getDataOwner() !== userId) return
     toast.error(outcomeText(failure, '保存失败，请重试'))
   }
-  if (onItsWay === changes) onItsWay = undefined
+  if (beingSaved === changes) beingSaved = undefined
 }

@@ -6,7 +6,7 @@ import { ProfileMoreSettingsPage } from './ProfileMoreSettingsPage'
 
 vi.mock('@/core/platform/platform', async (load) => ({ ...(await load<object>()), isNativeApp: () => true }))
 
-test('in the phone app one asks for updates: an update asks back by itself, a failed check is not called up to date', async () => {
+test('the update check says "up to date" only if there is no update and the check has not failed', async () => {
   const pages = vi.spyOn(HotUpdateService, 'performManualCheck').mockResolvedValueOnce(true).mockResolvedValue(false)
   const app = vi.spyOn(ApkUpdateService, 'checkAndPrompt').mockResolvedValue(false)
   const success = vi.spyOn(toast, 'success')
@@ -26,7 +26,7 @@ test('in the phone app one asks for updates: an update asks back by itself, a fa
   expect(error).toHaveBeenCalledWith('检查更新失败，请稍后重试')
 })
 
-test('a tablet has no navigation for the settings, however wide it is: their rows stay', () => {
+test('on a tablet all settings are listed here, because it has no settings navigation', () => {
   vi.stubGlobal('innerWidth', 1366)
   render(<ProfileMoreSettingsPage />)
   screen.getByRole('link', { name: /账号安全/ })

@@ -15,7 +15,6 @@ import { ProfileMenuGroup } from '../profile/ProfileMenuGroup'
 import { MORE_SETTINGS_ITEMS } from '../profile/profileMenuItems'
 import { SettingsFrame } from '../SettingsFrame'
 
-/** All settings in one list, and what is installed. */
 export function ProfileMoreSettingsPage() {
   const [isDebugging, setIsDebugging] = useState(false)
   const appVersion = useAppVersion()
@@ -39,7 +38,7 @@ export function ProfileMoreSettingsPage() {
   )
 }
 
-/** A newer version asks by its own dialog; only "nothing new" is said here. */
+/** If there is an update, the services open their own dialog. Only "no update" is reported here. */
 function UpdateButton() {
   const [isChecking, setIsChecking] = useState(false)
   const check = async () => {

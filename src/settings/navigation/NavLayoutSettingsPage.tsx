@@ -35,7 +35,7 @@ const change = (arrange: ArrangeNav): void =>
     .change(arrange)
     .catch((failure: unknown) => toast.error(outcomeText(failure, '保存失败，请稍后重试')))
 
-/** The order of the places, and which of them are seen. It goes with the account. */
+/** The order and visibility of the tabs. Stored with the account. */
 export function NavLayoutSettingsPage() {
   const { layout, ready } = useNavLayoutStore()
   const [isAsking, setIsAsking] = useState(true)
@@ -45,7 +45,7 @@ export function NavLayoutSettingsPage() {
     setIsAsking(true)
     void load()
   }
-  // The order of a new account would pass for the user's own.
+  // The default order would look like the user's own.
   if (!ready)
     return (
       <SettingsFrame title={TITLE}>
@@ -99,7 +99,7 @@ interface SegmentGroupProps {
   segments: readonly { id: string; label: string; Icon: BrandIcon }[]
   note: string
   hidden: readonly string[]
-  /** Makes the layout name all that is shown here. */
+  /** Called before each change. It must return a layout that contains all segments shown here. */
   prepare?: ArrangeNav
 }
 
@@ -130,7 +130,7 @@ function SegmentGroup({ block, label, segments, note, hidden, prepare = (layout)
   )
 }
 
-/** What the assistant has built for the user has tabs too. */
+/** The pages of the user's own workspace, which are tabs as well. */
 function CustomPagesGroup({ layout }: { layout: NavLayoutPrefs }) {
   const pages = useCustomPages()
   const { custom } = layout.secondary

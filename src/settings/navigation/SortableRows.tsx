@@ -15,7 +15,6 @@ interface SortableRowsProps {
   onMove: (id: string, onto: string) => void
 }
 
-/** Rows that are put in order by their handles. */
 export const SortableRows = ({ rows, onMove }: SortableRowsProps) => (
   <SortableList ids={rows.map(({ id }) => id)} onMove={onMove}>
     {rows.map((row) => (

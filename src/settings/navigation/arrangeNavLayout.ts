@@ -22,7 +22,7 @@ export function showSegment(layout: NavLayoutPrefs, block: SegmentBlock, id: str
   return { ...layout, secondary: { ...layout.secondary, [block]: changed } }
 }
 
-/** The layout names only pages that were arranged before. Hiding or moving one needs the place of each. */
+/** Adds missing custom pages to the layout, because hiding or moving one needs the positions of all. */
 export function nameCustomPages(layout: NavLayoutPrefs, pages: readonly { id: string }[]): NavLayoutPrefs {
   const { custom } = layout.secondary
   const order = orderNavItems(pages, custom).map(({ id }) => id)

@@ -4,6 +4,6 @@ import { useCustomWorkspace } from '@/workspace/data/useCustomWorkspace'
 
 const NONE: WorkspacePage[] = []
 
-/** The pages of the user's own workspace; none while they are unknown. */
+/** The pages of the user's own workspace. Empty until they are loaded. */
 export const useCustomPages = (): readonly WorkspacePage[] =>
   useCustomWorkspace(useAuth().user?.id, { withTemplates: false }).data?.active?.spec.pages ?? NONE

@@ -4,7 +4,7 @@ import { UsersApi } from '@/services/UsersApi'
 import { createTestServer } from '../../../server/testServer'
 import { RemoteJobPermissionsPage } from './RemoteJobPermissionsPage'
 
-test('what another device has chosen meanwhile stays, and what was not chosen here', async () => {
+test('saving sends only the permissions changed here, and keeps those from another device', async () => {
   const server = createTestServer()
   await signInTo(server)
   const save = () => fireEvent.click(screen.getAllByRole('button', { name: '保存' })[0]!)
@@ -26,7 +26,7 @@ test('what another device has chosen meanwhile stays, and what was not chosen he
   )
   await waitFor(() => expect([isAllowed('日记'), isAllowed('记账')]).toEqual([false, false]))
 
-  // The first choice was saved; it is no longer this page's to repeat.
+  // The first change is saved, so the next save must not send it again.
   await UsersApi.updateAssistantSettings({ remoteJobPermissions: { privacy: { finance: true, health: false } } })
   await waitFor(() =>
     expect(screen.getByRole<HTMLButtonElement>('button', { name: '增加出网上限' }).disabled).toBe(false),

@@ -17,11 +17,11 @@ const DEFAULTS: AssistantSettings = { remoteJobPermissions: normalizeJobPermissi
 
 interface Edits {
   changes: AssistantSettings
-  /** The record that was on view when they were saved. The next one has them. */
+  /** The record that was shown when the changes were saved. A newer one contains them, so they are dropped then. */
   savedOver?: AssistantSettings
 }
 
-/** What every new cloud task may do unless it is told otherwise. */
+/** The default permissions of new cloud tasks. */
 export function RemoteJobPermissionsPage() {
   const isOnline = useOnlineStatus()
   const { data, isInitialLoading, refresh } = useLocalFirstQuery(assistantSettingsQuery)

@@ -22,7 +22,7 @@ const SCOPES_NOTE = '只对本次任务生效；关闭的数据域不会写入�
 
 interface TaskPermissionsEditorProps {
   value: JobPermissions
-  /** Takes a whole new record. */
+  /** Called with a complete new record. */
   onChange: (value: JobPermissions) => void
   disabled?: boolean
   isOnSheet?: boolean

@@ -8,7 +8,7 @@ interface TaskPermissionsSheetProps {
   open: boolean
   onClose: () => void
   value: JobPermissions
-  /** What every task may do, as far as it is known. */
+  /** The default permissions of all tasks. Undefined until they are loaded. */
   defaults?: JobPermissions
   onChange: (value: JobPermissions) => void
   onSave: () => void
@@ -18,7 +18,7 @@ interface TaskPermissionsSheetProps {
   subtitle?: string
 }
 
-/** What one task may do. */
+/** Edits the permissions of a single task. */
 export function TaskPermissionsSheet(props: TaskPermissionsSheetProps) {
   const { open, onClose, value, defaults, onChange, onSave, onReset, isSaving = false, isLoading = false } = props
   const { subtitle = '这些权限只影响本次任务；已下发到沙箱的数据无法收回，改动从下一轮开始生效。' } = props

@@ -22,7 +22,7 @@ test.each([
   expect(estimateEgressCredits(bytes)).toBe(credits)
 })
 
-test('only a clear no forbids anything', () => {
+test('permissions are only denied by the exact value false', () => {
   const { egressMode, privacy } = normalizeJobPermissions({
     egressMode: 'closed',
     privacy: { notes: 'false', diaries: false, secrets: false },

@@ -1,8 +1,8 @@
-/** How far a cloud task may go: into the internet, and into what the user has written. */
+/** The permissions of a cloud task: internet access, and access to the user's data. */
 export interface JobPermissions {
   egressMode: 'open' | 'none'
   egressLimitBytes: number
-  /** By the key of `PRIVACY_SCOPES`. */
+  /** Uses the keys of `PRIVACY_SCOPES`. */
   privacy: Record<string, boolean>
 }
 
@@ -34,18 +34,18 @@ export function normalizeEgressLimitBytes(value: unknown): number {
 
 export const egressLimitToMb = (value: unknown): number => Math.round(normalizeEgressLimitBytes(value) / MB)
 
-/** 1 GB, 1536 MB */
+/** For example 1 GB or 1536 MB. */
 export const formatEgressLimitMb = (mb: number): string =>
   mb >= 1024 && mb % 1024 === 0 ? `${mb / 1024} GB` : `${mb} MB`
 
 const YUAN_PER_GB = 0.8
 const YUAN_PER_CREDIT = 0.0057
 
-/** What so much traffic costs at most. */
+/** The maximum cost of this amount of traffic. */
 export const estimateEgressCredits = (bytes: number): number =>
   Math.round(((Math.max(0, bytes || 0) / 1_000_000_000) * YUAN_PER_GB) / YUAN_PER_CREDIT)
 
-/** What the user has just chosen, without the rest: that may have been chosen anew on another device. */
+/** Only the fields that the user has changed, because another device may have changed the others. */
 export function changedPermissions(before: JobPermissions, after: JobPermissions): Partial<JobPermissions> {
   const isChanged = ([key, isAllowed]: [string, boolean]) => isAllowed !== before.privacy[key]
   return {
@@ -55,14 +55,14 @@ export function changedPermissions(before: JobPermissions, after: JobPermissions
   }
 }
 
-/** Such changes upon a record that may be newer than the one they were made on. */
+/** Applies such changes to a record, which may be newer than the one they are based on. */
 export const withChangedPermissions = (record: JobPermissions, changes: Partial<JobPermissions>): JobPermissions => ({
   ...record,
   ...changes,
   privacy: { ...record.privacy, ...changes.privacy },
 })
 
-/** Whatever was stored, a complete record: a gap takes the built-in default. */
+/** Turns any stored value into a complete record. Missing or invalid fields get their defaults. */
 export function normalizeJobPermissions(value: unknown): JobPermissions {
   const { egressMode, egressLimitBytes, privacy } = (value ?? {}) as Partial<Record<keyof JobPermissions, unknown>>
   const chosen = (typeof privacy === 'object' && privacy ? privacy : {}) as Record<string, unknown>
@@ -75,7 +75,7 @@ export function normalizeJobPermissions(value: unknown): JobPermissions {
 
 const MOST_NAMED = 3
 
-/** In one line: 可联网 · 可读随记、日记、目标等 5 项 */
+/** A one-line summary, for example: 可联网 · 可读随记、日记、目标等 5 项 */
 export function summarizeJobPermissions({ egressMode, privacy }: JobPermissions): string {
   const labels = PRIVACY_SCOPES.filter(({ key }) => privacy[key]).map(({ label }) => label)
   const named = labels.slice(0, MOST_NAMED).join('、')

@@ -3,7 +3,7 @@ import { nativePlugins } from '@/core/platform/nativePlugins'
 import { getPlatformName, isNativeApp } from '@/core/platform/platform'
 
 interface AppVersionBlockProps {
-  /** Of the pages; empty until it is known. */
+  /** The version of the app's web pages. Empty until it is known. */
   appVersion: string
   debugConsoleEnabled: boolean
   onVersionClick: () => void
@@ -12,7 +12,7 @@ interface AppVersionBlockProps {
 
 const UNREADABLE = '暂无法读取'
 
-/** What is installed. Taps on it are counted: they open a console. */
+/** The installed version. Several clicks on it open a debug console. */
 export function AppVersionBlock({ appVersion, debugConsoleEnabled, onVersionClick, children }: AppVersionBlockProps) {
   const isAndroid = isNativeApp() && getPlatformName() === 'android'
   const installer = useInstallerVersion(isAndroid)

@@ -4,7 +4,7 @@ import { settingsIcon } from '../center/settingsIcons'
 import { useSettingsCenter } from '../center/useSettingsCenter'
 import type { ProfileMenuItem } from './profileMenuItems'
 
-/** Where the settings center stands around the page, its navigation leads to the settings. */
+/** A group of menu entries. If the settings navigation is visible, entries that it contains are left out. */
 export function ProfileMenuGroup({ heading, items }: { heading?: string; items: readonly ProfileMenuItem[] }) {
   const isInCenter = useSettingsCenter()
   const shown = isInCenter ? items.filter(({ path }) => !isSettingsCenterPath(path)) : items

@@ -19,7 +19,7 @@ import { ProfileMenuGroup } from './ProfileMenuGroup'
 import { PROFILE_MENU_ITEMS, PROFILE_MORE_ITEMS, PROFILE_PAGE_ITEMS, type ProfileMenuItem } from './profileMenuItems'
 import { useProfileHeatmap } from './useProfileHeatmap'
 
-/** "我的": who one is, how much was recorded, and on phones the way to every setting. */
+/** "我的": the user's profile and activity, and on phones the links to all settings. */
 export function ProfilePage() {
   const [isDebugging, setIsDebugging] = useState(false)
   const version = useAppVersion()

@@ -5,7 +5,7 @@ export interface ProfileMenuItem {
   label: string
   description: string
   path: string
-  /** Otherwise the page's own. */
+  /** By default the page's own icon. */
   icon?: BrandIcon
 }
 
@@ -42,7 +42,7 @@ export const PROFILE_MORE_ITEMS: readonly ProfileMenuItem[] = [
   EXPORT,
 ]
 
-/** Phones have no other way to these pages; wide windows find them in the palette. */
+/** On phones these pages can only be opened from here. On wide windows the command palette also lists them. */
 export const PROFILE_PAGE_ITEMS: readonly ProfileMenuItem[] = [
   ...(SYSTEM_FEATURE_ENABLED ? [{ label: '系统', description: '境界、任务与奖励池', path: '/system' }] : []),
   { label: '今日领取', description: '每天打卡，领存储与积分', path: '/checkin' },
@@ -51,7 +51,7 @@ export const PROFILE_PAGE_ITEMS: readonly ProfileMenuItem[] = [
   { label: '插件管理', description: '选择要用的功能与连接', path: '/profile/plugins' },
 ]
 
-/** On phones the only way to some of these. */
+/** On phones some of these pages can only be opened from here. */
 export const MORE_SETTINGS_ITEMS: readonly ProfileMenuItem[] = [
   { label: '个人信息', description: '查看和编辑个人资料', path: '/profile/info' },
   SECURITY,

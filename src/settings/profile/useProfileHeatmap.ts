@@ -12,7 +12,7 @@ interface ProfileActivity {
   stats?: ProfileStats
 }
 
-/** How much the user has written, and on which days. */
+/** How much the user has written, in total and per day. */
 export function useProfileHeatmap() {
   const { data, isInitialLoading, refresh } = useLocalFirstQuery<ProfileActivity>({
     key: ['profile', 'daily-heatmap'],

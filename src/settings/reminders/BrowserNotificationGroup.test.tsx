@@ -2,7 +2,7 @@ import { fireEvent, render, screen } from '@testing-library/react'
 import { RingtoneSettingsStore } from '@/records/planning/focus/ringtoneSettings'
 import { BrowserNotificationGroup } from './BrowserNotificationGroup'
 
-test('the browser asks when notifications are switched on, not before; after a refusal one reads where to allow them', async () => {
+test('the browser asks for permission when notifications are switched on, and a refusal is explained', async () => {
   const requestPermission = vi.fn().mockResolvedValue('denied')
   vi.stubGlobal('Notification', { permission: 'default', requestPermission })
   RingtoneSettingsStore.getState().setNotificationEnabled(false)

@@ -12,7 +12,7 @@ import { SwitchRow } from './SwitchRow'
 
 const EXPLANATION_MS = 6000
 
-/** A notification of the system is seen over other windows too. The browser allows it or not. */
+/** Switches system notifications on and off, and asks the browser for permission. */
 export function BrowserNotificationGroup() {
   const { notificationEnabled, setNotificationEnabled } = useStore(RingtoneSettingsStore)
   const [permission, setPermission] = useState(getNotificationPermission)

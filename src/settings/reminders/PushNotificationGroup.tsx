@@ -5,7 +5,7 @@ import { failureText } from '@/core/log/networkFailures'
 import { nativePlugins } from '@/core/platform/nativePlugins'
 import { ListGroup, ListRow } from '@/ui/page/ListGroup'
 
-/** Whether the phone lets messages through, and how to ask it for that. */
+/** Shows whether the phone allows push notifications, and asks for permission. */
 export function PushNotificationGroup() {
   const [isGranted, setIsGranted] = useState<boolean>()
   useEffect(() => {

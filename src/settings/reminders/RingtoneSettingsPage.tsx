@@ -11,10 +11,10 @@ import { BrowserNotificationGroup } from './BrowserNotificationGroup'
 import { PushNotificationGroup } from './PushNotificationGroup'
 import { SwitchRow } from './SwitchRow'
 
-/** Quieter than the alarm itself: the user is already listening. */
+/** Quieter than the alarm itself, because the user is already listening. */
 const PREVIEW_VOLUME = 0.55
 
-/** How the end of a countdown is told. */
+/** How the user is notified at the end of a countdown. */
 export function RingtoneSettingsPage() {
   const settings = useStore(RingtoneSettingsStore)
   const changeVibration = (isOn: boolean) => {

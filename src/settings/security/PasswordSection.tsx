@@ -38,7 +38,7 @@ export function PasswordSection() {
     const change = async () => {
       await AuthApi.updatePassword({ currentPassword: current, newPassword: next })
       setFields(EMPTY)
-      // The account has a password from now on, and the whole page has to know.
+      // Reloads the page, so that the whole app knows that the account has a password now.
       if (!hasPassword) window.location.reload()
       return hasPassword ? '密码修改成功' : '密码设置成功'
     }

@@ -34,7 +34,8 @@ export function PhoneSection() {
       },
       '解绑失败，请重试',
     )
-  // The password went with the number, too, and the app has made up the name.
+  // So far the user could also enter the phone number to sign in with the password. Without it they need the username,
+  // which the app may have generated.
   const wayBack = user?.hasPassword ? `之后请用用户名「${user.username}」和密码登录。` : ''
   return (
     <SecurityCard title="手机号绑定" {...outcome}>

@@ -19,7 +19,7 @@ import { WechatSection } from './WechatSection'
 
 const DANGEROUS = 'w-full text-destructive'
 
-/** What the device keeps of the account does not say whether it has a password or WeChat: the server does. */
+/** Loads the account from the server: the copy on the device doesn't say whether it has a password or WeChat. */
 function AccountWays() {
   const { user, setUser } = useAuth()
   const { isBusy, run } = useBusy()
@@ -50,14 +50,14 @@ function AccountWays() {
   )
 }
 
-/** Every way into the account, and the way out. */
+/** Manages the ways to sign in, and signs the user out. */
 export function ProfileSecurityPage() {
   const { logout } = useAuth()
-  /** What a sign-out would lose; set while the user is asked about it. */
+  /** The data that signing out would lose. Set while the user is asked to confirm. */
   const [unsent, setUnsent] = useState<Unsent>()
   const { isBusy, run } = useBusy()
   useEffect(() => document.getElementById(window.location.hash.slice(1))?.scrollIntoView(), [])
-  // This brings the code that counts: once the link is gone, it could not come any more.
+  // Loads the code that counts unsent data, because that isn't possible offline.
   useEffect(() => void countUnsent(), [])
   const askToLeave = () => run(async () => setUnsent(await sendUnsent()))
   const leave = () => {

@@ -10,7 +10,7 @@ interface SecurityCardProps {
   children: ReactNode
 }
 
-/** One way into the account, with what became of the last change at its foot. */
+/** A card for one way to sign in. The result of the last change is shown at the bottom. */
 export const SecurityCard = ({ id, title, icon, error, success, children }: SecurityCardProps) => (
   <Card id={id} className="scroll-mt-20">
     <CardHeader>

@@ -21,7 +21,7 @@ export function WechatSection() {
   const { busy, outcome, run } = useAccountChange()
   const [isAsking, setIsAsking] = useState(false)
   const [qrAppId, setQrAppId] = useState('')
-  // A binding that went through WeChat's own page comes back with the reason of its failure.
+  // If the authorisation on WeChat's page fails, the user returns here with the error in the address.
   const returned = readReturnedError(useSearch()) || undefined
 
   const bind = async () => {

@@ -10,19 +10,19 @@ import { mediaUploadQueue } from '@/services/uploads/MediaUploadQueue'
 import { unsentCounters, unsentSenders, type UnsentCounter } from '@/sync/featureCleaners'
 import { SyncEngine } from '@/sync/SyncEngine'
 
-/** The sign-out waits no longer for a slow link, nor for a database that another page has locked. */
+/** The longest time that signing out waits for a slow connection, or for a database locked by another tab. */
 const LONGEST_SENDING_MS = 8_000
 const LONGEST_COUNTING_MS = 3_000
 
-/** What only this device has of the user. */
+/** Data of the user that exists only on this device. */
 export interface Unsent {
   count: number
-  /** False when a part could not be counted: there may be more. */
+  /** False if a queue couldn't be counted, so there may be more. */
   isWhole: boolean
 }
 
 const QUEUES: [label: string, count: UnsentCounter][] = [
-  // Each record once, however often it was changed.
+  // Counts each record once, however many changes are queued for it.
   [
     '记录',
     async (userId) => {
@@ -52,12 +52,12 @@ export async function countUnsent(): Promise<Unsent> {
   return { count: known.reduce((sum, count) => sum + count, 0), isWhole: known.length === counts.length }
 }
 
-/** Sends what waits, as far as it can be sent now. Answers what would be lost with the device's copy. */
+/** Sends everything that can be sent now. Resolves to what is still unsent and would be lost by signing out. */
 export async function sendUnsent(): Promise<Unsent> {
   const before = await countUnsent()
   if (!before.count) return before
   const sending = Promise.allSettled([
-    // A pass that was under way may have looked past the latest words.
+    // A sync that was already running may have missed the latest changes, so a second one follows.
     SyncEngine.sync().then(SyncEngine.sync),
     mediaUploadQueue.flush(),
     runExclusive('outbox', () => drainOutbox(createOfflineWriteSender())),
@@ -67,7 +67,7 @@ export async function sendUnsent(): Promise<Unsent> {
   return countUnsent()
 }
 
-/** What the user is told of it before the sign-out. */
+/** The warning shown before signing out. */
 export function describeUnsent({ count, isWhole }: Unsent): string {
   if (count) return `${isWhole ? '' : '至少'}还有\u00a0${count}\u00a0条内容没能保存到云端，退出后会丢失。`
   return isWhole ? '' : '暂时无法确认是否还有内容没保存到云端，如果有，退出后会丢失。'

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { messageOf } from '@/core/text/messageOf'
 
-/** One change of the account at a time, and the words it ended with. */
+/** Runs a change of the account, and keeps its success or error message. */
 export function useAccountChange() {
   const [busy, setBusy] = useState<string>()
   const [outcome, setOutcome] = useState<{ error?: string; success?: string }>({})

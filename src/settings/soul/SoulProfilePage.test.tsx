@@ -5,7 +5,7 @@ import { SoulProfilePage } from './SoulProfilePage'
 
 const EARLIER: SoulDocument = { status: 'done', content: '你喜欢海', version: 1 }
 
-test('a finished portrait shows itself; one that failed leaves it on view, with the reason', async () => {
+test('a finished portrait is shown at once, and after a failure the old one stays visible with the reason', async () => {
   vi.spyOn(SoulApi, 'getAssistantSoul').mockResolvedValue({ content: '我是小汐' })
   const user = vi.spyOn(SoulApi, 'getUserSoul').mockResolvedValue(EARLIER)
   vi.spyOn(SoulApi, 'refreshUserSoul').mockResolvedValue({ jobId: 'job' })
@@ -27,7 +27,7 @@ test('a finished portrait shows itself; one that failed leaves it on view, with 
   user.mockResolvedValue({ ...EARLIER, content: '你开始学木工' })
   await begin({ status: 'done', content: '你开始学木工', version: 2 })
   choose('管家灵魂')
-  // One look without an answer: the job goes on all the same.
+  // One poll fails, but the job continues on the server.
   status.mockRejectedValueOnce(new TypeError('Failed to fetch'))
   await wait()
   await wait()

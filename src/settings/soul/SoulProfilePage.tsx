@@ -23,7 +23,7 @@ const TABS = [
 
 const STATUS_LABELS = { idle: '尚未生成', running: '生成中…', done: '已生成', failed: '生成失败' }
 
-/** What the assistant knows of itself and of the user, to be read only. */
+/** Shows what the assistant knows about itself and about the user. Read-only. */
 export function SoulProfilePage() {
   const { user } = useAuth()
   const isOnline = useOnlineStatus()

@@ -6,12 +6,12 @@ interface SoulProfiles {
   user: SoulDocument | null
 }
 
-/** Both documents that the server writes about an account. */
+/** The two documents that the server generates for an account. */
 export const useSoulProfiles = (userId: string | undefined) =>
   useLocalFirstQuery<SoulProfiles>({
     key: ['profile', 'soul', { userId: userId ?? 'anonymous' }],
     schema: 1,
-    // A portrait may have been finished since the page was left; who sees the old one would pay for another.
+    // Always reloaded: a user who sees an old portrait might pay for one that is already finished.
     policy: { ttlMs: 0 },
     fetcher: async () => {
       const [assistant, user] = await Promise.all([SoulApi.getAssistantSoul(), SoulApi.getUserSoul()])

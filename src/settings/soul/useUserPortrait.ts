@@ -13,11 +13,14 @@ const POLL_MS = 3000
 interface PortraitOptions {
   known: SoulDocument | null | undefined
   onDone: () => void
-  /** Only the answer may have been lost: the documents tell whether the job runs, and a second one is paid again. */
+  /**
+   * Called when starting a job has failed. The server may have started it anyway, so the documents must be reloaded: a
+   * second job would cost credits again.
+   */
   onUncertain: () => void
 }
 
-/** The user's portrait, and the job that draws it anew. A job that fails leaves the portrait of before on view. */
+/** The user's portrait, and the job that generates a new one. If the job fails, the previous portrait stays visible. */
 export function useUserPortrait({ known, onDone, onUncertain }: PortraitOptions) {
   const [drawn, setDrawn] = useState<SoulDocument>()
   const [jobId, setJobId] = useState<string>()
@@ -55,7 +58,7 @@ export function useUserPortrait({ known, onDone, onUncertain }: PortraitOptions)
         setError(reason)
       } else return
     } catch (failure) {
-      // The job goes on, and the next look tells: who pressed again would have a second portrait drawn.
+      // The job continues on the server, so keep polling: starting it again would cost credits again.
       if (isNetworkClassError(failure)) return
       appLogger.error('[Soul] 轮询生成状态失败', { error: failureText(failure) })
       setError('获取生成状态失败，请重试')

@@ -4,17 +4,17 @@ import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 
 interface SoundRowProps {
-  /** Rows of one group are chosen with the arrow keys too. */
+  /** The name of the radio group, within which the arrow keys change the selection. */
   group: string
   name: string
   isChosen: boolean
   onChoose: () => void
-  /** Beside the name. */
+  /** Shown instead of the plain name. */
   children?: ReactNode
   preview: { label: string; text?: string; isPlaying: boolean; isBusy?: boolean; onPress: () => void }
 }
 
-/** A sound that one can hear before choosing it. Hearing it chooses nothing. */
+/** A sound that the user can select or preview. Previewing doesn't select it. */
 export function SoundRow({ group, name, isChosen, onChoose, children, preview }: SoundRowProps) {
   const Icon = preview.isPlaying ? Square : Play
   return (

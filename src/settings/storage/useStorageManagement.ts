@@ -11,7 +11,7 @@ import { useBusy } from '@/ui/form/useBusy'
 
 interface StorageFigures {
   cachedBytes: number
-  /** Changes that were given up: those of the outbox, and those of the records' own queue. */
+  /** The number of changes that are no longer retried, in the outbox and in the sync queue. */
   unsent: number
 }
 
@@ -24,7 +24,7 @@ async function readFigures(): Promise<StorageFigures> {
   return { cachedBytes: local.queryCache.bytes + media.bytes, unsent: local.deadLetters + records.dead }
 }
 
-/** What this device keeps that can be loaded again, and what it could not send. */
+/** The size of the device's caches, and the changes that could not be sent. */
 export function useStorageManagement() {
   const [figures, setFigures] = useState<StorageFigures>()
   const { isBusy, run } = useBusy()
@@ -35,7 +35,7 @@ export function useStorageManagement() {
     )
   useEffect(() => void reload(), [])
 
-  /** `work` gives back what to say once the figures are right again. */
+  /** `work` resolves to a success message, which is shown after the numbers are updated. */
   const change = (work: () => Promise<string>, failed: string) =>
     run(async () => {
       const outcome = await work()

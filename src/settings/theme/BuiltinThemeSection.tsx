@@ -10,7 +10,7 @@ import { Switch } from '@/ui/form/Switch'
 import { useKeptFocus } from '@/ui/form/useKeptFocus'
 import { Surface } from '@/ui/overlays/Surface'
 
-/** The palettes of the house: see one at work, then wear it. */
+/** The built-in themes, which can be previewed before they are applied. */
 export function BuiltinThemeSection() {
   const { theme, custom, glass, setTheme, setGlass } = useThemeStore()
   const [previewed, setPreviewed] = useState<BuiltinThemeId>()
@@ -37,7 +37,7 @@ export function BuiltinThemeSection() {
             </span>
           </h2>
           {shownCustom ? (
-            // The page wears the theme already.
+            // The preview is transparent, because the page already uses this theme.
             <ThemePreview theme={shownCustom} userId={shownCustom.userId} className="bg-transparent" />
           ) : (
             <ThemeAppearanceMock name={title} palette={{ id: shownId, glass: shownGlass }} />

@@ -1,6 +1,5 @@
 import { drivePicker } from '@/chat/screen/composer/attach/drivePicker'
 import type { FilePickerProps } from './ThemeIconReplacementSection'
 
-/** Lets the user pick pictures in the drive, where a theme finds them. */
 export const IconFilePicker = ({ open, onOpenChange, onConfirm }: FilePickerProps) =>
   open && drivePicker.Sheet && <drivePicker.Sheet onClose={() => onOpenChange(false)} onConfirm={onConfirm} />

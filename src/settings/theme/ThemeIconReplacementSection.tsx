@@ -27,7 +27,7 @@ import { IconReplaceSheet } from './IconReplaceSheet'
 export interface FilePickerProps {
   open: boolean
   onOpenChange: (open: boolean) => void
-  /** In the order in which they were chosen. */
+  /** The files are in the order in which they were chosen. */
   onConfirm: (files: PickedFile[]) => void
 }
 
@@ -35,7 +35,7 @@ interface SectionProps {
   FilePicker: ComponentType<FilePickerProps>
 }
 
-/** The user's own pictures in place of the app's icons, as part of their own theme. */
+/** Replaces the app's icons with the user's own images. Only available for custom themes. */
 export function ThemeIconReplacementSection({ FilePicker }: SectionProps) {
   const custom = useThemeStore((store) => store.custom)
   return (
@@ -106,7 +106,7 @@ function IconWorkshop({ theme, FilePicker }: SectionProps & { theme: CustomTheme
   return (
     <>
       <Heading text={`当前主题「${theme.name}」。点图标换图，保存后生成新版本。`} />
-      {/* What is chosen after the icons have gone out would be lost with the page. */}
+      {/* Disabled during the save: icons chosen now would be lost when the next page opens. */}
       <div inert={isSaving} className="grid grid-cols-2 gap-2 tablet:flex">
         <Button variant="outline" onClick={() => launchAssistantPrompt(makeIconPackPrompt(theme.name))}>
           对话生成图标

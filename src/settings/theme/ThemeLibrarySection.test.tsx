@@ -7,7 +7,7 @@ import { useThemeStore } from '@/shell/theme/themeStore'
 import { createTestServer } from '../../../server/testServer'
 import { ThemeLibrarySection } from './ThemeLibrarySection'
 
-test('a theme that the assistant has just made joins the list, and its closed preview stays closed', async () => {
+test('a new theme is added to the open list, and a preview that was closed does not open again', async () => {
   const { id } = await signInTo(createTestServer())
   useThemeStore.setState({ _accountId: id })
   const cream = { id: 'cream', name: '奶油', description: '', spec: testThemeSpec(), assets: [] }
@@ -23,7 +23,7 @@ test('a theme that the assistant has just made joins the list, and its closed pr
   expect(screen.getAllByRole('heading', { level: 3 }).map(({ textContent }) => textContent)).toEqual(['奶油', '潮间带'])
   expect(screen.queryByRole('dialog')).toBeNull()
 
-  // The address still names it.
+  // The address still contains the id of the deleted theme.
   list.mockResolvedValue([])
   act(() => handleAppearanceToolResult('delete_app_theme'))
   await screen.findByText('还没有自制主题')

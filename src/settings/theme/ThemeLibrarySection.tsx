@@ -9,7 +9,7 @@ import { VelmorineTheme } from '@/ui/icons/brandIcons'
 import { Surface } from '@/ui/overlays/Surface'
 import { EmptyState } from '@/ui/page/EmptyState'
 
-/** The themes that the user owns, on whatever device they were made. The wanted one opens its preview. */
+/** The user's own themes from all devices. Opens the preview of the theme `wantedId`. */
 export function ThemeLibrarySection({ wantedId }: { wantedId: string | null }) {
   const userId = useThemeStore((store) => store._accountId)
   const hasCustom = useThemeStore((store) => store.custom !== null)
@@ -19,12 +19,12 @@ export function ThemeLibrarySection({ wantedId }: { wantedId: string | null }) {
     key: ['themes', 'list', { userId }],
     schema: 1,
     enabled: userId !== null,
-    // Another device may have made one a minute ago.
+    // Reloaded on each visit, because another device may just have created a theme.
     policy: { eachVisit: true },
     fetcher: async () => ({ userId, themes: await themeLibraryApi.listThemes() }),
   })
   const themes = library.data?.userId === userId ? library.data.themes : []
-  // Without a link and without a copy on the device there is neither an answer nor a failure.
+  // Offline and without a cached copy, the query has neither data nor an error.
   const isUnreachable = library.error !== null || (userId !== null && !library.data && !library.isInitialLoading)
   const isLoading = userId !== null && !library.data && !isUnreachable
 
@@ -32,7 +32,7 @@ export function ThemeLibrarySection({ wantedId }: { wantedId: string | null }) {
   const [listedId, setListedId] = useState<string>()
   if (isListed && wantedId && listedId !== wantedId) setListedId(wantedId)
   const cards: { id: string; initial?: SavedTheme }[] = themes.map((theme) => ({ id: theme.id, initial: theme }))
-  // A theme just made is linked to before the list knows it. One that was listed has been deleted since.
+  // A link may open a new theme before it is listed. If it was listed before, it has been deleted since.
   if (!isLoading && wantedId && !isListed && listedId !== wantedId) cards.push({ id: wantedId })
   const isEmpty = !isLoading && !isUnreachable && !cards.length
   return (

@@ -19,14 +19,13 @@ const TABS = [
 
 type TabId = (typeof TABS)[number]['id']
 
-/** Everything about how the app looks. */
 export function ThemePage() {
   const query = new URLSearchParams(useSearch())
   const themeId = query.get('themeId')
   const wished = TABS.find(({ id }) => id === query.get('tab'))?.id
   return (
     <SettingsFrame title={TITLE} className="block pt-0">
-      {/* A link to another theme, or to another tab, starts afresh. */}
+      {/* The key resets the tabs when a link opens another theme or tab. */}
       <ThemeTabs key={themeId ?? wished} initial={wished ?? (themeId ? 'library' : 'appearance')} themeId={themeId} />
     </SettingsFrame>
   )
@@ -34,7 +33,7 @@ export function ThemePage() {
 
 function ThemeTabs({ initial, themeId }: { initial: TabId; themeId: string | null }) {
   const [tab, setTab] = useState(initial)
-  /** It opens its preview only once, not at each return to the tab. */
+  /** The theme whose preview is opened. Cleared when the tab changes, so that the preview opens only once. */
   const [wantedId, setWantedId] = useState(themeId)
   const choose = (next: TabId) => {
     setTab(next)

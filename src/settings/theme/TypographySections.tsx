@@ -8,7 +8,7 @@ import { Surface } from '@/ui/overlays/Surface'
 
 const ROOT_SIZE_PX = 16
 
-/** The size of all text, at once and on this device. */
+/** The font size of the whole app. Stored on this device, and applied at once. */
 export function FontScaleSection() {
   const { fontScale, setFontScale } = useFontScaleStore()
   const chosen = fontScaleOption(fontScale)
@@ -52,7 +52,7 @@ const SAMPLE = `# 给日常留一点光
 
 > 普通的日子，也值得留一点笔墨。`
 
-/** How long texts are set. It follows the account. */
+/** The style in which long texts are displayed. Stored with the account. */
 export function MarkdownTemplateSection() {
   const current = useMarkdownThemeStore((store) => store.mdTheme)
   const chosen = MARKDOWN_THEMES.find(({ id }) => id === current) ?? MARKDOWN_THEMES[0]!
@@ -94,7 +94,7 @@ const ChoiceRow = ({ label, columns, children }: { label: string; columns: strin
 )
 
 interface ChoiceProps {
-  /** The arrow keys choose within a group. */
+  /** The name of the radio group, within which the arrow keys change the selection. */
   group: string
   isChosen: boolean
   onChoose: () => void

@@ -11,7 +11,7 @@ const said = () => Object.values(say).flatMap(({ mock }) => mock.calls.map(([tex
 
 beforeEach(() => Object.values(say).forEach((spy) => spy.mockClear()))
 
-test('the last picture for an icon wins, and what fits none is named', () => {
+test('if several images match an icon the last one is used, and files without a match are listed', () => {
   const icons = importIconPack(['memory.png', 'Memory-icon.png', 'cat.png'].map(picture))
   expect(icons).toEqual({ memory: 'id of Memory-icon.png' })
   expect(said()).toEqual(['已导入 1 个图标', '已忽略 1 个未匹配的文件名：cat.png'])

@@ -4,12 +4,12 @@ import { themeIconKeys, type ThemeIconKey } from '@/shell/theme/themeFormat'
 import { themeLibraryApi, type SavedTheme } from '@/shell/theme/themeLibrary'
 import { matchIconFileName } from './iconFileNames'
 
-/** As the server takes it. */
+/** The length that the server expects. */
 const KEY_LENGTH = 16
 
 export type IconMap = Partial<Record<ThemeIconKey, string>>
 
-/** A file of the drive, as its picker hands it over. */
+/** A file that the user has chosen in the drive. */
 export interface PickedFile {
   fileId: string
   type: string
@@ -20,7 +20,7 @@ export interface PickedFile {
 export const hasChanged = (draft: IconMap, applied: IconMap = {}): boolean =>
   themeIconKeys.some((key) => draft[key] !== applied[key])
 
-/** Sorts a whole pack by its file names; the last picture for an icon wins. Says what came of it. */
+/** Assigns images to icons by their file names. If several images match an icon, the last one is used. */
 export function importIconPack(images: readonly PickedFile[]): IconMap {
   if (!images.length) {
     toast.error('请选择图片文件')
@@ -43,8 +43,8 @@ export function importIconPack(images: readonly PickedFile[]): IconMap {
 }
 
 /**
- * The applied theme stays as it is; the new version has to be looked at and applied. The same icons keep their `key`, so
- * that a second press makes no second version.
+ * Saves the icons as a new version of the theme, which the user still has to preview and apply. Pass the same `key` for
+ * the same icons, so that a retry creates no second version.
  */
 export const saveIconVersion = (theme: CustomTheme, icons: IconMap, key: string): Promise<SavedTheme> =>
   themeLibraryApi.createTheme({

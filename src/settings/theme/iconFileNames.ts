@@ -7,7 +7,6 @@ const baseName = (path: string): string =>
 
 const squeeze = (name: string): string => name.replace(/[\s_-]+/g, '')
 
-/** Which icon a picture is meant for, by its file's name. */
 export function matchIconFileName<Key extends string>(filename: string, keys: readonly Key[]): Key | undefined {
   const name = baseName(filename)
   const short = name.replace(/[\s_-]+(icon|图标)$/, '')

@@ -13,11 +13,11 @@ import type { TrashItem } from './trashSources'
 import { summarizeTrashCounts, trashItemLabel } from './trashTexts'
 import { trashItemKey, useTrashItems } from './useTrashItems'
 
-/** What was deleted within the last 30 days, to be taken back or destroyed. */
+/** Items deleted within the last 30 days, which can be restored or permanently deleted. */
 export function TrashPage() {
   const { items, isLoading, reload, restoreItem, deleteItem, emptyAll } = useTrashItems()
   const [toDelete, setToDelete] = useState<TrashItem>()
-  /** What the question has counted: a list that is read anew under it must not change its number as it is answered. */
+  /** The items counted in the confirmation dialog. The list itself may be reloaded while the dialog is open. */
   const [toEmpty, setToEmpty] = useState<readonly TrashItem[]>([])
   const [isAskingToEmpty, setIsAskingToEmpty] = useState(false)
   const { isBusy, run: runBusy } = useBusy()

@@ -17,19 +17,19 @@ interface TrashRecords {
 
 export type TrashType = keyof TrashRecords
 type ItemOf<Type extends TrashType> = TrashRecords[Type] & { type: Type }
-/** One entry of the list, as the server keeps it in the trash of its kind. */
+/** An item of the list, with the fields that the server returns for its type. */
 export type TrashItem = { [Type in TrashType]: ItemOf<Type> }[TrashType]
 
 interface TrashSource<Type extends TrashType> {
   list: () => Promise<TrashRecords[Type][]>
-  /** All that follow take what names the record in the paths of its kind. */
+  /** The functions below take the id that the type's API paths use. */
   restore: (id: string) => Promise<unknown>
   destroy: (id: string) => Promise<unknown>
   empty: () => Promise<unknown>
   counted: string
 }
 
-/** Every kind has a trash of its own on the server. */
+/** The server has a separate trash for each type. */
 export const TRASH_SOURCES: { readonly [Type in TrashType]: TrashSource<Type> } = {
   diary: {
     list: DiariesApi.getTrash,
@@ -77,7 +77,10 @@ export const TRASH_TYPES = Object.keys(TRASH_SOURCES) as TrashType[]
 const listOf = async <Type extends TrashType>(type: Type): Promise<TrashItem[]> =>
   (await TRASH_SOURCES[type].list()).map((record) => ({ ...record, type }) as unknown as TrashItem)
 
-/** All five, what was deleted last first. A list that lacks one of them would hide records: then all fail. */
+/**
+ * Loads the trashes of all types, sorted by deletion date, newest first. If one of them fails, the whole request fails,
+ * because the list would be incomplete.
+ */
 export async function fetchTrash(): Promise<TrashItem[]> {
   const lists = await Promise.all(TRASH_TYPES.map(listOf))
   return lists.flat().sort((one, other) => (other.deletedAt ?? '').localeCompare(one.deletedAt ?? ''))
@@ -90,7 +93,7 @@ export const restoreFromTrash = (item: TrashItem): Promise<unknown> =>
 
 export const destroyForGood = (item: TrashItem): Promise<unknown> => TRASH_SOURCES[item.type].destroy(nameInPaths(item))
 
-/** Each goes its own way to the end; the first failure is thrown afterwards. */
+/** Empties the trashes of all types, even if one of them fails. Then throws the first error. */
 export async function emptyAllTrashes(): Promise<void> {
   const outcomes = await Promise.allSettled(TRASH_TYPES.map((type) => changing(TRASH_SOURCES[type].empty(), 'trash')))
   const failed = outcomes.find((outcome) => outcome.status === 'rejected')

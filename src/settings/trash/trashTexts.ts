@@ -3,13 +3,13 @@ import { TRASH_SOURCES, TRASH_TYPES, type TrashItem } from './trashSources'
 const DAY_MS = 86_400_000
 const KEPT_MS = 30 * DAY_MS
 
-/** Whole days until the server clears the entry away, never below 0. */
+/** The number of days until the server deletes the item. Never below 0. */
 export function daysUntilExpiry(deletedAt: string | null | undefined, now = Date.now()): number {
   if (!deletedAt) return 0
   return Math.max(0, Math.ceil((Date.parse(deletedAt) + KEPT_MS - now) / DAY_MS))
 }
 
-/** "3 篇日记", "1 个训练课程", without the kinds of which there are none. */
+/** For example "3 篇日记" and "1 个训练课程". Types without items are left out. */
 export const summarizeTrashCounts = (items: readonly TrashItem[]): string[] =>
   TRASH_TYPES.flatMap((type) => {
     const count = items.filter((item) => item.type === type).length

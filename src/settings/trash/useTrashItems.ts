@@ -15,12 +15,12 @@ const TRASH_KEY = ['trash', 'list'] as const
 
 export const trashItemKey = ({ type, id }: TrashItem): string => `${type}:${id}`
 
-/** Entries that are on their way back. They outlive the page, as the request does. */
+/** Items that are being restored. Outside the component, because the requests continue after the page is closed. */
 const restoring = new Map<string, Promise<unknown>>()
 
 const lockOf = (key: string): string => `trash-restore:${key}`
 
-/** The five trashes of the server as one list, read anew whenever it is opened. */
+/** The trashes of all types as one list. Reloaded on each visit. */
 export function useTrashItems() {
   const { data, isInitialLoading, refresh } = useLocalFirstQuery<TrashItem[]>({
     key: TRASH_KEY,
@@ -46,7 +46,7 @@ export function useTrashItems() {
     }
   }
 
-  /** True when there is nothing left to ask: it is gone, or the server has refused, as it was restored elsewhere. */
+  /** Resolves to true if the dialog can be closed: the item is gone, or the server refused because it was restored. */
   const deleteItem = async (item: TrashItem): Promise<boolean> => {
     try {
       await destroyForGood(item)
@@ -62,15 +62,15 @@ export function useTrashItems() {
   }
 
   /**
-   * Destroys nothing that the question has not counted: other devices may have deleted more since. Gives back what is
-   * still to be asked about; nothing when all is gone.
+   * Empties the trash, unless it contains items that aren't in `counted`, which another device may have deleted since.
+   * Resolves to the items that the user has to confirm again, or to an empty list if everything was deleted.
    */
   const emptyAll = async (counted: readonly TrashItem[]): Promise<readonly TrashItem[]> => {
     const known = new Set(counted.map(trashItemKey))
-    // What the user wants back must not be destroyed because the server is slow. Where that fails it is asked about anew.
+    // Waits for items that are being restored, so that they aren't deleted. If that fails, the user is asked again.
     for (const key of restoring.keys()) known.delete(key)
     await Promise.allSettled(restoring.values())
-    // Another tab may be bringing one back, too.
+    // Another tab may be restoring an item too.
     await Promise.all(counted.map((item) => runExclusive(lockOf(trashItemKey(item)), () => Promise.resolve())))
     try {
       const found = await fetchTrash()

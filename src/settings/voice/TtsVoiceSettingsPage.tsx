@@ -16,7 +16,7 @@ const SPEECH_RATES = [
   { label: '快', value: 25, description: '比正常快一些' },
 ]
 
-/** Who reads aloud on this device, and how fast. */
+/** The voice and speed with which texts are read aloud on this device. */
 export function TtsVoiceSettingsPage() {
   const { data, error, isInitialLoading, refresh } = useLocalFirstQuery<TtsVoiceOptions>({
     key: ['tts-voices', 'options'],
@@ -28,7 +28,7 @@ export function TtsVoiceSettingsPage() {
   const { preview, toggle, stop } = useVoicePreview()
   const isUnknown = !!data?.voices.length && !data.voices.some(({ id }) => id === voiceId)
   const defaultId = data?.defaultVoiceId
-  // A voice that is gone would leave every text unread.
+  // If the chosen voice no longer exists, nothing could be read aloud, so the default voice is chosen.
   useEffect(() => {
     if (isUnknown && defaultId) setVoiceId(defaultId)
   }, [isUnknown, defaultId, setVoiceId])
@@ -71,7 +71,7 @@ export function TtsVoiceSettingsPage() {
   )
 }
 
-/** Always in reach, below however many voices. */
+/** Sticky, so that it stays reachable below a long list of voices. */
 function SpeechRateSelector({ value, onChange }: { value: number; onChange: (rate: number) => void }) {
   return (
     <div

@@ -4,7 +4,7 @@ import { useVoicePreview } from './useVoicePreview'
 
 vi.mock('@/services/speech', () => ({ getTtsPreviewSamples: vi.fn(), synthesizeSpeech: vi.fn() }))
 
-test('a voice that is ready only after another was asked for never sounds', async () => {
+test('a voice that is generated too late is not played if another one was chosen', async () => {
   const played: string[] = []
   vi.stubGlobal(
     'Audio',

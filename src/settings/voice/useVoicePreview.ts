@@ -12,7 +12,7 @@ export interface VoicePreview {
   phase: 'generating' | 'playing'
 }
 
-/** One voice at a time. Each `start` and `stop` makes the sound before it outdated, also one that is still being made. */
+/** Plays one voice sample at a time. `start` and `stop` cancel the previous one, even while it is being generated. */
 class VoicePreviewPlayer {
   private run = 0
   private sound: HTMLAudioElement | undefined
@@ -60,7 +60,7 @@ class VoicePreviewPlayer {
     }
   }
 
-  /** Ends with the sound, or when it is cut short. */
+  /** Resolves when the sound has ended or was stopped. */
   private async play(url: string): Promise<void> {
     this.silence({ keepUrl: true })
     const sound = new Audio(url)

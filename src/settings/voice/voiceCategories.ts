@@ -8,7 +8,7 @@ export interface VoiceCategory {
 
 export const categoryOf = ({ category }: TtsVoice): string => category || 'general'
 
-/** Those of the catalogue, or else what its voices say of themselves, in the order in which they appear. */
+/** The server's categories. If there are none, they are collected from the voices. */
 export function voiceCategories({ voices, categories }: TtsVoiceOptions): VoiceCategory[] {
   if (categories?.length) return categories
   const found = new Map<string, VoiceCategory>()

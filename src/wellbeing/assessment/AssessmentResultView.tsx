@@ -8,7 +8,7 @@ import { PageHeader } from '@/ui/page/PageHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
 import type { AssessmentResult } from './assessmentApi'
 
-/** The highest score of each colour, whatever the questionnaire. */
+/** The highest score for each colour. All questionnaires use the same limits. */
 const BANDS = [
   [4, 'text-success'],
   [9, 'text-warning'],

@@ -16,7 +16,7 @@ const ASSESSMENT_META: Partial<Record<string, { title: string; disclaimer?: stri
 }
 const UNKNOWN = { title: '心理评估' }
 
-/** A published questionnaire, one question at a time, and what its sum says. The address names it. */
+/** A standard questionnaire and its result. The address says which one: `?type=phq9`. */
 export function PsychologicalAssessmentPage() {
   const type = new URLSearchParams(useSearch()).get('type') || 'phq9'
   return <Assessment key={type} type={type} />

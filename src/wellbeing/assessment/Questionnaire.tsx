@@ -16,7 +16,7 @@ interface QuestionnaireProps {
   title: string
   disclaimer?: string
   questions: LocalFirstQueryState<AssessmentQuestion[]>
-  /** Fulfils also when it failed: the answers stay, and can be sent again. */
+  /** Also resolves after a failure: the answers are kept and can be submitted again. */
   onSubmit: (answers: AssessmentAnswers) => Promise<void>
 }
 
@@ -115,7 +115,7 @@ interface QuestionProps {
   onChoose: (value: number) => void
 }
 
-/** The question has the open space, so answers and buttons never move, however long it is. */
+/** The question takes up the free space, so the options and buttons stay in place, however long its text is. */
 function Question({ question, chosen, isSubmitting, onChoose }: QuestionProps) {
   const id = useId()
   return (

@@ -30,7 +30,7 @@ const open = (search: string) => {
 const choose = async (name: string) => fireEvent.click(await screen.findByRole('radio', { name }))
 const button = (name: string) => screen.getByRole<HTMLButtonElement>('button', { name })
 
-test('answers stay when one goes back, and when they could not be sent; the log has none of them', async () => {
+test('answers are kept when going back and after a failed submission, and are never logged', async () => {
   const log = vi.spyOn(appLogger, 'error').mockReturnValue(undefined)
   open('?type=gad7')
   for (let question = 1; question <= 7; question++) {
@@ -51,7 +51,7 @@ test('answers stay when one goes back, and when they could not be sent; the log 
   expect(JSON.stringify(log.mock.calls)).not.toContain('gad7-1')
 })
 
-test('a type of the address names a questionnaire and no other call', async () => {
+test('a type from the address cannot reach another endpoint', async () => {
   vi.spyOn(appLogger, 'error').mockReturnValue(undefined)
   open('?type=../relaxation-sessions')
   await screen.findByText('题目加载失败')
@@ -59,7 +59,7 @@ test('a type of the address names a questionnaire and no other call', async () =
   expect(asked.mock.calls.flat()).toEqual(['GET /api/psychological/assessment/..%2Frelaxation-sessions'])
 })
 
-test('the colour follows the score', () => {
+test('the colour depends on the score', () => {
   const colors = [4, 5, 9, 10, 14, 15].map(severityColor)
   expect(colors.map((color) => colors.indexOf(color))).toEqual([0, 1, 1, 3, 3, 5])
 })

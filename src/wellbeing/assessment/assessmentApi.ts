@@ -14,10 +14,10 @@ export interface AssessmentResult {
   recommendation: string
 }
 
-/** The chosen values by the ids of their questions. */
+/** The chosen values, by question id. */
 export type AssessmentAnswers = Readonly<Record<string, number>>
 
-/** The type comes from the address. */
+/** `type` comes from the address, so it has to be escaped. */
 const pathOf = (type: string): string => `/psychological/assessment/${pathSegment(type)}`
 
 export const fetchAssessmentQuestions = async (type: string): Promise<AssessmentQuestion[]> =>

@@ -27,7 +27,7 @@ const WORKOUTS_SHOWN = 10
 
 const leave = (): void => navigateBack(appRouter)
 
-/** What bands and watches have counted. */
+/** Data from fitness bands and watches. */
 export function HealthPage() {
   const [days, setDays] = useState(RANGES[0]!)
   const query = useLocalFirstQuery({
@@ -109,10 +109,10 @@ export function HealthPage() {
   )
 }
 
-/** The maker's page leads back here once the user has agreed there. */
+/** Starts the first synchronisation when the user returns from the manufacturer's page after connecting a device. */
 function useFirstSync(): void {
   useEffect(() => {
-    // From the address itself: once it is replaced, nothing begins a second time.
+    // Read from the current address, which is then replaced, so that the synchronisation starts only once.
     if (new URLSearchParams(window.location.search).get('bound') !== '1') return
     appRouter.replace('/health')
     toast.success('绑定成功，正在同步数据')

@@ -9,7 +9,7 @@ import { ConfirmDialog } from '@/ui/overlays/ConfirmDialog'
 import { ListGroup, ListRow } from '@/ui/page/ListGroup'
 import { Mark } from '@/ui/page/Mark'
 
-/** Bands and watches: bound here, at their makers' pages, and given up again. */
+/** Connects and disconnects fitness bands and watches. The user authorises them on the manufacturer's page. */
 export function HealthSources({ providers }: { providers: readonly HealthProvider[] }) {
   const [asked, setAsked] = useState<HealthProvider>()
   const { isBusy, run } = useBusy()

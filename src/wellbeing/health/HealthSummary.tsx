@@ -22,7 +22,7 @@ export function HealthSummary({ overview }: { overview: HealthOverview }) {
             {label}
           </h2>
           <p className="text-xl font-semibold">
-            {/* The units are smaller than their figures. */}
+            {/* Splits the value into numbers and units, to show the units smaller. */}
             {value.split(/([\d,.]+)/).map((part, at) =>
               at % 2 ? (
                 part
@@ -42,13 +42,13 @@ export function HealthSummary({ overview }: { overview: HealthOverview }) {
   )
 }
 
-/** Side by side on wide screens, but for the dates of a month, which need the whole width. */
+/** Both charts share a row on wide screens, except in the 30-day view, whose dates need the full width. */
 const chartClass = (isWide: boolean) =>
   cn('col-span-2 flex flex-col rounded-card p-4 text-sm', !isWide && 'md:col-span-1')
 
 const isLong = (days: HealthOverview['days']) => days.length > 16
 
-/** Every fifth day of a month has its date, on wide screens those between them that have room. */
+/** Hides labels that have no room: in the 30-day view every fifth day has one, and wide screens show a few more. */
 function labelClass(at: number, count: number): string {
   if (count <= 10) return ''
   if (count <= 16) return at % 2 ? 'max-md:invisible' : ''
@@ -79,7 +79,7 @@ function StepsChart({ days }: { days: HealthOverview['days'] }) {
         style={columns}
       >
         {days.map(({ date }, at) => (
-          // In a month the date is wider than its bar.
+          // In the 30-day view a label is wider than its bar.
           <span
             key={date}
             className={cn('flex justify-center whitespace-nowrap last:text-foreground', labelClass(at, days.length))}

@@ -14,7 +14,7 @@ interface WorkoutTrackMapProps {
   className?: string
 }
 
-/** The track of a run. */
+/** The recorded track of a workout on a map. */
 export const WorkoutTrackMap = (props: WorkoutTrackMapProps) => <Track key={props.workoutId} {...props} />
 
 function Track({ workoutId, className = 'h-80 w-full rounded-inner' }: WorkoutTrackMapProps) {
@@ -76,7 +76,7 @@ function drawTrack(script: AMapScript, container: HTMLElement, points: readonly 
   const map = new script.Map(container, { zoom: 14, center: path[0]!, viewMode: '2D', resizeEnable: true })
   const line = new script.Polyline({
     path,
-    // The map draws on a canvas, which knows no variables.
+    // The map draws on a canvas, which doesn't support CSS variables.
     strokeColor: getComputedStyle(container).color,
     strokeWeight: 6,
     strokeOpacity: 0.85,

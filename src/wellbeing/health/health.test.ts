@@ -11,7 +11,7 @@ test.each([
   [paceText, 359.7, `6'00"`],
 ])('%o of %f is %s', (write, value, text) => expect(write(value)).toBe(text))
 
-test('a day keeps its date wherever the phone is', () => expect(dayLabel('2026-03-06')).toBe('3/6'))
+test('the label of a day does not depend on the time zone', () => expect(dayLabel('2026-03-06')).toBe('3/6'))
 
 const samples = (count: number) =>
   Array.from({ length: count }, (_, at) => ({
@@ -19,7 +19,7 @@ const samples = (count: number) =>
     value: 60 + (at % 50),
   }))
 
-test('five hundred values draw 72 points at most, from edge to edge; one draws nothing', () => {
+test('five hundred heart rate samples are drawn as at most 72 points across the full width, and a single one is not drawn', () => {
   const { points } = heartRateLine(samples(500))!
   expect(points).toHaveLength(72)
   expect([points[0]!.split(',')[0], points.at(-1)!.split(',')[0]]).toEqual(['0.0', '300.0'])

@@ -32,5 +32,5 @@ export function paceText(seconds: number): string {
   return `${Math.floor(whole / 60)}'${twoDigits(whole % 60)}"`
 }
 
-/** 2026-03-06 → 3/6. Read as a moment, it would be the day before in America. */
+/** 2026-03-06 → 3/6. Not parsed with `Date`, which would return the day before in American time zones. */
 export const dayLabel = (day: string): string => day.split('-').slice(1).map(Number).join('/')

@@ -12,7 +12,7 @@ const AIR = 5
 
 const mean = (values: readonly number[]) => values.reduce((sum, value) => sum + value, 0) / values.length
 
-/** Neighbours become one point, so that a month draws as fast as a day. */
+/** Averages neighbouring samples, so that a month has as many points as a day. */
 function gather(samples: readonly Sample[]): Point[] {
   const points = samples.map(({ timestamp, value }) => ({ time: Date.parse(timestamp), value }))
   if (points.length <= MOST_POINTS) return points
@@ -27,7 +27,7 @@ function gather(samples: readonly Sample[]): Point[] {
   }))
 }
 
-/** The pulse as one line; nothing where there is none to draw. */
+/** The heart rate as a line. Undefined if there are fewer than two points. */
 export function heartRateLine(samples: readonly Sample[]) {
   const values = gather(samples).map(({ value }) => value)
   if (values.length < 2) return undefined

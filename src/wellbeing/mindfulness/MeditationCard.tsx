@@ -13,7 +13,7 @@ interface Practice {
   description?: string
 }
 
-/** A practice that would do the user good now. */
+/** A chat card with an exercise that the assistant recommends. */
 export function MeditationCard({ card, inChat }: ChatCardProps<Practice>) {
   const { exerciseId, title, durationSeconds, description } = card
   return (

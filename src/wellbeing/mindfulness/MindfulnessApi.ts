@@ -5,19 +5,19 @@ import { changing } from '@/localdata/queryCache/recordsChanged'
 
 export type BreathingPhase = 'inhale' | 'holdIn' | 'exhale' | 'holdOut'
 
-/** Seconds of each phase. */
+/** The duration of each phase in seconds. */
 export type BreathingPattern = Record<BreathingPhase, number>
 
 export interface GuidanceStep {
-  /** Shown and spoken. */
+  /** The text that is shown and spoken. */
   text: string
   duration: number
   audioUrl?: string
-  /** By the id of a voice. */
+  /** Recordings by voice id. */
   audioUrls?: Partial<Record<string, string>>
 }
 
-/** What is said in a run of so many minutes. */
+/** The guidance for a meditation of this length. */
 interface DurationScript {
   minutes: number
   steps: GuidanceStep[]
@@ -29,7 +29,7 @@ export interface MindfulnessExercise {
   /** An emoji. */
   icon: string
   description: string
-  /** All but "breathing" are played as meditations. */
+  /** All types except "breathing" are played as meditations. */
   type: string
   defaultDuration: number
   breathingPattern?: BreathingPattern
@@ -37,7 +37,7 @@ export interface MindfulnessExercise {
   phaseAudioUrls?: Partial<Record<BreathingPhase, Partial<Record<string, string>>>>
   steps?: GuidanceStep[]
   durationScripts?: DurationScript[]
-  /** Shown where there is no step. */
+  /** Shown if there are no steps. */
   script?: string
 }
 
@@ -65,7 +65,7 @@ export const MindfulnessApi = {
   getCatalog: () => apiClient.get<MindfulnessCatalog>(EXERCISES),
   getExercise: (id: string) => apiClient.get<MindfulnessExercise>(`${EXERCISES}/${pathSegment(id)}`),
   getSessions: () => apiClient.get<RelaxationSession[]>(SESSIONS),
-  /** Arrives also when the window is closed. */
+  /** `keepalive` lets the request finish even if the window is being closed. */
   recordSession: (session: { exerciseId: string; type: string; durationSeconds: number }) =>
     changing(makes.POST<unknown>(SESSIONS, { body: session, keepalive: true }), 'mindfulness'),
 }

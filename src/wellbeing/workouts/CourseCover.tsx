@@ -2,7 +2,6 @@ import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
 import { cn } from '@/ui/cn'
 import { VelmorineWorkout } from '@/ui/icons/brandIcons'
 
-/** The square picture of a course in a list. */
 export const CourseCover = ({ url, className }: { url?: string | null; className: string }) => (
   <span
     className={cn(

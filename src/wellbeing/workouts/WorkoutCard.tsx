@@ -18,7 +18,7 @@ interface WorkoutPlan {
   mediaJobPending?: boolean
 }
 
-/** A workout that the assistant put together. */
+/** A chat card for a workout that the assistant has created. */
 export function WorkoutCard({ card, inChat }: ChatCardProps<WorkoutPlan>) {
   if (card.deleted) return <MessageCardShell inChat={inChat} deleted />
   const { id, title, category, stepCount, plannedSeconds, coverUrl, mediaJobPending } = card

@@ -1,6 +1,6 @@
 import type { WorkoutPlan, WorkoutStep } from '@/services/WorkoutApi'
 
-/** For tests: a step of 30 seconds, and a course of such steps. */
+/** Test data: a step of 30 seconds, and a course. */
 export const testStep = (fields: Partial<WorkoutStep> = {}): WorkoutStep => ({
   id: 's',
   title: '深蹲',

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { Surface } from '@/ui/overlays/Surface'
 
-/** In place of records or a drawing: what is missing, and what to do about it. */
+/** Shown when a block has no records or can't draw its chart: says what is missing and what the user can do. */
 export const BlockNotice = ({ title, text, children }: { title: string; text?: string; children?: ReactNode }) => (
   <Surface className="grid justify-items-center gap-1 rounded-card px-4 py-6 text-center">
     <p className="text-sm">{title}</p>

@@ -2,7 +2,7 @@ import { RecordRows, type RecordRowsProps } from './RecordRows'
 
 const UNSORTED = '未分类'
 
-/** One lane for each status: those that the dataset knows, then what else the records have. */
+/** One column for each status: first the dataset's own options, then any other value found in the records. */
 export function BoardLanes(props: RecordRowsProps) {
   const { rows, records } = props
   const { statusField } = records

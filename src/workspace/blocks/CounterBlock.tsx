@@ -14,7 +14,7 @@ import type { DatasetRecords } from './useDatasetRecords'
 
 export function CounterBlock({ block, records }: { block: WorkspaceBlock; records: DatasetRecords }) {
   const { numberField, dateField, dataset, today } = records
-  // Kept until it has worked: a press after a lost answer counts once.
+  // The id of the next record. It only changes after a successful save, so a retry isn't counted twice.
   const [nextId, setNextId] = useState(generateUuid)
   if (!numberField)
     return (
@@ -27,7 +27,7 @@ export function CounterBlock({ block, records }: { block: WorkspaceBlock; record
   const { unit = '' } = parseFieldLabel(numberField.label)
   const count = async () => {
     const values = quickValues(records, { title: block.title, amount: 1, moment: new Date() })
-    // One that failed and is in the list all the same was counted: this press is another.
+    // If the last save was reported as failed but its record is in the list, it was counted: this click needs a new id.
     const id = rows.some((row) => row.id === nextId) ? generateUuid() : nextId
     setNextId(id)
     if (await records.quickAdd(id, values)) setNextId(generateUuid())

@@ -8,7 +8,7 @@ interface FigureProps {
   value: WorkspaceValue
 }
 
-/** What an entry is found by: its time, its class, its release. */
+/** The field that identifies an entry: its time, class or release. */
 export function EntryMark({ field, value }: FigureProps) {
   const text = valueText(value, field.type)
   if (!text) return null

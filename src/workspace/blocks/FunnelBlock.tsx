@@ -4,7 +4,7 @@ import { BlockNotice } from './BlockNotice'
 import { SectionHeading } from './SectionHeading'
 import type { DatasetRecords } from './useDatasetRecords'
 
-/** A record counts for every stage up to its own. */
+/** A record counts for its own stage and for all stages before it. */
 export function funnelStages(rows: readonly WorkspaceRecord[], { id, options }: { id: string; options: string[] }) {
   const reached = rows.map(({ values }) => options.indexOf(String(values[id]))).filter((stage) => stage >= 0)
   const first = reached.length

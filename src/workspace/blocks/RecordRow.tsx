@@ -3,7 +3,7 @@ import { cn } from '@/ui/cn'
 import { Checkbox } from '@/ui/form/Checkbox'
 
 interface RecordRowProps {
-  /** Of the press that opens the record. */
+  /** The accessible name of the button that opens the record. */
   label: string
   disabled: boolean
   onOpen: () => void
@@ -11,7 +11,7 @@ interface RecordRowProps {
   children: ReactNode
 }
 
-/** A row that opens its record wherever it is pressed, except on what stands in a `RowControl`. */
+/** A row that opens its record wherever it is clicked, except on its `DoneBox`. */
 export const RecordRow = ({ label, disabled, onOpen, className, children }: RecordRowProps) => (
   <li className="relative border-border px-4 py-3 text-sm transition-colors not-first:border-t hover:bg-fill">
     <button
@@ -27,7 +27,7 @@ export const RecordRow = ({ label, disabled, onOpen, className, children }: Reco
 
 interface DoneBoxProps {
   label: string
-  /** Seen beside the box. */
+  /** Visible text beside the checkbox. */
   text?: string
   checked: boolean
   disabled: boolean

@@ -17,7 +17,7 @@ export interface RecordRowsProps {
   onOpen: (record: WorkspaceRecord) => void
 }
 
-/** Records one below the other, each drawn as its dataset asks for. */
+/** A list of records. The dataset and `layout` decide how a row looks. */
 export function RecordRows({ rows, records, layout, onOpen }: RecordRowsProps) {
   const Row = hasDateTime(records.dataset) ? TimedRecordRow : PlainRecordRow
   return (

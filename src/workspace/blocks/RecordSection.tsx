@@ -17,7 +17,7 @@ interface RecordSectionProps {
   onOpen: (record: WorkspaceRecord | 'new') => void
 }
 
-/** Lists, boards and forms; an unknown type is a list. */
+/** Draws the block types list, board and form. An unknown type is drawn as a list. */
 export function RecordSection(props: RecordSectionProps) {
   const { block, records, layout, onOpen } = props
   const { dataset, total, isTimeline, disabled } = records
@@ -50,7 +50,7 @@ function SectionBody({ block, records, layout, onOpen }: RecordSectionProps) {
   if (records.loading) return <RecordListSkeleton />
   const list = { rows, records, layout, onOpen }
   if (rows.length) return block.type === 'board' && statusField ? <BoardLanes {...list} /> : <RecordRows {...list} />
-  // The failure stands below; whether there are records is unknown.
+  // Reading failed, so nobody knows whether there are records. The error is shown below the section.
   if (!records.isKnown) return null
   if (records.locked) return <BlockNotice title="还没有记录" text="保存工作台后，就能在这里记第一条。" />
   return (

@@ -3,11 +3,11 @@ import { DATASET_ICONS } from '../records/datasetIcons'
 
 interface SectionHeadingProps {
   title: string
-  /** Small, beside the title. */
+  /** Small text beside the title. */
   count?: string
-  /** Small, at the right. */
+  /** Small text at the right edge. */
   meta?: string
-  /** Shows the icon of this dataset. */
+  /** The id of a dataset whose icon is shown. */
   iconOf?: string
   children?: ReactNode
 }

@@ -13,7 +13,7 @@ interface SkinnedEntryProps {
   onOpen: () => void
 }
 
-/** A record of a template's dataset, with each field in the place that it has there. */
+/** A record in the layout of a workspace template: `layout` says where each field is shown. */
 export function SkinnedEntry({ record, records, layout, onOpen }: SkinnedEntryProps) {
   const { dataset, doneField, disabled } = records
   const { values } = record

@@ -15,7 +15,7 @@ import type { DatasetRecords } from './useDatasetRecords'
 
 export function TimerBlock({ block, records }: { block: WorkspaceBlock; records: DatasetRecords }) {
   const { numberField, dataset, disabled, today } = records
-  // What runs in a trial must not end a timer that runs for real.
+  // A trial gets its own key, so that it can't stop the timer of the user's real workspace.
   const key = `${records.isLocal ? 'trial:' : ''}${dataset.id}:${block.id}`
   const timer = useRunningTimers((timers) => timers[key])
   const start = timer && new Date(timer.startedAt)
@@ -33,7 +33,7 @@ export function TimerBlock({ block, records }: { block: WorkspaceBlock; records:
     if (!timer || !start) return
     const amount = Math.max(1, Math.round((Date.now() - timer.startedAt) / 60_000))
     const values = quickValues(records, { title: block.title, amount, moment: start })
-    // What could not be saved goes on running: the time would be gone.
+    // If saving fails, the timer keeps running, so that the measured time isn't lost.
     if (await records.quickAdd(timer.recordId, values)) stopTimer(key)
   }
   return (
@@ -50,7 +50,7 @@ export function TimerBlock({ block, records }: { block: WorkspaceBlock; records:
         </div>
         {timer ? (
           <div className="flex gap-2">
-            {/* Given up while it is saved, it would be among the records all the same. */}
+            {/* Disabled during the save: the record would be created although the user discarded it. */}
             <Button variant="ghost" disabled={saving.isBusy} onClick={() => stopTimer(key)}>
               放弃
             </Button>

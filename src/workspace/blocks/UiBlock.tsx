@@ -8,14 +8,14 @@ interface UiBlockProps {
   props?: Record<string, unknown>
 }
 
-/** One component of those that the assistant builds answers of. */
+/** Draws one component from the catalogue that the assistant also uses in its answers. */
 export function UiBlock({ component, props = {} }: UiBlockProps) {
   const [box, setBox] = useState<HTMLElement | null>(null)
   const [hasFailed, setHasFailed] = useState(false)
   const isKnown = !!component && isCatalogComponent(component)
   useEffect(() => {
     if (!box) return
-    // The library swallows what a component throws, and draws nothing in its place.
+    // The rendering library catches errors of a component and leaves the box empty, so an empty box means a failure.
     const look = () => setHasFailed(!box.firstElementChild?.hasChildNodes())
     look()
     const changes = new MutationObserver(look)

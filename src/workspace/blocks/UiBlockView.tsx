@@ -3,7 +3,7 @@ import type { WorkspaceBlock } from '@/services/workspaceRecords'
 import { lazyOrElse } from '@/ui/page/lazyOrElse'
 import { Skeleton } from '@/ui/page/Skeleton'
 
-/** The library that draws these blocks comes with the first one; most workspaces have none. */
+/** Loaded on demand: most workspaces have no such block, and the rendering library is large. */
 export const LateUiBlock = lazyOrElse(async () => (await import('./UiBlock')).UiBlock)
 
 export const UiBlockView = ({ block: { title, ui } }: { block: WorkspaceBlock }) => (

@@ -16,7 +16,7 @@ import { useDatasetRecords } from './useDatasetRecords'
 interface WorkspaceDatasetSectionProps {
   skin?: WorkspaceSkin
   dataset: WorkspaceDataset
-  /** All of the page that show this dataset, in their order. */
+  /** All blocks of the page that show this dataset, in page order. */
   blocks: readonly WorkspaceBlock[]
   localRows?: WorkspaceRecord[]
   cache: Map<string, WorkspaceRecord[]>
@@ -28,7 +28,7 @@ interface WorkspaceDatasetSectionProps {
 
 const FIGURES = { stats: StatsBlock, counter: CounterBlock, timer: TimerBlock, chart: TrendBlock, funnel: FunnelBlock }
 
-/** Blocks over the same records, which are read once. */
+/** All blocks of one dataset. They share its records, so these are requested only once. */
 export function WorkspaceDatasetSection({ skin, blocks, ...source }: WorkspaceDatasetSectionProps) {
   const { dataset } = source
   const [editing, setEditing] = useState<WorkspaceRecord | 'new'>()
@@ -36,7 +36,7 @@ export function WorkspaceDatasetSection({ skin, blocks, ...source }: WorkspaceDa
     setEditing(next)
     source.onWriting?.(!!next)
   }
-  // The section would go with the dataset, and with it what is being written.
+  // While the editor is open, a missing dataset isn't reported: removing the section would lose the unsaved text.
   const onGone = editing ? undefined : source.onGone
   const countsToday = blocks.some(({ type }) => type === 'counter' || type === 'timer')
   const records = useDatasetRecords({ ...source, onGone, countsToday })
@@ -63,7 +63,7 @@ export function WorkspaceDatasetSection({ skin, blocks, ...source }: WorkspaceDa
           ariaLabel={`${dataset.label}分页`}
           page={records.pageNumber}
           total={records.isTimeline ? undefined : `共 ${records.total} 条`}
-          // What is read again after a change is the page on which it was made.
+          // Disabled while a change is being saved: afterwards the page on which it was made is reloaded.
           disabled={records.disabled}
           next={records.nextCursor}
           onPrevious={records.goBack}

@@ -7,7 +7,7 @@ import { placeTrend, trendPoints } from './trend'
 const rows = (...values: WorkspaceValues[]): WorkspaceRecord[] =>
   values.map((each, at) => ({ id: String(at), revision: 1, updatedAt: '2026-03-01T00:00:00.000Z', values: each }))
 
-test('a record counts for every stage up to its own', () => {
+test('the funnel counts a record for its own stage and all stages before it', () => {
   const field = { id: 'status', options: ['A', 'B', 'C'] }
   const { stages, outside } = funnelStages(rows({ status: 'A' }, { status: 'C' }, { status: 'C' }, {}), field)
   expect(stages.map(({ count, percent }) => [count, percent])).toEqual([
@@ -18,7 +18,7 @@ test('a record counts for every stage up to its own', () => {
   expect(outside).toBe(1)
 })
 
-test('a trend draws the last 20 figures by their date', () => {
+test('a trend chart shows the 20 latest values, sorted by date', () => {
   const day = (at: number) => `2026-02-${String(at + 1).padStart(2, '0')}`
   const values = Array.from({ length: 25 }, (_, at) => ({ amount: at, date: day(at) })).reverse()
   const points = trendPoints({
@@ -34,7 +34,7 @@ test('a trend draws the last 20 figures by their date', () => {
   ])
 })
 
-test('an entry keeps its title out of its lines, and falls back to the note', () => {
+test('the field used as the title is not repeated in the lines, and the note is shown if all lines are empty', () => {
   const text = (id: string) => ({ id, label: id, type: 'text' as const })
   const feed: WorkspaceDataset = {
     id: 'baby_feed',
@@ -57,4 +57,4 @@ test.each([
   ['第二节｜08:55-09:40', { label: '第二节', text: '08:55', end: '09:40' }],
   ['早读 · 7:30 – 8:00', { label: '早读', text: '7:30', end: '8:00' }],
   ['下午', { label: '', text: '下午', end: undefined }],
-])('the slot %s', (value, slot) => expect(splitTimeSlot(value)).toEqual(slot))
+])('splits the time slot %s', (value, slot) => expect(splitTimeSlot(value)).toEqual(slot))

@@ -3,7 +3,7 @@ import type { WorkspaceDataset, WorkspaceField, WorkspaceValues, WorkspaceValue 
 import { isMissing } from '../records/recordTexts'
 import type { SectionLayout } from '../records/sectionLayouts'
 
-/** A value as an entry shows it; the empty text when there is none. */
+/** A value as text, or an empty string if it is missing. */
 export function valueText(value: WorkspaceValue, type?: WorkspaceField['type']): string {
   if (isMissing(value)) return ''
   if (typeof value === 'boolean') return value ? '是' : '否'
@@ -24,7 +24,7 @@ export interface Entry {
   meta: EntryText[]
 }
 
-/** What an entry of a template's list says, and where. */
+/** Picks the title, the text lines and the small details of a record in a template's list. */
 export function describeEntry(dataset: WorkspaceDataset, layout: SectionLayout, values: WorkspaceValues): Entry {
   const textOf = (id: string) => valueText(values[id], dataset.fields.find((field) => field.id === id)?.type)
   const ownTitle = dataset.fields.some(({ id }) => id === 'title')
@@ -50,7 +50,7 @@ export function describeEntry(dataset: WorkspaceDataset, layout: SectionLayout, 
 
 const TIME_RANGE = /^(\d{1,2}:\d{2})\s*[-–—]\s*(\d{1,2}:\d{2})$/
 
-/** "第二节｜08:55-09:40" */
+/** Splits "第二节｜08:55-09:40" into its label, start and end. */
 export function splitTimeSlot(value: string): { label: string; text: string; end?: string } {
   const [, label, rest] = /^([^·｜|]+)[·｜|](.+)$/s.exec(value) ?? []
   const text = (rest ?? value).trim()

@@ -1,4 +1,4 @@
-/** Records that one press writes, as counters and timers do. */
+/** Records that counters and timers create with one click, without a form. */
 import { toLocalDateKey } from '@/core/text/dateTexts'
 import type { WorkspaceValues } from '@/services/workspaceRecords'
 import type { DatasetRecords } from './useDatasetRecords'
@@ -9,7 +9,7 @@ interface QuickValues {
   moment: Date
 }
 
-/** What a press alone writes down: how much, when, and in whose name. */
+/** The field values of such a record: amount, time and the block's title. */
 export function quickValues({ numberField, dateField, dataset }: DatasetRecords, made: QuickValues): WorkspaceValues {
   const text = dataset.fields.find(({ type }) => type === 'text')
   return {

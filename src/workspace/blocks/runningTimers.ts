@@ -4,11 +4,11 @@ import { generateUuid } from '@/core/storage/generateUuid'
 
 interface RunningTimer {
   startedAt: number
-  /** Of the record that it ends in. */
+  /** The id that the saved record will have. */
   recordId: string
 }
 
-/** The timers of the workspace's blocks. They go on while the user looks at other pages, and end with the app. */
+/** The running timers of timer blocks. They are kept in memory: they survive a change of page, but not a reload. */
 export const useRunningTimers = create<Partial<Record<string, RunningTimer>>>()(() => ({}))
 endsWithSession(useRunningTimers)
 

@@ -1,4 +1,4 @@
-/** What the records of today come to, for counters and timers. */
+/** Today's totals of a dataset, for counters and timers. */
 import { workspaceApi } from '@/services/workspaceApi'
 import type { WorkspaceDataset, WorkspaceRecord } from '@/services/workspaceRecords'
 import { dayRange } from '../data/dayRange'
@@ -7,9 +7,9 @@ import { dateFieldOf, fieldOfType, numberOf, rowsOfToday } from '../records/reco
 export interface TodayFigures {
   day: string
   count: number
-  /** Of the first number field. */
+  /** Sum of the first number field. */
   sum: number
-  /** The latest first; not all of them where the server has counted. */
+  /** Newest first. If the server did the counting, only the first page of them. */
   rows: readonly WorkspaceRecord[]
 }
 
@@ -18,16 +18,16 @@ const sumOf = (dataset: WorkspaceDataset, rows: readonly WorkspaceRecord[]): num
   return rows.reduce((sum, { values }) => sum + numberOf(values[id]), 0)
 }
 
-/** Of records that stay on the device. */
+/** For records that exist only on the device (trial and preview). */
 export function countToday(dataset: WorkspaceDataset, all: readonly WorkspaceRecord[], today: string): TodayFigures {
   const rows = rowsOfToday(all, { dateField: dateFieldOf(dataset), today })
   return { day: today, count: rows.length, sum: sumOf(dataset, rows), rows }
 }
 
-/** By these the server knows a record's day. Of others it knows only when they were written down. */
+/** The server filters by these date fields. For other fields it only knows when a record was last saved. */
 const SERVER_DATES = ['occurred_at', 'scheduled_on', 'date']
 
-/** By the server, since the list on the page may show other days, or only some of today's. */
+/** Asks the server, because the visible page may show other days, or only some of today's records. */
 export async function askToday(dataset: WorkspaceDataset, today: string, signal?: AbortSignal): Promise<TodayFigures> {
   const dateField = dateFieldOf(dataset)
   const isKnown = !dateField || SERVER_DATES.includes(dateField.id)
@@ -35,7 +35,7 @@ export async function askToday(dataset: WorkspaceDataset, today: string, signal?
   const { items, nextCursor, summary } = await workspaceApi.searchRecords(query, signal)
   const counted = isKnown ? summary.find(({ datasetId }) => datasetId === dataset.id) : undefined
   const field = fieldOfType(dataset, 'number')?.id
-  // The server adds up no others.
+  // The server's summary has sums only for these two fields.
   if (counted && (field === 'amount' || field === 'minutes'))
     return { day: today, count: counted.count, sum: counted[field], rows: items }
   const rows = [...items]

@@ -28,7 +28,7 @@ export function trendPoints({
     .slice(-MOST_POINTS)
 }
 
-/** Where the points lie in a box of 320 × 120. */
+/** Places the points in a box of 320 × 120. */
 export function placeTrend(points: readonly TrendPoint[]) {
   const values = points.map(({ value }) => value)
   const [min, max] = [Math.min(...values), Math.max(...values)]

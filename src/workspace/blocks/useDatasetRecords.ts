@@ -19,23 +19,23 @@ import { askToday, countToday, type TodayFigures } from './todayFigures'
 
 interface DatasetRecordsOptions {
   dataset: WorkspaceDataset
-  /** What stands in place of the server's records: in a trial, a preview, and before the dataset is saved. */
+  /** Used instead of the server's records: in a trial, in a preview, and before a new dataset is saved. */
   localRows?: WorkspaceRecord[]
   cache: Map<string, WorkspaceRecord[]>
-  /** The dataset exists only in the composer's draft. */
+  /** The dataset exists only in the composer's draft, so records can't be added yet. */
   locked: boolean
-  /** The server has no such dataset: another workspace is live by now. */
+  /** Called when the server doesn't know the dataset: another workspace has been published in the meantime. */
   onGone?: () => void
-  /** A record was written. */
+  /** Called after a record was written. */
   onChanged?: () => void
-  /** A block shows what today's records come to. */
+  /** Whether a block shows today's totals, which need a request of their own. */
   countsToday: boolean
 }
 
 interface RecordPage extends Pick<WorkspaceRecordPage, 'items' | 'nextCursor'> {
-  /** Of all pages. */
+  /** The number of records on all pages. */
   total: number
-  /** Absent where the server doesn't count them. */
+  /** Undefined if the server doesn't count them. */
   completed?: number
 }
 
@@ -48,7 +48,7 @@ async function readPage(dataset: WorkspaceDataset, cursor?: string, signal?: Abo
   return { items, nextCursor, total: count ?? items.length }
 }
 
-/** The records of one dataset, read once for all blocks that show them. */
+/** The records of one dataset, requested once for all blocks that show them. */
 export function useDatasetRecords(options: DatasetRecordsOptions) {
   const { dataset, localRows, cache, locked, onGone, onChanged, countsToday } = options
   const today = useToday()
@@ -59,7 +59,7 @@ export function useDatasetRecords(options: DatasetRecordsOptions) {
   const [figures, setFigures] = useState<TodayFigures>()
   const [cursors, setCursors] = useState(FIRST_PAGE)
   const [error, setError] = useState('')
-  /** How many things are under way. */
+  /** The number of saves and reloads in progress. */
   const [running, setRunning] = useState(0)
   const request = useRef<AbortController>(undefined)
   const cursor = cursors.at(-1)
@@ -68,7 +68,7 @@ export function useDatasetRecords(options: DatasetRecordsOptions) {
   const take = ([next, counted]: [RecordPage, TodayFigures | undefined]) => {
     setError('')
     setFigures(counted)
-    // The last record of the last page is gone.
+    // The last record of the last page was deleted: go to the page before.
     const isPast = !next.items.length && cursors.length > 1
     setPage(isPast ? undefined : next)
     if (isPast) setCursors(cursors.slice(0, -1))
@@ -94,7 +94,7 @@ export function useDatasetRecords(options: DatasetRecordsOptions) {
     return () => request.current?.abort()
   }, [isLocal, canWork, dataset.id, cursor, countedDay])
 
-  /** Until the records are read again, a second change would carry an old revision. */
+  /** Blocks further changes until the records are reloaded: they would be sent with an outdated revision. */
   const whileBusy = async (work: () => Promise<unknown>) => {
     setRunning((count) => count + 1)
     await work()
@@ -106,8 +106,8 @@ export function useDatasetRecords(options: DatasetRecordsOptions) {
     onChanged?.()
   }
   /**
-   * Changes the rows here, or those on the server. They are read again after a failure too: with an old revision the
-   * record could never be changed from here.
+   * Changes the local rows, or those on the server. The server's rows are reloaded after a failure too: if the revision
+   * was outdated, every further change of that record would fail as well.
    */
   const write = async (change: (rows: WorkspaceRecord[]) => WorkspaceRecord[], send: () => Promise<unknown>) => {
     if (isLocal) return keep(change(changed ?? []))
@@ -118,7 +118,7 @@ export function useDatasetRecords(options: DatasetRecordsOptions) {
       onChanged?.()
     }
   }
-  /** What no editor waits for. A toast tells of a failure: the section's end may be far below the row. */
+  /** For changes made without the editor. Shows failures as a toast, because the section's end may be far away. */
   const writeAlone = async (...change: Parameters<typeof write>): Promise<boolean> => {
     let isDone = false
     await whileBusy(async () => {
@@ -146,11 +146,11 @@ export function useDatasetRecords(options: DatasetRecordsOptions) {
     locked,
     rows: isLocal && isTimeline ? [...rows].sort((a, b) => occurredAt(b).getTime() - occurredAt(a).getTime()) : rows,
     total: isLocal ? rows.length : (page?.total ?? 0),
-    /** Absent while it is unknown. */
+    /** Undefined until it is loaded. */
     today: isLocal ? countToday(dataset, rows, today) : figures?.day === today ? figures : undefined,
     completed: isLocal ? rows.filter(isDone).length : page?.completed,
     error,
-    /** Whether there are records can be said. */
+    /** False until the first page is loaded: an empty list doesn't mean "no records" before that. */
     isKnown: isLocal || !!page,
     loading: !isLocal && !page && !error,
     disabled: running > 0 || locked || (!isLocal && !canWork),
@@ -164,7 +164,7 @@ export function useDatasetRecords(options: DatasetRecordsOptions) {
     },
     reload: () => void whileBusy(read),
 
-    /** For the editor, which tells of a failure itself. */
+    /** For the editor, which shows failures itself. */
     save: (record: WorkspaceRecord, isNew: boolean) =>
       write(
         (before) => upsertRecord(before, record),
@@ -183,7 +183,7 @@ export function useDatasetRecords(options: DatasetRecordsOptions) {
         () => updateRecord(dataset.id, record, values),
       )
     },
-    /** True when the record is kept. The same id again makes no second one. */
+    /** Resolves to true if the record was saved. A retry with the same `id` doesn't create a second record. */
     quickAdd: (id: string, values: WorkspaceValues) => {
       const record = { id, revision: 1, updatedAt: new Date().toISOString(), values }
       return writeAlone(

@@ -16,7 +16,7 @@ const TABS = [
 
 type Tab = (typeof TABS)[number]['id']
 
-/** What can stand on a page, and what stands there. Closing it leaves the draft open. */
+/** Lists the components that can be added to a page, and those already on it. Closing the sheet keeps the draft. */
 export function ComponentLibrarySheet({ composer, error }: { composer: WorkspaceComposer; error: string }) {
   const { open, setOpen, page, catalog, catalogError, copy } = composer
   const [tab, setTab] = useState<Tab>('data')

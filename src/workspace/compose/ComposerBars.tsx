@@ -2,7 +2,7 @@ import { Plus } from 'lucide-react'
 import { Button } from '@/ui/form/Button'
 import { Surface } from '@/ui/overlays/Surface'
 
-/** Says that the page is a draft, and opens the library again. */
+/** Tells the user that the page is an unsaved draft, and reopens the component library. */
 export const ComposerBanner = ({ pageLabel = '页面', onAdd }: { pageLabel?: string; onAdd: () => void }) => (
   <Surface className="flex items-center gap-3 rounded-card py-2.5 pr-2.5 pl-4">
     <p className="min-w-0 grow text-sm text-balance wrap-anywhere break-keep">

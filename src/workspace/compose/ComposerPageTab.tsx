@@ -24,7 +24,7 @@ interface ComposerPageTabProps {
   composer: Pick<WorkspaceComposer, 'remove' | 'move' | 'createPage'>
 }
 
-/** What stands on the page, in its order, and a place for the next page. */
+/** The blocks of the current page, which can be moved and removed, and a form that adds a page. */
 export function ComposerPageTab({ page, pagesCount, composer }: ComposerPageTabProps) {
   const [name, setName] = useState('')
   const blocks = page?.blocks ?? []

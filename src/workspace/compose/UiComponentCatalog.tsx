@@ -17,7 +17,7 @@ interface UiComponentCatalogProps {
   onAdd: (componentId: string, variantId?: string) => void
 }
 
-/** Components by kind; one of them opens in the list's place. */
+/** UI components grouped by category. A chosen component's details replace the list. */
 export function UiComponentCatalog({ components, onAdd }: UiComponentCatalogProps) {
   const [openId, setOpenId] = useState<string>()
   const opened = components.find(({ id }) => id === openId)

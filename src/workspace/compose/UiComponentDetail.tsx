@@ -12,7 +12,7 @@ interface UiComponentDetailProps {
   onAdd: (variantId?: string) => void
 }
 
-/** A component as it would stand on the page, in each of its styles. */
+/** Previews a component in each of its variants and adds it to the page. */
 export function UiComponentDetail({ component, onBack, onAdd }: UiComponentDetailProps) {
   const { id, label, description, business, variants } = component
   const [variantId, setVariantId] = useState(variants[0]?.id)

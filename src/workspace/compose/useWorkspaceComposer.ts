@@ -17,15 +17,15 @@ interface ComposerOptions {
   live: WorkspaceVersion | null
   segment: string
   setSegment: (pageId: string) => void
-  /** Makes the draft a version, and that the live one; gives its id when it has worked. */
+  /** Saves the draft as a new version and publishes it. Resolves to the version's id, or undefined if that failed. */
   publish: (spec: WorkspaceSpec, summary: string, expected: string | null) => Promise<string | undefined>
   setActionError: (error: string) => void
 }
 
-/** A workspace that is put together by hand. Nothing goes live before it is saved. */
+/** The state of a workspace that the user builds by hand. Nothing is published before it is saved. */
 export function useWorkspaceComposer({ live, segment, setSegment, publish, setActionError }: ComposerOptions) {
   const [copy, setCopy] = useState<WorkspaceSpec>()
-  /** What was live when the draft began; unset once the user has heard of a later one and goes on. */
+  /** The version that was live when the draft was started. Undefined once the user agreed to replace a newer one. */
   const [begunOn, setBegunOn] = useState<string | null>()
   const [open, setOpen] = useState(false)
   const [catalog, setCatalog] = useState<WorkspaceComponentCatalog>()
@@ -47,10 +47,10 @@ export function useWorkspaceComposer({ live, segment, setSegment, publish, setAc
   const close = () => {
     setCopy(undefined)
     setOpen(false)
-    // What the draft was refused says nothing of the live pages.
+    // An error about the draft must not stay above the live pages.
     setActionError('')
   }
-  /** What fails leaves the draft as it was. */
+  /** If `next` throws, the draft stays as it was. */
   const change = (next: (spec: WorkspaceSpec, pageId: string) => WorkspaceSpec) => {
     if (!copy || !page) return
     setActionError('')
@@ -70,7 +70,7 @@ export function useWorkspaceComposer({ live, segment, setSegment, publish, setAc
     catalogLoading,
     catalogError,
     retryCatalog: () => void loadCatalog(),
-    /** On the live workspace, or on an empty one. */
+    /** Starts a draft from the live workspace or from an empty one. */
     openBuilder: (from: 'live' | 'empty') => {
       setActionError('')
       setCopy((from === 'live' && live && structuredClone(live.spec)) || createEmptyWorkspaceSpec())
@@ -79,7 +79,7 @@ export function useWorkspaceComposer({ live, segment, setSegment, publish, setAc
       if (!catalog) void loadCatalog()
     },
     close,
-    /** The draft may replace whatever is live now. */
+    /** Allows the draft to replace whichever version is live now. */
     acceptLive: () => setBegunOn(undefined),
     add: (functionId: string) => {
       const functions = catalog?.functions ?? []
@@ -103,9 +103,9 @@ export function useWorkspaceComposer({ live, segment, setSegment, publish, setAc
       if (!hasContent(copy)) return setActionError('先添加至少一个组件再保存')
       const published = await publish(copy, composeSummary(copy), begunOn === undefined ? (live?.id ?? null) : begunOn)
       if (!published) return
-      // A part that was refused meanwhile is no matter of the live pages.
+      // An error about the draft, for example a rejected block, must not stay above the live pages.
       setActionError('')
-      // What was put together while it was saved is still a draft, now on the one that has just gone live.
+      // Changes made during the save remain a draft, now based on the version that has just been published.
       setCopy((now) => (now === copy ? undefined : now))
       setBegunOn(published)
     },

@@ -4,11 +4,11 @@ import type { WorkspaceField, WorkspaceRecord } from '@/services/workspaceRecord
 import { localDateTimeIso } from './dayRange'
 import type { WorkspaceViewData } from './viewData'
 
-/** The day around which the examples were written. */
+/** The date on which the sample records are based. They are shifted from there to today. */
 const SAMPLE_DAY = Date.UTC(2026, 0, 15)
 const DAY_MS = 86_400_000
 
-/** The records of a dataset in a trial or a preview, as if they had been written around today. */
+/** The sample records of a dataset, for a trial or preview, with dates moved to around today. */
 export function sampleRows(view: WorkspaceViewData, datasetId: string): WorkspaceRecord[] {
   const changed = view.cache.get(datasetId)
   if (changed) return changed

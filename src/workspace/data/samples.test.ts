@@ -23,7 +23,7 @@ const view = (samples: WorkspaceViewData['samples'], shiftSampleDates = true): W
   cache: new Map(),
 })
 
-test('examples are as old as if they had been written today', () => {
+test('sample records are dated as if they had been written today', () => {
   const samples = { plan: [{ title: '线代', date: '2026-01-16', occurred_at: '2026-01-15T07:30:00.000Z' }] }
   const [moved] = sampleRows(view(samples), 'plan')
   expect(moved!.values.date).toBe(addDays(toLocalDateKey(), 1))
@@ -31,7 +31,7 @@ test('examples are as old as if they had been written today', () => {
   expect(sampleRows(view(samples, false), 'plan')[0]!.values.date).toBe('2026-01-16')
 })
 
-test('a search among the examples answers as the server does', () => {
+test("searching the sample records gives the same results as the server's search", () => {
   const plan = Array.from({ length: 65 }, (_, at) => ({
     title: at % 2 ? '南瓜泥' : '米粉',
     note: at === 1 ? '开心' : '',
@@ -47,7 +47,7 @@ test('a search among the examples answers as the server does', () => {
   expect(searchSamples(data, { q: '计划 米粉' }).summary[0]!.count).toBe(33)
 })
 
-test('seven days end with the chosen one', () => {
+test('a range of seven days ends with the chosen day', () => {
   const { from, to } = daysRange('2024-03-10', 7)
   expect([from, to]).toEqual(
     [new Date('2024-03-04T00:00:00'), new Date('2024-03-11T00:00:00')].map((day) => day.toISOString()),

@@ -5,8 +5,8 @@ import type {
   WorkspaceValue,
 } from '@/services/workspaceRecords'
 import { localDateTimeIso } from './dayRange'
+import { isBareDay, eventTime } from './eventTime'
 import { sampleRows } from './sampleRows'
-import { isBareDay, toldMoment } from './toldMoment'
 import type { WorkspaceViewData } from './viewData'
 
 const PAGE_SIZE = 30
@@ -14,13 +14,13 @@ const PAGE_SIZE = 30
 const plain = (value: WorkspaceValue): string =>
   (value === undefined || value === null ? '' : String(value)).toLowerCase()
 
-/** When the recorded thing happened. */
+/** When the recorded event took place. */
 function timeOfRecord({ values, updatedAt }: Pick<WorkspaceSearchRecord, 'values' | 'updatedAt'>): string {
-  const told = toldMoment(values)
-  return isBareDay(told) ? localDateTimeIso(told, '00:00') : told || updatedAt
+  const time = eventTime(values)
+  return isBareDay(time) ? localDateTimeIso(time, '00:00') : time || updatedAt
 }
 
-/** Answers as the server does, from the examples of a trial or a preview. */
+/** Searches the sample records of a trial or preview. It works like the server's search. */
 export function searchSamples(view: WorkspaceViewData, query: WorkspaceRecordQuery): WorkspaceSearchResult {
   const words = plain(query.q).split(/\s+/).filter(Boolean)
   const baby = plain(query.baby).trim()

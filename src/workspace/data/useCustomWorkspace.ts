@@ -16,16 +16,16 @@ const NO_TEMPLATES: WorkspaceTemplate[] = []
 interface Loaded {
   account?: string
   data: WorkspaceState | null
-  /** When `data` was asked for. */
+  /** When the request for `data` was sent. */
   readAt: number
   templates: WorkspaceTemplate[]
-  /** The request that was sent last from here, and when its answer came. */
+  /** The last generation request sent from here, and when the server accepted it. */
   accepted?: { generation: WorkspaceGeneration; at: number }
 }
 
 interface Answer {
   data: WorkspaceState
-  /** When the question was asked. */
+  /** When the request was sent. */
   askedAt: number
 }
 
@@ -39,7 +39,7 @@ const withFirst = (generation: WorkspaceGeneration, data: WorkspaceState): Works
   generations: [generation, ...data.generations.filter(({ id }) => id !== generation.id)],
 })
 
-/** A question asked before the last request was sent knows nothing of that request. */
+/** A state requested before the last generation request was accepted lacks that generation, so it is added. */
 function takeAnswer(before: Loaded, { data, askedAt }: Answer): Loaded {
   const { accepted } = before
   const isOlder = accepted && askedAt < accepted.at && !data.generations.some(({ id }) => id === accepted.generation.id)
@@ -51,7 +51,7 @@ const askState = async (signal?: AbortSignal): Promise<Answer> => {
   return { askedAt, data: await workspaceApi.read(signal) }
 }
 
-/** The user's workspace, followed while the assistant changes it. */
+/** Loads the user's workspace, and polls it while the assistant is changing it. */
 export function useCustomWorkspace(account: string | undefined, { withTemplates = true } = {}) {
   const { canWork } = usePageActivity()
   const [loaded, setLoaded] = useState<Loaded>(NOTHING)
@@ -67,7 +67,7 @@ export function useCustomWorkspace(account: string | undefined, { withTemplates 
       askState(signal),
       withTemplates && !templates.length ? workspaceApi.templates(signal) : templates,
     ])
-  /** Keeps what came of the two, and fails with the other. */
+  /** Keeps whichever of the two responses arrived, and throws if the other one failed. */
   const takeAll = ([answer, read]: Awaited<ReturnType<typeof ask>>) => {
     const more = read.status === 'fulfilled' ? { templates: read.value } : {}
     if (answer.status === 'fulfilled') take(answer.value, more)
@@ -103,7 +103,7 @@ export function useCustomWorkspace(account: string | undefined, { withTemplates 
     readAt: current.readAt,
     templates,
     error,
-    /** Rejects, so that the caller can tell of a failure. */
+    /** Rejects on failure, so that the caller can show the error. */
     refresh: async (signal?: AbortSignal) => {
       const answers = await ask(signal)
       if (!signal?.aborted) takeAll(answers)
@@ -114,10 +114,10 @@ export function useCustomWorkspace(account: string | undefined, { withTemplates 
           ? { ...before, data: withFirst(generation, before.data), accepted: { generation, at: Date.now() } }
           : before,
       ),
-    /** The server has made it the live one. */
+    /** Call this after the server has published the version. */
     showActive: (active: WorkspaceVersion) =>
       setLoaded((before) => (before.data ? { ...before, data: { ...before.data, active } } : before)),
-    /** For a reading that failed after what it should show had worked. */
+    /** For a reload that fails after the user's action itself has succeeded. */
     setError,
   }
 }

@@ -3,14 +3,14 @@ import type { WorkspacePage } from '@/services/workspaceRecords'
 import { useSidebarSources } from '@/shell/navigation/sidebarSources'
 
 interface WorkspaceTabs {
-  /** Whose pages they are; without one the sidebar shows none. */
+  /** The owner's user id. Without it the sidebar shows no pages. */
   account?: string
   pages: readonly WorkspacePage[]
-  /** Of a trial, a preview or a draft: they leave the sidebar with the page. */
+  /** True for a trial, a preview or a draft: the sidebar shows these pages only while the workspace is open. */
   temporary: boolean
 }
 
-/** Gives the sidebar the workspace's pages, before the screen is painted. */
+/** Lists the workspace's pages in the sidebar. A layout effect, so that the sidebar never shows the old ones. */
 export function usePublishedWorkspaceTabs({ account, pages, temporary }: WorkspaceTabs): void {
   const key = JSON.stringify(pages.map(({ id, label }) => ({ id, label })))
   useLayoutEffect(() => {

@@ -7,15 +7,15 @@ import { searchSamples } from './searchSamples'
 import type { WorkspaceViewData } from './viewData'
 
 interface Found {
-  /** The question that was answered last, or failed. */
+  /** Identifies the last search that succeeded or failed. */
   run?: string
   result?: { key: string; value: WorkspaceSearchResult }
-  /** Of the first page, which counts all pages. */
+  /** Sent with the first page only; it counts the records of all pages. */
   summary?: { key: string; value: WorkspaceSearchSummary[] }
   error: string
 }
 
-/** Records of the whole workspace; in a trial or a preview those of the examples. */
+/** Searches the records of the whole workspace, or the samples in a trial or preview. */
 export function useWorkspaceRecordSearch(view: WorkspaceViewData, query: WorkspaceRecordQuery, refreshKey: number) {
   const { visible, canWork } = usePageActivity()
   const isLocal = !!view.samples

@@ -1,31 +1,31 @@
 import type { WorkspaceDataset, WorkspaceRecord, WorkspaceValues } from '@/services/workspaceRecords'
 import type { WorkspaceSkin } from '../spec/specKinds'
 
-/** What the blocks and views of a shown workspace work with. */
+/** The data that the blocks and views of an open workspace share. */
 export interface WorkspaceViewData {
   datasets: readonly WorkspaceDataset[]
   skin?: WorkspaceSkin
-  /** The records are examples, or none, and stay on the device: in a trial and in a preview. */
+  /** Sample records for a trial or preview. If set (even if empty), nothing is read from or saved to the server. */
   samples?: Record<string, WorkspaceValues[]>
-  /** Datasets that exist only in the composer's draft. */
+  /** Ids of datasets that exist only in the composer's draft. */
   unsaved: readonly string[]
   shiftSampleDates: boolean
-  /** What the user changed in the examples, by dataset; it lives as long as the view. */
+  /** The user's changes to the sample records, by dataset id. They are lost when the view is closed. */
   cache: Map<string, WorkspaceRecord[]>
-  /** A dataset is no longer there: another device has made another workspace the live one. */
+  /** Called when a dataset no longer exists, because another device has published another workspace. */
   onGone?: () => void
-  /** A block has written a record. */
+  /** Called after a block has written a record. */
   onChanged?: () => void
-  /** A block has opened a record, or closed it. */
+  /** Called when a block opens or closes a record's editor. */
   onWriting?: (isWriting: boolean) => void
 }
 
-/** A record to open, or the dataset of a new one. */
+/** A record to edit, or the dataset in which a new one is created. */
 export interface RecordSelection {
   datasetId: string
   record?: WorkspaceRecord
   initialValues?: WorkspaceValues
-  /** Of a new record that another tab may be writing too: saved there already, it is changed. */
+  /** The id for the new record. If another tab has already saved a record with this id, that record is updated. */
   newId?: string
   onSaved?: () => void
 }

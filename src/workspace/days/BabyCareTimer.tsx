@@ -8,10 +8,10 @@ import { DATASET_ICONS } from '../records/datasetIcons'
 import { CARE_TIMER_KINDS, timedMinutes, useBabyTimer } from './babyTimer'
 
 interface BabyCareTimerProps {
-  /** The user whose timer is kept; absent in a trial. */
+  /** The id of the user whose timer is stored. Undefined in a trial. */
   scope?: string
   available: readonly string[]
-  /** Opens the record; the timer runs on until that is saved. */
+  /** Opens the record's editor. The timer keeps running until the record is saved. */
   onFinish: (selection: RecordSelection) => void
 }
 

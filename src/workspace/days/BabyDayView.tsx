@@ -9,13 +9,13 @@ import { useDayQuery } from './useDayQuery'
 
 interface BabyDayViewProps {
   data: WorkspaceViewData
-  /** Whose timer is kept. */
+  /** The id of the user whose timer is stored. */
   account?: string
   onEdit: (selection: RecordSelection) => void
   refreshKey: number
 }
 
-/** A baby's day: figures, a press for the next record, a timer, and everything in its order. */
+/** A day of baby care: totals, buttons for new records, a timer and a timeline. */
 export function BabyDayView({ data, account, onEdit, refreshKey }: BabyDayViewProps) {
   const shown = useDayQuery(data, refreshKey)
   const baby = shown.baby ? { baby: shown.baby } : undefined

@@ -12,7 +12,7 @@ const RANGES = [
   { value: 'week', label: '近七天' },
 ] as const
 
-/** Which day, or week, and which of the babies. */
+/** Chooses a day or the week up to it, and filters by the baby's name. */
 export function CareDayFilter({ shown }: { shown: DayQuery }) {
   const { day, today, weekly, baby } = shown
   const [name, setName] = useState('')

@@ -4,7 +4,7 @@ import { DATASET_ICONS } from '../records/datasetIcons'
 import { QuickLog } from './QuickLog'
 
 interface CareTodayOverviewProps {
-  /** Absent while it is unknown. */
+  /** Undefined until it is loaded. */
   summary?: readonly WorkspaceSearchSummary[]
   weekly: boolean
   datasets: readonly WorkspaceDataset[]
@@ -15,7 +15,7 @@ const QUICK_LOG_DATASETS = ['baby_feed', 'baby_sleep', 'baby_diaper']
 
 const amountText = (value: number): string => value.toLocaleString(undefined, { maximumFractionDigits: 1 })
 
-/** Feeding, sleep and diapers in three figures, and a press for the next of each. */
+/** Totals for feeding, sleep and diapers, and a button to add a record of each. */
 export function CareTodayOverview({ summary, weekly, datasets, onLog }: CareTodayOverviewProps) {
   const of = (datasetId: string) =>
     summary?.find((entry) => entry.datasetId === datasetId) ?? { count: 0, amount: 0, minutes: 0 }

@@ -5,7 +5,7 @@ import { formatDateKeyLabel } from '@/core/text/dateTexts'
 import { ChoiceChip } from '@/ui/page/ChoiceChip'
 import { DateWheelSheet } from '@/ui/pickers/DatePicker'
 
-/** The day that is looked back on. */
+/** Shows the chosen day and opens a date picker. */
 export function DayChip({ day, onChange }: { day: string; onChange: (day: string) => void }) {
   const today = useToday()
   const [isOpen, setIsOpen] = useState(false)

@@ -1,7 +1,6 @@
 import { Surface } from '@/ui/overlays/Surface'
 import { Skeleton } from '@/ui/page/Skeleton'
 
-/** Three records that are still to come. */
 export const LogSkeleton = ({ label }: { label: string }) => (
   <Surface role="status" aria-label={label} className="rounded-card px-4">
     {['w-2/5', 'w-1/2', 'w-1/3'].map((width) => (

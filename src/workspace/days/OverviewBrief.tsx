@@ -10,9 +10,9 @@ interface OverviewBriefProps {
   id: string
   title: string
   blocks: readonly WorkspaceBlock[]
-  /** Absent while it is unknown. */
+  /** Undefined until it is loaded. */
   summary?: readonly WorkspaceSearchSummary[]
-  /** Of the timeline's page, the latest first. */
+  /** The current page of the timeline, newest first. */
   items?: readonly WorkspaceSearchRecord[]
   dateLabel: string
   onLog: (datasetId: string) => void
@@ -35,7 +35,7 @@ const HEAD_ICONS: Partial<Record<string, LucideIcon>> = {
   opc_overview: BriefcaseBusiness,
 }
 
-/** The head of a day: what was recorded, the latest of it, and a press for the next. */
+/** The summary card above a day's timeline: counts, the latest records and buttons for new ones. */
 export function OverviewBrief({ id, title, blocks, summary, items, dateLabel, onLog }: OverviewBriefProps) {
   const figures = blocks
     .filter(({ type }) => type === 'stats')
@@ -129,7 +129,7 @@ interface ExcerptProps {
   fieldId: string
 }
 
-/** The latest record of a dataset. */
+/** The latest record of a dataset, with one of its fields. */
 function Excerpt({ figures, datasetId, fieldId }: ExcerptProps) {
   const figure = figures.find((each) => each.datasetId === datasetId)
   const title = textOf(figure?.recent?.values.title)

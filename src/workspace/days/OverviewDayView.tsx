@@ -7,7 +7,7 @@ import { OverviewBrief } from './OverviewBrief'
 import { RecordTimeline } from './RecordTimeline'
 import { useDayQuery } from './useDayQuery'
 
-/** The titles of the head card, and of the timeline below it. */
+/** Titles of the summary card and of the timeline, by page id. */
 const TITLES: Partial<Record<string, { card: string; timeline: string }>> = {
   teacher_overview: { card: '课务手册', timeline: '教学日志' },
   study_overview: { card: '复习手账', timeline: '复习记录' },
@@ -23,7 +23,7 @@ interface OverviewDayViewProps {
   onEdit: (selection: RecordSelection) => void
 }
 
-/** What was recorded on a day, or in the seven days up to it. */
+/** The records of one day, or of the seven days up to it. */
 export function OverviewDayView({ data, page, refreshKey, onEdit }: OverviewDayViewProps) {
   const shown = useDayQuery(data, refreshKey)
   const { day, today, weekly } = shown

@@ -6,7 +6,7 @@ interface QuickLogProps {
   onLog: (datasetId: string) => void
 }
 
-/** One press opens a new record. */
+/** Buttons that each open the form for a new record. */
 export function QuickLog({ items, onLog }: QuickLogProps) {
   if (!items.length) return null
   return (

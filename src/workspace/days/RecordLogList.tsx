@@ -4,7 +4,7 @@ import { formatClockTime, formatDayHeading, toLocalDateKey } from '@/core/text/d
 import type { WorkspaceSearchRecord } from '@/services/workspaceRecords'
 import { Button } from '@/ui/form/Button'
 import { Surface } from '@/ui/overlays/Surface'
-import { isBareDay, toldMoment } from '../data/toldMoment'
+import { isBareDay, eventTime } from '../data/eventTime'
 import type { RecordSelection, WorkspaceViewData } from '../data/viewData'
 import { DATASET_ICONS } from '../records/datasetIcons'
 import { recordSummary, recordTitle } from '../records/recordTexts'
@@ -14,18 +14,18 @@ import { compactSummary } from './compactSummary'
 interface RowsProps {
   data: WorkspaceViewData
   onSelect: (selection: RecordSelection) => void
-  /** One line a row, with the figures first. */
+  /** Shows a short summary that starts with the numbers. */
   compact: boolean
   onLocateGrowth?: (record: WorkspaceSearchRecord) => void
 }
 
 interface RecordLogListProps extends RowsProps {
   items: readonly WorkspaceSearchRecord[]
-  /** A heading for each day. */
+  /** Shows a heading above each day. */
   showDate: boolean
 }
 
-/** Runs of records of one day. */
+/** Groups consecutive records of the same day. */
 function groupByDay(items: readonly WorkspaceSearchRecord[]): { day: string; rows: WorkspaceSearchRecord[] }[] {
   const groups: { day: string; rows: WorkspaceSearchRecord[] }[] = []
   for (const row of items) {
@@ -37,7 +37,7 @@ function groupByDay(items: readonly WorkspaceSearchRecord[]): { day: string; row
   return groups
 }
 
-/** Records of all datasets in the order in which things happened. */
+/** Records of all datasets, in the given order. */
 export function RecordLogList({ items, showDate, ...rows }: RecordLogListProps) {
   const today = useToday()
   const groups = showDate ? groupByDay(items) : [{ day: '', rows: [...items] }]
@@ -85,7 +85,7 @@ function RecordLogRow({
         <span className="min-w-0 grow">
           <span className="flex items-baseline justify-between gap-3">
             <span className="min-w-0 truncate md:text-sm">{recordTitle(dataset, values)}</span>
-            {!isBareDay(toldMoment(values)) && (
+            {!isBareDay(eventTime(values)) && (
               <time className="shrink-0 text-xs text-muted-foreground tabular-nums">
                 {formatClockTime(record.occurredAt)}
               </time>

@@ -21,14 +21,14 @@ interface RecordSearchSheetProps {
   refreshKey: number
   onClose: () => void
   onEdit: (selection: RecordSelection) => void
-  /** Absent where there is no growth analysis to show it in. */
+  /** Undefined if the workspace has no growth analysis. */
   onLocateGrowth?: (record: WorkspaceSearchRecord) => void
 }
 
 const ALL = 'all'
 const EMPTY = { q: '', baby: '', category: ALL, day: '' }
 
-/** Finds records of the whole workspace. What is typed counts once it is sent off. */
+/** Searches the records of the whole workspace. The search only starts when the form is submitted. */
 export function RecordSearchSheet({
   data,
   isBaby,
@@ -52,7 +52,7 @@ export function RecordSearchSheet({
     refreshKey,
   )
   const { result, error, loading } = search
-  // The last record of the last page is gone.
+  // The last record of the last page was deleted: go to the page before.
   if (cursors.length && result && !result.items.length) setAsked({ ...asked, cursors: cursors.slice(0, -1) })
   const type = (change: Partial<typeof EMPTY>) => setTyped({ ...typed, ...change })
   const submit = (event: FormEvent) => {

@@ -2,7 +2,7 @@ import { useState, useSyncExternalStore } from 'react'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { keyValueStore } from '@/core/storage/keyValueStore'
 
-/** What can be timed, in the order of the buttons. */
+/** Activities that can be timed, in button order. */
 export const CARE_TIMER_KINDS = [
   { datasetId: 'baby_sleep', label: '睡眠' },
   { datasetId: 'baby_feed', label: '亲喂' },
@@ -12,11 +12,14 @@ export const CARE_TIMER_KINDS = [
 interface BabyTimer {
   datasetId: string
   startedAt: number
-  /** Of the record that it becomes, from the first "结束并填写" on: two tabs may have it open for minutes. */
+  /**
+   * The id of the record that is created from this timer. It is set on the first click on "结束并填写", so that two
+   * tabs with an open form don't create two records.
+   */
   recordId?: string
 }
 
-/** Only the start is kept, so the time goes on while the app is closed. */
+/** Only the start time is stored, so the timer also counts while the app is closed. */
 const keyOf = (userId: string): string => `velmorine:baby-timer:${userId}`
 
 function parseTimer(stored: string | null): BabyTimer | undefined {
@@ -34,7 +37,7 @@ const listeners = new Set<() => void>()
 function subscribe(listener: () => void): () => void {
   listeners.add(listener)
   window.addEventListener('storage', listener)
-  // A tab that was frozen has missed the event.
+  // A tab that was frozen may have missed the storage event.
   document.addEventListener('visibilitychange', listener)
   return () => {
     listeners.delete(listener)
@@ -43,7 +46,7 @@ function subscribe(listener: () => void): () => void {
   }
 }
 
-/** The running timer of a user, which all tabs share. In a trial it is kept nowhere and ends with the view. */
+/** The user's running timer, shared by all tabs. In a trial (without `userId`) it isn't stored. */
 export function useBabyTimer(userId?: string) {
   const [own, setOwn] = useState<BabyTimer>()
   const read = () => (userId ? keyValueStore.read(keyOf(userId)) : null)
@@ -57,9 +60,9 @@ export function useBabyTimer(userId?: string) {
   }
   return {
     timer: userId ? parseTimer(stored) : own,
-    /** One that runs already in another tab goes on. */
+    /** Does nothing if a timer is already running, for example one started in another tab. */
     start: (datasetId: string) => now() ?? keep({ datasetId, startedAt: Date.now() }),
-    /** Gives the timer its record; nothing when another tab has ended it. */
+    /** Assigns a record id to the timer. Returns undefined if another tab has already ended the timer. */
     finish: () => {
       const running = now()
       if (!running) return undefined
@@ -67,13 +70,13 @@ export function useBabyTimer(userId?: string) {
       keep(finished)
       return finished
     },
-    /** Once its record is saved. By then another may have been started. */
+    /** Call this once the record is saved. A timer that was started in the meantime keeps running. */
     end: (startedAt: number) => {
       if (now()?.startedAt === startedAt) keep()
     },
   }
 }
 
-/** In minutes with one decimal. */
+/** The elapsed time in minutes, with one decimal place. */
 export const timedMinutes = ({ startedAt }: BabyTimer, now: number): number =>
   Math.max(0, Math.round((now - startedAt) / 6000) / 10)

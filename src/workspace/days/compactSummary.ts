@@ -6,7 +6,7 @@ import type { WorkspaceSkin } from '../spec/specKinds'
 
 const MOST_TEXTS = 3
 
-/** One line about a record in a timeline: its figures first, and at most one sentence. */
+/** A one-line summary of a record for the timeline: numbers first, and at most one longer text. */
 export function compactSummary(dataset: WorkspaceDataset, values: WorkspaceValues, skin?: WorkspaceSkin): string {
   const layout = sectionLayoutFor(dataset.id, skin)
   if (!layout) return recordSummary(dataset, values)

@@ -5,14 +5,14 @@ import { useWorkspaceRecordSearch } from '../data/useWorkspaceRecordSearch'
 import type { WorkspaceViewData } from '../data/viewData'
 
 interface Shown {
-  /** Empty for today, which goes on at midnight. */
+  /** An empty string means today, so that the view moves on to the new day at midnight. */
   day: string
   weekly: boolean
   baby: string
   cursors: string[]
 }
 
-/** The records of one day, or of the seven days up to it, page by page. */
+/** The records of one day, or of the seven days up to it, in pages. */
 export function useDayQuery(data: WorkspaceViewData, refreshKey: number) {
   const today = useToday()
   const [shown, setShown] = useState<Shown>({ day: '', weekly: false, baby: '', cursors: [] })
@@ -20,9 +20,9 @@ export function useDayQuery(data: WorkspaceViewData, refreshKey: number) {
   const day = shown.day || today
   const query = { ...daysRange(day, weekly ? 7 : 1), baby: baby || undefined, cursor: cursors.at(-1) }
   const search = useWorkspaceRecordSearch(data, query, refreshKey)
-  /** Another range begins on its first page. */
+  /** A changed filter starts again at the first page. */
   const show = (change: Partial<Shown>) => setShown({ ...shown, cursors: [], ...change })
-  // The last record of the last page is gone.
+  // The last record of the last page was deleted: go to the page before.
   if (cursors.length && search.result && !search.result.items.length) show({ cursors: cursors.slice(0, -1) })
   return {
     today,

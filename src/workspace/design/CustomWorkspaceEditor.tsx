@@ -34,7 +34,7 @@ const OPENINGS: Record<DesignMode, string> = {
   edit: '想怎么调整工作台？也可以告诉我新增哪些二级页面。',
 }
 
-/** The conversation in which the assistant builds and changes the workspace. */
+/** The chat in which the user asks the assistant to build or change the workspace. */
 export function CustomWorkspaceEditor() {
   const { user } = useAuth()
   if (!user) return <p className="p-gutter text-sm text-muted-foreground">正在加载…</p>
@@ -75,7 +75,7 @@ function Editor({ account }: { account: string }) {
       const generation = await sender.send({ prompt, baseVersionId: nextBase(data, line, base), mode: requestMode })
       refuseStopped(generation, '生成未完成，请重新发送需求')
       workspace.acceptGeneration(generation)
-      // What was written on meanwhile stays.
+      // Text typed while the request was being sent stays in the field.
       setInput((current) => (current === typed ? '' : current))
     }, '生成失败，可以重试')
   }

@@ -6,7 +6,7 @@ import { isActiveGeneration } from '../data/useCustomWorkspace'
 import { GenerationStatusLine } from './GenerationStatusLine'
 
 interface GenerationBannerProps {
-  /** Leaves the trial, the preview or the gallery. */
+  /** Closes the trial, the preview or the template gallery. */
   onBack?: () => void
   backLabel: string
   mode?: 'trial' | 'preview'
@@ -23,7 +23,7 @@ const HINTS = {
   preview: '先试试新版页面，满意后点「应用」即可生效。',
 }
 
-/** What the page is while it isn't the live workspace, and the request that is under way. */
+/** Tells the user that this is a trial or preview, and shows the generation in progress. */
 export function GenerationBanner({ onBack, backLabel, mode, generation, ...actions }: GenerationBannerProps) {
   if (!onBack && !mode && !generation) return null
   return (

@@ -20,7 +20,7 @@ interface GenerationEntryProps {
   onRevise: () => void
 }
 
-/** A request in the conversation, and below it what has become of it. */
+/** One of the user's requests in the chat, with its status and result below it. */
 export function GenerationEntry(props: GenerationEntryProps) {
   const { prompt, status } = props.generation
   const isPast = status === 'applied' || status === 'superseded'

@@ -4,7 +4,6 @@ import { cn } from '@/ui/cn'
 import { ProgressBar } from '@/ui/page/ProgressBar'
 import { generationDetail, generationLabel, shownStatus } from './generationTexts'
 
-/** How far a request has come. */
 export function GenerationStatusLine({ generation }: { generation: WorkspaceGeneration }) {
   const { error, progress = 0 } = generation
   const status = shownStatus(generation)

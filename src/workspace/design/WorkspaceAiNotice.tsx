@@ -1,6 +1,6 @@
 import { Mark } from '@/ui/page/Mark'
 
-/** Stands over every version that the assistant has written. */
+/** The notice above every workspace version that AI has generated. */
 export const WorkspaceAiNotice = () => (
   <p data-aigc-notice="workspace" className="flex items-center gap-2 text-xs text-muted-foreground">
     <span title="本内容由 AI 整理生成">

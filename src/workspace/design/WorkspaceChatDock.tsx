@@ -3,7 +3,7 @@ import { DESIGN_SCENES, type DesignMode } from './designIdeas'
 
 interface WorkspaceChatDockProps {
   account: string
-  /** What is being changed: each has a draft of its own. */
+  /** Identifies what is being changed. Each scope has its own saved draft. */
   scope: string
   segment: string
   mode: DesignMode
@@ -11,12 +11,12 @@ interface WorkspaceChatDockProps {
   setInput: (text: string) => void
   onSend: () => unknown
   disabled: boolean
-  /** Grows whenever the field is to take the focus. */
+  /** Increase this number to focus the text field. */
   focusSignal: number
   hidden?: boolean
 }
 
-/** Where one says how the workspace should change. */
+/** The text field in which the user describes how the workspace should change. */
 export function WorkspaceChatDock(props: WorkspaceChatDockProps) {
   const { account, scope, segment, mode, input, setInput, onSend, disabled, focusSignal, hidden } = props
   return (

@@ -4,7 +4,6 @@ import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
 
-/** How the workspace is used and changed. */
 export function WorkspaceHelpBox({ onEdit, disabled }: { onEdit: () => void; disabled: boolean }) {
   const [isOpen, setIsOpen] = useState(false)
   const id = useId()

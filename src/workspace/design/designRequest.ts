@@ -4,14 +4,14 @@ import type { WorkspaceGeneration, WorkspaceGenerationRequest } from '@/services
 
 const MAX_REQUEST_LENGTH = 4000
 
-/** Before anything is made for it. */
+/** Throws if the request is too long. Call it before creating anything for the request. */
 export function checkDesignPrompt(prompt: string): void {
   if (prompt.length > MAX_REQUEST_LENGTH) throw new Error('需求最多 4000 字符，可以分轮描述')
 }
 
 type Wanted = Omit<WorkspaceGenerationRequest, 'requestId'>
 
-/** Sends requests. One that got no answer goes out again under its id, so that the server makes it once. */
+/** Sends generation requests. A retry after a lost response reuses the id, so that the server handles it only once. */
 export function createDesignSender() {
   let unanswered: WorkspaceGenerationRequest | undefined
   return {
@@ -35,7 +35,7 @@ export function createDesignSender() {
   }
 }
 
-/** An answer may say at once that nothing comes of it. */
+/** Throws if the server's response says that the generation has already failed or been cancelled. */
 export function refuseStopped({ status, error }: WorkspaceGeneration, otherwise: string): void {
   if (status === 'failed' || status === 'canceled') throw new Error(error || otherwise)
 }

@@ -2,12 +2,12 @@ import type { WorkspaceGeneration, WorkspaceState } from '@/services/workspaceRe
 import { isActiveGeneration } from '../data/useCustomWorkspace'
 
 interface Place {
-  /** None for a workspace that is built from nothing. */
+  /** Undefined for a workspace that is built from scratch. */
   base?: string
   mode?: string
 }
 
-/** The requests that led to a version and on from it, the oldest first. */
+/** The requests that led to version `base` and those that continue from it, oldest first. */
 export function generationsOfLine(generations: readonly WorkspaceGeneration[], { base, mode }: Place) {
   const versions = new Set([base])
   const line = [...generations].reverse().filter((generation) => {
@@ -21,7 +21,7 @@ export function generationsOfLine(generations: readonly WorkspaceGeneration[], {
   return active && !line.includes(active) ? [...line, active] : line
 }
 
-/** What the next request builds on: the latest result that still waits or is live. */
+/** The version that the next request changes: the latest result that is ready or live, otherwise `base`. */
 export function nextBase({ active }: WorkspaceState, line: readonly WorkspaceGeneration[], base?: string) {
   const built = line.filter(
     ({ status, versionId }) => versionId && (status === 'ready' || (status === 'applied' && versionId === active?.id)),

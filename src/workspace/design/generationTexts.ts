@@ -14,7 +14,7 @@ const LABELS: Partial<Record<string, string>> = {
   canceled: '已取消改造',
 }
 
-/** While the request waits, the cloud task tells more than the request itself. */
+/** While the request is queued, the status of its cloud task is more precise. */
 export const shownStatus = ({ status, executionStatus }: WorkspaceGeneration): string =>
   status === 'queued' ? (executionStatus ?? 'queued') : status
 

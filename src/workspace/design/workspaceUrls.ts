@@ -11,6 +11,6 @@ export function workspaceEditorUrl(base?: string, mode?: string): string {
 
 export const projectConversationUrl = (id: string): string => `/project-conversation?id=${encodeURIComponent(id)}`
 
-/** Where the user follows a request that goes on. */
+/** The page on which the user can follow a running request. */
 export const generationUrl = ({ conversationId, baseVersionId, mode }: WorkspaceGeneration): string =>
   conversationId ? projectConversationUrl(conversationId) : workspaceEditorUrl(baseVersionId, mode)

@@ -25,9 +25,9 @@ import { useGrowthRows } from './useGrowthRows'
 
 interface GrowthAnalysisViewProps {
   chart: GrowthChartSpec
-  /** Shows examples, and reads nothing. */
+  /** Shows sample data and sends no requests. */
   preview: boolean
-  /** The measurement that the user came for. */
+  /** The measurement that the user opened from the search or timeline. */
   focus?: WorkspaceSearchRecord
   refreshKey: number
 }
@@ -49,7 +49,7 @@ const choiceFor = (chart: GrowthChartSpec, focus?: WorkspaceSearchRecord): Choic
   return { ...begin, metric, period: 'all', baby: growthBabyName(focus), selected: focus.id }
 }
 
-/** A baby's measurements over time. */
+/** A chart and a list of a baby's measurements. */
 export function GrowthAnalysisView({ chart, preview, focus, refreshKey }: GrowthAnalysisViewProps) {
   const today = useToday()
   const { rows, limited, error, retry } = useGrowthRows(preview, refreshKey)
@@ -138,7 +138,7 @@ export function GrowthAnalysisView({ chart, preview, focus, refreshKey }: Growth
 }
 
 interface MeasurementListProps {
-  /** The oldest first. */
+  /** Oldest first. */
   rows: readonly WorkspaceSearchRecord[]
   metric: GrowthMetric
   length: number

@@ -2,10 +2,10 @@ import { formatDateKey } from '@/core/text/dateTexts'
 import { growthNumber, placeGrowth, type GrowthPoint } from './growthData'
 
 interface GrowthChartProps {
-  /** At least one, in the order of their time. */
+  /** At least one point, sorted by time. */
   points: readonly GrowthPoint[]
   unit: string
-  /** "line" joins them. */
+  /** "line" connects the points. */
   style: string
   selected?: string
   onSelect: (id: string) => void
@@ -24,7 +24,7 @@ export function GrowthChart({ points, unit, style, selected, onSelect }: GrowthC
       aria-label={`成长测量曲线，单位 ${unit}`}
       className="mx-auto w-full max-w-xl overflow-visible fill-muted-foreground text-[.875rem] text-primary tabular-nums tablet:text-[.625rem]"
     >
-      {/* The figures keep clear of the first point, and the unit of the highest figure. */}
+      {/* The axis labels are placed so that they don't overlap the first point or the unit. */}
       {grid.map(({ y, value }) => (
         <g key={y}>
           <line x1="48" x2="386" y1={y} y2={y} className="stroke-border" />
@@ -71,7 +71,7 @@ export function GrowthChart({ points, unit, style, selected, onSelect }: GrowthC
               onSelect(id)
             }}
           >
-            {/* The finger gets more than the eye. */}
+            {/* An invisible larger circle makes the point easier to tap. */}
             <circle cx={x} cy={y} r="16" fill="transparent" />
             <circle
               cx={x}

@@ -6,7 +6,7 @@ import { GROWTH_METRICS, growthBabyName, growthNumber, isGrowthValue } from './g
 
 interface GrowthMeasurementDetailProps {
   row: WorkspaceSearchRecord
-  /** The user came for it: it moves into view. */
+  /** Scrolls the card into view, because the user opened this measurement from elsewhere. */
   locate: boolean
 }
 

@@ -7,7 +7,7 @@ const row = (id: string, day: string, values: WorkspaceValues): WorkspaceSearchR
 }
 const weight = metricOf('weight')
 
-test('only measurements count, and a single one stands in the middle', () => {
+test('only valid measurements are drawn, and a single one is drawn in the middle', () => {
   const rows = [
     row('a', '2026-03-01', { weight: 7.4 }),
     row('b', '2026-03-02', { weight: 0 }),
@@ -18,7 +18,7 @@ test('only measurements count, and a single one stands in the middle', () => {
   expect(placeGrowth(points)).toEqual({ places: [{ x: 217, y: 84 }], grid: [{ y: 84, value: 7.4 }] })
 })
 
-test('a period counts back from today, for one child', () => {
+test('a period ends today and shows the measurements of one child only', () => {
   const rows = [
     row('new', '2026-03-31', { baby: '团团 ' }),
     row('old', '2026-03-01', { baby: '团团' }),
@@ -30,7 +30,7 @@ test('a period counts back from today, for one child', () => {
   expect(ids('all', '2027-01-01')).toEqual(['old', 'new'])
 })
 
-test('a measurement older than those loaded takes the place of the last one', () => {
+test('an older measurement that the user opened replaces the last loaded one', () => {
   const loaded = Array.from({ length: 240 }, (_, at) => row(`m${at}`, '2026-03-01', {}))
   const focus = row('old', '2020-01-01', { height: 50 })
   const rows = withFocus(loaded, focus)

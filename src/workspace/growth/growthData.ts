@@ -28,13 +28,13 @@ export const isGrowthValue = (value: unknown): value is number =>
 export const growthBabyName = ({ values }: WorkspaceSearchRecord): string =>
   typeof values.baby === 'string' ? values.baby.trim() : ''
 
-/** The first moment of a period; its last day is today. */
+/** The start of a period whose last day is today. */
 function growthPeriodStart(period: string, today: string): number {
   const days = Number.parseInt(period, 10)
   return days > 0 ? Date.parse(localDateTimeIso(addDays(today, 1 - days), '00:00')) : -Infinity
 }
 
-/** The record that the user came for stands in front when it is older than what was loaded. */
+/** Adds the record that the user opened if it is older than the loaded ones. */
 export function withFocus(rows: WorkspaceSearchRecord[], focus?: WorkspaceSearchRecord): WorkspaceSearchRecord[] {
   if (!focus || rows.some(({ id }) => id === focus.id)) return rows
   return [focus, ...rows.slice(0, ROWS_LIMIT - 1)]
@@ -46,7 +46,7 @@ interface Wanted {
   today: string
 }
 
-/** The measurements of one child in a period, the oldest first. */
+/** The measurements of one child in a period, oldest first. */
 export const growthRowsOf = (rows: readonly WorkspaceSearchRecord[], { baby, period, today }: Wanted) =>
   rows
     .filter((row) => growthBabyName(row) === baby && Date.parse(row.occurredAt) >= growthPeriodStart(period, today))
@@ -66,11 +66,11 @@ export const growthPoints = (rows: readonly WorkspaceSearchRecord[], { key }: Gr
 
 export interface GrowthGeometry {
   places: { x: number; y: number }[]
-  /** Lines across, with the value that each stands for. */
+  /** Horizontal grid lines, each with the value it marks. */
   grid: { y: number; value: number }[]
 }
 
-/** Where the points lie in a box of 416 × 184. */
+/** Places the points in a box of 416 × 184. */
 export function placeGrowth(points: readonly GrowthPoint[]): GrowthGeometry {
   const values = points.map(({ value }) => value)
   const low = Math.min(...values)

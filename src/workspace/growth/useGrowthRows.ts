@@ -18,7 +18,7 @@ const exampleRows = (): WorkspaceSearchRecord[] =>
 
 interface Loaded {
   rows?: WorkspaceSearchRecord[]
-  /** Older measurements were left unread. */
+  /** True if there are older measurements that were not loaded. */
   limited: boolean
   error: string
 }
@@ -34,7 +34,7 @@ async function loadRows(signal: AbortSignal): Promise<Loaded> {
   return { rows, limited: !!cursor, error: '' }
 }
 
-/** A baby's measurements, the latest first; in a preview examples. */
+/** A baby's measurements, newest first. In a preview these are sample data. */
 export function useGrowthRows(preview: boolean, refreshKey: number) {
   const { canWork } = usePageActivity()
   const [examples] = useState(exampleRows)

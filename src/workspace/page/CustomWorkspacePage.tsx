@@ -21,7 +21,7 @@ import { WorkspaceHistorySheet } from './WorkspaceHistorySheet'
 import { WorkspaceOptions } from './WorkspaceOptions'
 import { WorkspacePageHeader } from './WorkspacePageHeader'
 
-/** The tab "zu": pages of the user's own. */
+/** The "zu" tab: the pages of the user's own workspace. */
 export function CustomWorkspacePage() {
   const { user } = useAuth()
   if (!user) return <p className="p-gutter text-sm text-muted-foreground">正在加载zu…</p>
@@ -114,7 +114,7 @@ function WorkspaceScreen({ account }: { account: string }) {
     >
       <Column isBare={isComposing}>
         {!online && <NeedsNetworkNotice feature="zu工作台" />}
-        {/* Hidden, not removed: a record that is being written must outlive a gap in the link. */}
+        {/* Hidden instead of unmounted while offline, so that a record being edited isn't lost. */}
         <div className={online ? 'contents' : 'hidden'}>
           {data ? (
             <WorkspaceBody
@@ -154,7 +154,7 @@ function WorkspaceScreen({ account }: { account: string }) {
   )
 }
 
-/** Keeps its last lines clear of the dock, or of the tab bar alone. */
+/** Adds bottom padding, so that the dock or the tab bar never covers the last lines. */
 function Column({ isBare, children }: { isBare: boolean; children: ReactNode }) {
   const padding = useComposerDockPadding('7rem')
   return (
@@ -174,14 +174,14 @@ interface ErrorPanelProps {
   onRefresh: () => void
 }
 
-/** Stays in view above the dock: what failed may have been asked for in the header, over a long page. */
+/** Sticks to the bottom of the viewport: the failed action may have been started in the header of a long page. */
 function ErrorPanel({ message, disabled, onRefresh }: ErrorPanelProps) {
   const { paddingBottom } = useComposerDockPadding('9rem')
   return (
     <Surface
       variant="raised"
       className="sticky z-sticky rounded-card px-4 py-2.5"
-      // Also clear of the companion, which leans out over the composer.
+      // The extra 1.5rem keeps the panel clear of the companion figure above the composer.
       style={{ bottom: `calc(${paddingBottom} + 1.5rem)` }}
     >
       <FailureRow message={message} action="刷新工作台" disabled={disabled} onRetry={onRefresh} />
@@ -198,7 +198,7 @@ interface WorkspaceDockProps {
   hidden: boolean
 }
 
-/** A baby's page is for talking about the day, until the user asks to change it. */
+/** On a baby workspace this is the normal chat composer, until the user chooses to change the workspace. */
 function WorkspaceDock({ account, controller, pageId, isBaby, hasSpec, hidden }: WorkspaceDockProps) {
   const { design, live, previewId, isBusy, canWork, pending } = controller
   if (isBaby && !previewId && !design.focusSignal)

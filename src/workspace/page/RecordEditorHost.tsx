@@ -13,26 +13,26 @@ interface RecordEditorHostProps {
   data: WorkspaceViewData
   selection: RecordSelection
   onSaved: () => void
-  /** The records on view may be older than the server's. */
+  /** Called after a failure, so that the visible records are reloaded: they may be outdated. */
   onFailed: () => void
   onClose: () => void
 }
 
-/** What the user has put into a new record, beyond what the form began with. */
+/** The fields that the user has changed in the form of a new record. */
 const writtenIn = (values: WorkspaceValues, initial: WorkspaceValues = {}): WorkspaceValues =>
   Object.fromEntries(Object.entries(values).filter(([field, value]) => (value || '') !== (initial[field] || '')))
 
-/** Opens a record from a day view or the search. */
+/** Opens the editor for a record chosen in a day view or in the search. */
 export function RecordEditorHost({ data, selection, onSaved, onFailed, onClose }: RecordEditorHostProps) {
   const { datasetId, record, initialValues, newId } = selection
-  // Another device may take the dataset away while a record is written: what was typed stays in view.
+  // Kept in state: if another device removes the dataset, the editor stays open with the typed text.
   const [dataset] = useState(() => data.datasets.find(({ id }) => id === datasetId))
   if (!dataset) return null
   const change = async (rows: (before: WorkspaceRecord[]) => WorkspaceRecord[], send: () => Promise<unknown>) => {
     if (data.samples) data.cache.set(datasetId, rows(sampleRows(data, datasetId)))
     else
       await send().catch((failure: unknown) => {
-        // Where only the answer was lost it is there: who doesn't see it would write it down again.
+        // If only the response was lost, the record exists. Without a reload the user would enter it twice.
         onFailed()
         if (isNotFound(failure)) data.onGone?.()
         throw failure

@@ -7,18 +7,18 @@ interface SwipePaneTrackProps {
   index: number
   count: number
   onIndexChange: (index: number) => void
-  /** Keep it the same between renders: each pane is drawn once for each function. */
+  /** All panes render again whenever this function's identity changes. */
   renderPane: (index: number) => ReactNode
-  /** Where swipes are felt; else on the track. */
+  /** The element that receives the swipe gestures. By default the track itself. */
   gestureHost?: HTMLElement | null
   ariaLabel: string
   testId?: string
 }
 
-/** How long a pane that was pulled in and let go needs to leave. */
+/** Duration of the animation that moves a neighbour pane back out after an abandoned swipe. */
 const SETTLE_MS = 340
 
-/** Shows one of several pages. Unlike a pager it builds only that one, and its neighbour while they change places. */
+/** Shows one of several pages, with swipe gestures. Renders only the current page, and its neighbour during a swipe. */
 export function SwipePaneTrack(props: SwipePaneTrackProps) {
   const { index, count, renderPane, gestureHost, ariaLabel, testId = 'swipe-pane-track' } = props
   const [track, setTrack] = useState<HTMLElement | null>(null)
@@ -38,7 +38,7 @@ export function SwipePaneTrack(props: SwipePaneTrackProps) {
   const panes = [...new Set(wanted)].filter((pane): pane is number => pane !== undefined && pane >= 0 && pane < count)
   const styleOf = (pane: number) => {
     const place = placePane(pane)
-    // At rest a transform would hold what the page has fixed.
+    // No transform at rest: it would make fixed elements inside the pane scroll with it.
     const isAtRest = pane === index && !isDragging
     return { ...place, ...(isAtRest && { transform: undefined }), ...(switching?.animated && { transition: 'none' }) }
   }

@@ -6,9 +6,9 @@ interface TemplateGalleryProps {
   templates: readonly WorkspaceTemplate[]
   busy: boolean
   onTry: (template: WorkspaceTemplate) => void
-  /** Lets the assistant build one, beginning with an example. */
+  /** Asks the assistant to build a workspace, starting from an example request. */
   onBlank: () => void
-  /** Puts one together by hand. */
+  /** Opens the component library to build a workspace by hand. */
   onBuild: () => void
 }
 
@@ -21,10 +21,10 @@ const DISPLAY_NAMES: Partial<Record<string, string>> = {
   baby: '宝宝照护',
 }
 
-/** Say nothing of what a workspace is for. */
+/** Page names that most templates have. They are left out of a template's short description. */
 const COMMON_LABELS = ['今日', '总览', '概览']
 
-/** Workspaces to try, and two more ways to begin. */
+/** Templates that the user can try, and two other ways to create a workspace. */
 export function TemplateGallery({ templates, busy, onTry, onBlank, onBuild }: TemplateGalleryProps) {
   return (
     <section aria-label="工作台模板">

@@ -14,7 +14,7 @@ interface WorkspaceBodyProps {
   account: string
   controller: WorkspacePageController
   composer: WorkspaceComposer
-  /** What is shown; absent in the gallery and while a preview is read. */
+  /** The workspace to show. Undefined in the gallery and while a preview is loading. */
   spec?: WorkspaceSpec
   pages: readonly WorkspacePage[]
   gestureHost: HTMLElement | null
@@ -24,7 +24,7 @@ interface WorkspaceBodyProps {
 const NONE: string[] = []
 const NO_SAMPLES = {}
 
-/** The page below its header: what it is, what is under way, and the pages or the gallery. */
+/** The content below the header: banners, notices, and either the workspace's pages or the template gallery. */
 export function WorkspaceBody(props: WorkspaceBodyProps) {
   const { account, controller, composer, spec, pages } = props
   const { trial, gallery, preview, previewId, live, segment, latestDesign, isBusy, canWork, design } = controller
@@ -61,7 +61,7 @@ export function WorkspaceBody(props: WorkspaceBodyProps) {
           )}
           {!isComposing && source === 'ai' && <WorkspaceAiNotice />}
           <WorkspacePagesView
-            // Not by the live version: a record that is being written outlives a change from another device.
+            // Without the live version's id: if another device publishes a version, an open editor must survive.
             key={isComposing ? 'draft' : (preview?.id ?? trial?.id ?? 'live')}
             spec={spec}
             pages={pages}
@@ -80,7 +80,7 @@ export function WorkspaceBody(props: WorkspaceBodyProps) {
                 : { label: '用对话设计页面', onClick: design.focus }
             }
             onDesignGrowth={canDesignGrowth ? controller.openGrowthEditor : undefined}
-            onGone={controller.follow}
+            onGone={controller.refreshInBackground}
             account={account}
             search={props.search}
           />

@@ -16,7 +16,7 @@ interface WorkspaceHistorySheetProps {
 
 const SOURCES: Partial<Record<string, string>> = { template: '模板', ai: 'AI 改版' }
 
-/** Every version there was; each can be looked at and brought back. */
+/** All earlier versions. Choosing one opens its preview, from which it can be restored. */
 export const WorkspaceHistorySheet = ({ open, onClose, ...list }: WorkspaceHistorySheetProps) => (
   <BottomSheet open={open} onClose={onClose} title="版本历史" subtitle="打开预览后可恢复页面布局，已有记录继续保留。">
     <VersionList {...list} />
@@ -41,7 +41,7 @@ function VersionList({ liveId, onSelect }: Pick<WorkspaceHistorySheetProps, 'liv
     workspaceApi.history(cursor, signal).then(
       (answer) => !signal.aborted && setRead({ cursor, page: answer }),
       (failure: unknown) => {
-        // The page that was shown stays.
+        // Keeps the page that is shown.
         if (!signal.aborted) setRead((before) => ({ ...before, cursor, error: messageOf(failure, '版本读取失败') }))
       },
     )

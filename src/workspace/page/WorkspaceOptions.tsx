@@ -5,9 +5,9 @@ import { HEADER_ICON_BUTTON_CLASS, HeaderIconButton } from '@/ui/page/HeaderIcon
 import { HeaderSearchButton } from '@/ui/page/HeaderSearchButton'
 
 interface WorkspaceOptionsProps {
-  /** The live workspace is open: it can be changed in every way. */
+  /** Shows the full menu. True only while the live workspace is open. */
   tools: boolean
-  /** Something is shown that the assistant can change. */
+  /** Whether there is a workspace that the assistant can change. */
   edit: boolean
   busy: boolean
   apply?: { label: string; disabled: boolean; onClick: () => void }
@@ -19,7 +19,7 @@ interface WorkspaceOptionsProps {
   searchLabel: string
 }
 
-/** What can be done with the workspace, at the right of its header. */
+/** The actions at the right of the workspace's header. */
 export function WorkspaceOptions(props: WorkspaceOptionsProps) {
   const { tools, edit, busy, apply, onEdit, onSearch } = props
   return (

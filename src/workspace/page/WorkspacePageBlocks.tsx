@@ -11,11 +11,11 @@ interface WorkspacePageBlocksProps {
   data: WorkspaceViewData
   page: WorkspacePage
   refreshKey: number
-  /** Absent below a view that is never empty. */
+  /** The button of the empty state. Undefined if the page has other content above the blocks. */
   empty?: { label: string; onClick: () => void }
 }
 
-/** The blocks of a page. Those over one dataset stand together, where the first of them is. */
+/** The blocks of a page. Blocks of the same dataset are grouped at the position of the first one. */
 export function WorkspacePageBlocks({ data, page, refreshKey, empty }: WorkspacePageBlocksProps) {
   const { datasets, skin, samples, unsaved, cache } = data
   const placed = new Set<string>()

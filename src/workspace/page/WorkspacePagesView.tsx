@@ -22,36 +22,39 @@ import { WorkspacePageBlocks } from './WorkspacePageBlocks'
 
 interface WorkspacePagesViewProps {
   spec: WorkspaceSpec
-  /** In the user's order, without those that are hidden. */
+  /** The visible pages, in the user's order. */
   pages: readonly WorkspacePage[]
   segment: string
   setSegment: (pageId: string) => void
   gestureHost: HTMLElement | null
   samples?: Record<string, WorkspaceValues[]>
   unsaved: readonly string[]
-  /** On a page without blocks. */
+  /** The button of a page without blocks. */
   empty: { label: string; onClick: () => void }
-  /** Asks the assistant for the growth analysis; absent where there is none to ask for. */
+  /** Asks the assistant to create the growth analysis. Undefined if that isn't possible. */
   onDesignGrowth?: () => void
-  /** The datasets are no longer the server's. */
+  /** Called when the server no longer knows a dataset. */
   onGone: () => void
   account: string
   search: { isOpen: boolean; close: () => void }
 }
 
-/** Of the template; the view of the day shows their figures. */
+/** Blocks of the baby template whose numbers the day view already shows. */
 const BABY_DAY_BLOCK_IDS = ['baby_feed_stats', 'baby_sleep_stats']
 
-/** The pages of one version, with the records that are opened from them. */
+/** The pages of one workspace version, with the record editor and the search. */
 export function WorkspacePagesView(props: WorkspacePagesViewProps) {
   const { setSegment, samples, unsaved, account, search } = props
-  /** While a block has a record open: another device may take its page away, and with it what is being written. */
+  /**
+   * The pages as they were when a block's editor was opened. Until it closes they are not updated: another device may
+   * remove the page, and the typed text would be lost.
+   */
   const [held, setHeld] = useState<Pick<WorkspacePagesViewProps, 'spec' | 'pages' | 'segment'>>()
   const { spec, pages, segment } = held ?? props
   const { pageActive } = usePageActivity()
   const [cache] = useState<WorkspaceViewData['cache']>(() => new Map())
   const [refreshKey, setRefreshKey] = useState(0)
-  /** Counts what the blocks write by themselves: the day above them shows it too. */
+  /** Counts changes made by the blocks, so that the day view above them reloads. */
   const [changes, setChanges] = useState(0)
   const [selection, setSelection] = useState<RecordSelection>()
   const [growthFocus, setGrowthFocus] = useState<WorkspaceSearchRecord>()

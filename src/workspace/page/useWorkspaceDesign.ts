@@ -7,9 +7,9 @@ import { checkDesignPrompt, createDesignSender, refuseStopped } from '../design/
 
 interface DesignOptions {
   data: WorkspaceState | null
-  /** The version that a request changes; it may have to be made first. */
+  /** Resolves to the id of the version that the request changes. In a trial it creates that version first. */
   findBase: () => Promise<string | undefined>
-  /** Whether any version is on view that a new workspace would replace. */
+  /** Whether the user already has a workspace or looks at a preview. */
   hasVersion: boolean
   accept: (generation: WorkspaceGeneration) => void
   act: (work: () => Promise<unknown>) => Promise<boolean>
@@ -17,12 +17,12 @@ interface DesignOptions {
 
 const FIRST_REQUEST = '帮我搭一个读书工作台，可以记书名、阅读进度和喜欢的摘录。'
 
-/** What the user types into the page's dock to change the workspace. */
+/** The state of the text field in which the user asks the assistant to change the workspace. */
 export function useWorkspaceDesign({ data, findBase, hasVersion, accept, act }: DesignOptions) {
   const [sender] = useState(createDesignSender)
   const [input, setInput] = useState('')
   const [focusSignal, setFocusSignal] = useState(0)
-  /** The next request builds a workspace from nothing; where a version is on view, from an empty one. */
+  /** If set, the next request builds a new workspace. If there is one already, its base is an empty version. */
   const [blank, setBlank] = useState<{ clientId: string; versionId?: string }>()
   const focus = () => setFocusSignal((signal) => signal + 1)
 
@@ -45,7 +45,7 @@ export function useWorkspaceDesign({ data, findBase, hasVersion, accept, act }: 
       if (!input.trim()) setInput(FIRST_REQUEST)
       focus()
     },
-    /** After what was written meanwhile. */
+    /** Appends `text` to what the user has typed. */
     write: (text: string) => {
       setInput((written) => appendPromptText(written, text))
       focus()
@@ -61,7 +61,7 @@ export function useWorkspaceDesign({ data, findBase, hasVersion, accept, act }: 
         accept(generation)
         refuseStopped(generation, '这轮改造已停止，请重新发送需求')
         setBlank(undefined)
-        // What was written on meanwhile stays.
+        // Text typed while the request was being sent stays in the field.
         setInput((current) => (current === typed ? '' : current))
         const field = document.activeElement
         if (field instanceof HTMLTextAreaElement && field.value === typed) field.blur()

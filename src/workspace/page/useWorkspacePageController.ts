@@ -20,18 +20,21 @@ import { useWorkspaceSegment } from './useWorkspaceSegment'
 
 interface Preview {
   version: WorkspaceVersion
-  /** What was live when the user began to look: another device may change it meanwhile. */
+  /**
+   * The id of the version that was live when the preview was opened. The server refuses to apply the preview if another
+   * device has published a version since then.
+   */
   expected: string | null
 }
 
-/** What the page shows in place of the live workspace. */
+/** What the page shows instead of the live workspace. */
 interface Aside {
   trial?: WorkspaceTemplate
   gallery?: boolean
   preview?: Preview
 }
 
-/** Keeps its id while it is asked for: a lost answer leaves no second version in the history. */
+/** A version that is created only once: a retry after a lost response sends the same `clientId`. */
 interface OnceMade {
   clientId: string
   version?: WorkspaceVersion
@@ -39,11 +42,14 @@ interface OnceMade {
 
 const DAY_MS = 86_400_000
 
-/** A failure that was left behind must not stay on top of every page for good; the editor lists it anyway. */
-const isNews = ({ createdAt }: WorkspaceGeneration, live: WorkspaceVersion | null, now: number): boolean =>
+/**
+ * Whether a failed generation is still worth showing: less than a day old and newer than the live version. Older ones
+ * are only listed in the editor.
+ */
+const isRecentFailure = ({ createdAt }: WorkspaceGeneration, live: WorkspaceVersion | null, now: number): boolean =>
   !createdAt || (now - Date.parse(createdAt) < DAY_MS && !(live && live.createdAt > createdAt))
 
-/** The state of the page "zu", and everything that changes the workspace from there, one thing at a time. */
+/** The state of the "zu" page, and all actions that change the workspace from there. Only one action runs at a time. */
 export function useWorkspacePageController(account: string) {
   const { canWork, online } = usePageActivity()
   const isOnView = useIsOnView()
@@ -57,7 +63,7 @@ export function useWorkspacePageController(account: string) {
   const [historyOpen, setHistoryOpen] = useState(false)
   const [actionError, setActionError] = useState('')
   const { isBusy, run } = useBusy()
-  /** Made at most once in a trial: the template as a version of the user's own. */
+  /** The trial's template, saved as a version of the user. It is created at most once per trial. */
   const trialVersion = useRef<OnceMade>(undefined)
   const live = data?.active ?? null
 
@@ -97,7 +103,7 @@ export function useWorkspacePageController(account: string) {
     }
   }
   const workspaceId = data?.id
-  // Coming back to a preview must not forget what was live when it began.
+  // Loads the preview only if it is missing: loading it again would overwrite `expected`.
   const isPreviewMissing = !!previewId && !preview && canWork && !!workspaceId
   const liveIdNow = useEffectEvent(() => live?.id ?? null)
   useEffect(() => {
@@ -116,10 +122,13 @@ export function useWorkspacePageController(account: string) {
     setAside({})
     design.endBlank()
     place.resetSegment()
-    // A slow answer may find the user somewhere else.
+    // If the request was slow, the user may be on another page by now. Then the address must not change.
     if (isOnView.current) appRouter.replace(segmentId ? `/custom?seg=${encodeURIComponent(segmentId)}` : '/custom')
   }
-  /** The server has taken the version over: whatever fails afterwards is a failure to read. */
+  /**
+   * Call this after the server has applied a version. If the reload fails, that is shown as a loading error, because
+   * the version itself was applied.
+   */
   const showApplied = async (version: WorkspaceVersion) => {
     workspace.showActive(version)
     await refresh().catch((failure: unknown) => workspace.setError(messageOf(failure, '工作台加载失败')))
@@ -130,7 +139,7 @@ export function useWorkspacePageController(account: string) {
   const [newest] = data?.generations ?? []
   const latestDesign =
     pending ??
-    (newest?.status === 'failed' && isNews(newest, live, workspace.readAt)
+    (newest?.status === 'failed' && isRecentFailure(newest, live, workspace.readAt)
       ? newest
       : data?.generations.find(({ status, versionId }) => status === 'ready' && versionId !== live?.id))
 
@@ -152,8 +161,9 @@ export function useWorkspacePageController(account: string) {
     latestDesign,
     design,
     closePreview,
-    /** Another device may have made another workspace the live one. */
-    follow: () => void refresh().catch((failure: unknown) => workspace.setError(messageOf(failure, '工作台加载失败'))),
+    /** Reloads the workspace after another device may have published a different one. */
+    refreshInBackground: () =>
+      void refresh().catch((failure: unknown) => workspace.setError(messageOf(failure, '工作台加载失败'))),
     reload: async () => {
       if (await act(() => refresh())) closePreview()
     },
@@ -181,7 +191,7 @@ export function useWorkspacePageController(account: string) {
         await workspaceApi.cancel(generation.id)
         await refresh()
       }),
-    /** Back into the field it came from; one of another line of versions into its own conversation. */
+    /** Puts a request's text back into the text field, or opens the editor if it was based on another version. */
     revise: (generation: WorkspaceGeneration) => {
       const { prompt, mode, baseVersionId } = generation
       const inView = trial ? trialVersion.current?.version?.id : (preview?.version.id ?? live?.id)
@@ -200,7 +210,7 @@ export function useWorkspacePageController(account: string) {
       const shown = spec.pages.find(({ id }) => id === segment)
       closePreview(preview && shown?.growthChart ? GROWTH_PAGE_ID : undefined)
     },
-    /** Makes a draft the live version; a second try makes no second version of the same draft. */
+    /** Saves a draft as a new version and publishes it. A retry with the same draft creates no second version. */
     publish: async (spec: WorkspaceSpec, summary: string, expected: string | null) => {
       if (composed.current?.spec !== spec) composed.current = { spec, clientId: generateUuid() }
       const made = composed.current

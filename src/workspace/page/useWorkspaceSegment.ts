@@ -7,14 +7,14 @@ interface Followed {
   preview: string
 }
 
-/** The rest of the query stays, such as the version that is previewed. */
+/** Writes the page's id into the address and keeps the other query parameters, for example `preview`. */
 function nameSegment(id: string): void {
   const query = new URLSearchParams(window.location.search)
   query.set('seg', id)
   setSegmentUrl(`/custom?${query.toString()}`)
 }
 
-/** Which page of the workspace is on view, and which version is asked for. The address and they follow each other. */
+/** The open page of the workspace and the requested version, both kept in sync with the address. */
 export function useWorkspaceSegment() {
   const { pathname, search } = useSegmentLocation()
   const query = new URLSearchParams(search)
@@ -22,10 +22,10 @@ export function useWorkspaceSegment() {
   const named: Followed = { isHere, seg: query.get('seg') ?? '', preview: query.get('preview') ?? '' }
   const [followed, setFollowed] = useState(named)
   const [segment, setSegment] = useState(named.seg)
-  /** Coming back by the tab, whose address names no page, keeps what was open. */
+  /** The user came back through the tab bar, whose link has no `seg`: the page that was open stays open. */
   const isBack = isHere && !followed.isHere && !named.seg && !named.preview && !!segment
   if (isHere ? followed.seg !== named.seg || followed.preview !== named.preview || !followed.isHere : followed.isHere) {
-    // Elsewhere the query belongs to other pages.
+    // On other routes these query parameters mean something else, so they are ignored there.
     setFollowed(isHere ? named : { ...followed, isHere })
     if (isHere && !isBack) setSegment(named.seg)
   }
@@ -44,7 +44,7 @@ export function useWorkspaceSegment() {
       setSegment(id)
       nameSegment(id)
     },
-    /** Back to the first page, without a word to the address. */
+    /** Goes back to the first page without changing the address. */
     resetSegment: () => setSegment(''),
   }
 }

@@ -4,16 +4,16 @@ import { Button } from '@/ui/form/Button'
 interface RecordPagerProps {
   ariaLabel?: string
   page: number
-  /** Behind the number of the page. */
+  /** Text shown after the page number. */
   total?: string
-  /** Nothing can be read now. */
+  /** Disables both buttons, for example during a reload. */
   disabled: boolean
   next?: string | null
   onPrevious: () => void
   onNext: (cursor: string) => void
 }
 
-/** Absent where everything fits on one page. */
+/** Buttons for the previous and next page. Hidden if everything fits on one page. */
 export function RecordPager(props: RecordPagerProps) {
   const { ariaLabel = '记录分页', page, total, disabled, next, onPrevious, onNext } = props
   if (page === 1 && !next) return null

@@ -19,13 +19,12 @@ const MAX_LENGTH = 4000
 
 interface WorkspaceFieldInputProps {
   field: WorkspaceField
-  /** A number is the text that was typed. */
+  /** For a number field this is the text as typed. */
   value: WorkspaceValue
   disabled: boolean
   onChange: (value: WorkspaceValue) => void
 }
 
-/** One field of a record, with the input that its type asks for. */
 export function WorkspaceFieldInput(props: WorkspaceFieldInputProps) {
   const { field, value, disabled, onChange } = props
   const id = useId()
@@ -64,7 +63,7 @@ function ValueInput({ field, value, disabled, onChange, id }: WorkspaceFieldInpu
           value={text || undefined}
           placeholder="选择状态"
           disabled={disabled}
-          // A record may still have a status of an earlier version.
+          // The record may have a status that is no longer among the options.
           options={[...new Set([...(field.options ?? []), ...(text ? [text] : [])])].map((option) => ({
             value: option,
             label: option,
@@ -108,7 +107,7 @@ function DateTimeInput({ field, value, disabled, onChange }: WorkspaceFieldInput
   const shown = Number.isNaN(Date.parse(value)) ? now : new Date(value)
   const [day, time] = [toLocalDateKey(shown), formatClockTime(shown)]
   return (
-    // With large letters one stands below the other.
+    // Wraps the two inputs if the font size is large.
     <div className="flex flex-wrap gap-2">
       <div className="min-w-0 grow-3 basis-40">
         <DatePickerField

@@ -19,11 +19,11 @@ import { WorkspaceFieldInput } from './WorkspaceFieldInput'
 
 interface WorkspaceRecordEditorProps {
   dataset: WorkspaceDataset
-  /** None for a new one. */
+  /** Undefined for a new record. */
   record?: WorkspaceRecord
-  /** What a new record begins with. */
+  /** Default values for a new record. */
   initialValues?: WorkspaceValues
-  /** Where more than this editor may write it. */
+  /** The id for a new record if another tab may be creating the same one. */
   newId?: string
   onClose: () => void
   onSave: (record: WorkspaceRecord) => Promise<unknown>
@@ -36,7 +36,7 @@ function defaultValue({ type, options }: WorkspaceField): WorkspaceValue {
   return type === 'datetime' ? new Date().toISOString() : ''
 }
 
-/** What the fields mean. A mistyped number is NaN. */
+/** Converts the form's texts to values. An invalid number becomes NaN. */
 const readValues = ({ fields }: WorkspaceDataset, values: WorkspaceValues): WorkspaceValues =>
   Object.fromEntries(
     fields.map(({ id, type }) => {
@@ -45,11 +45,11 @@ const readValues = ({ fields }: WorkspaceDataset, values: WorkspaceValues): Work
     }),
   )
 
-/** Writes one record of a dataset, or deletes it. What fails leaves everything as it was typed. */
+/** The form that creates, changes or deletes a record. After a failure everything that was typed stays. */
 export function WorkspaceRecordEditor(props: WorkspaceRecordEditorProps) {
   const { dataset, record, initialValues, onClose, onSave, onDelete } = props
   const formId = useId()
-  // One id for the editor's whole life: a repeated request makes no second record.
+  // Every retry uses the same id, so that the server creates only one record.
   const [ownId] = useState(generateUuid)
   const [values, setValues] = useState<WorkspaceValues>(() =>
     Object.fromEntries(
@@ -92,7 +92,7 @@ export function WorkspaceRecordEditor(props: WorkspaceRecordEditorProps) {
       isBusy={isBusy}
       title={record ? `编辑${dataset.label}记录` : `记一笔${dataset.label}`}
       subtitle={record ? '改完点保存，记录会更新到当前工作台。' : '记录会保存在当前工作台，随时可以回来改。'}
-      // It may be opened from the search, which stays below.
+      // Above the search sheet, from which the editor may have been opened.
       layerClassName="z-picker"
       className="data-[sheet-presentation=bottom]:max-h-[85dvh]"
       footer={
@@ -141,5 +141,5 @@ export function WorkspaceRecordEditor(props: WorkspaceRecordEditorProps) {
   )
 }
 
-/** It stands below all fields, which may be many. */
+/** The error is below all fields, so it may be outside the viewport. */
 const showAlert = (alert: HTMLElement | null) => alert?.scrollIntoView?.({ block: 'nearest' })

@@ -2,12 +2,13 @@ import { workspaceApi } from '@/services/workspaceApi'
 import type { WorkspaceRecord, WorkspaceValues } from '@/services/workspaceRecords'
 import { findRecord, hasValues } from './findRecord'
 
-/** New records whose request failed: it may have arrived all the same. */
+/** Ids of new records whose request failed. The server may have saved them anyway. */
 const uncertain = new Set<string>()
 
 /**
- * Sends a new record. Sent again, it makes no second one, and what was changed since the first try is kept. One that
- * another tab may have sent keeps what stands in it, apart from what was written here.
+ * Creates a record. A retry with the same id doesn't create a second one: values that were changed since the first try
+ * are saved as an update. If another tab may have created the record, pass the user's own changes as `written`, so that
+ * only these are updated.
  */
 export async function createRecord(
   datasetId: string,
@@ -17,7 +18,7 @@ export async function createRecord(
   const { id, values } = record
   const latest = written ?? (uncertain.has(id) ? values : {})
   uncertain.add(id)
-  // The server answers with the record of the first try, as that was.
+  // If the record already exists, the server returns it as it was first saved.
   const { values: before = values, revision = 1 } = await workspaceApi.createRecord(datasetId, record)
   const look = async () => {
     const found = await findRecord(datasetId, record)

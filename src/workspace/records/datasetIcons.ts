@@ -23,7 +23,7 @@ import {
   type LucideIcon,
 } from 'lucide-react'
 
-/** By the dataset's id; others have none. */
+/** Icons by dataset id. Other datasets have no icon. */
 export const DATASET_ICONS: Partial<Record<string, LucideIcon>> = {
   baby_feed: Milk,
   baby_sleep: Moon,

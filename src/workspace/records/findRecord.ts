@@ -1,14 +1,14 @@
 import { workspaceApi } from '@/services/workspaceApi'
 import type { WorkspaceRecord, WorkspaceSearchRecord, WorkspaceValues } from '@/services/workspaceRecords'
 
-/** The server's record, after it was sent with these values. */
+/** Looks up a record on the server, to find out whether a request without a response has succeeded. */
 export async function findRecord(
   dataset: string,
   { id, values }: Pick<WorkspaceRecord, 'id' | 'values'>,
 ): Promise<WorkspaceSearchRecord | undefined> {
   const time = Date.parse(String(values.occurred_at))
   const [from, to] = Number.isNaN(time) ? [] : [time, time + 1].map((each) => new Date(each).toISOString())
-  // Without a time of their own the records stand in the order of their last change.
+  // Records without `occurred_at` are sorted by their last change, so the record is on the first page.
   const { items } = await workspaceApi.searchRecords({ dataset, from, to })
   return items.find((each) => each.id === id)
 }

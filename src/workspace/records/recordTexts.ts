@@ -8,7 +8,7 @@ import type {
 } from '@/services/workspaceRecords'
 
 const TITLE_FIELDS = ['title', 'food', 'kind']
-/** Fields that stand elsewhere in a row, or say nothing by themselves. */
+/** Fields that the row already shows elsewhere, or that mean nothing without their label. */
 const NOT_IN_SUMMARY = ['title', 'kind', 'occurred_at', 'done']
 
 const textOf = (value: WorkspaceValue): string => (typeof value === 'string' ? value.trim() : '')
@@ -26,7 +26,7 @@ export function recordTitle(dataset: WorkspaceDataset, values: WorkspaceValues):
   return named.find(Boolean) ?? dataset.label
 }
 
-/** As the device writes it. */
+/** A date and time in the device's locale. */
 export function formatDeviceDateTime(value: WorkspaceValue): string {
   const date = new Date(String(value))
   return Number.isNaN(date.getTime()) ? '' : date.toLocaleString(undefined, { dateStyle: 'medium', timeStyle: 'short' })
@@ -44,7 +44,7 @@ export const recordSummary = (dataset: WorkspaceDataset, values: WorkspaceValues
     .filter(Boolean)
     .join(' · ')
 
-/** When a record happened, by the field that tells so; else when it was changed last. */
+/** The date in the record's date field, or the date of its last change if that field is empty. */
 export function recordDate({ values, updatedAt }: WorkspaceRecord, dateField?: WorkspaceField): Date {
   const value = dateField && textOf(values[dateField.id])
   const date = value ? new Date(dateField.type === 'date' ? `${value}T00:00:00` : value) : undefined
@@ -65,13 +65,13 @@ interface TodayOptions {
 export const rowsOfToday = (rows: readonly WorkspaceRecord[], { dateField, today }: TodayOptions): WorkspaceRecord[] =>
   rows.filter((row) => toLocalDateKey(recordDate(row, dateField)) === today)
 
-/** With one decimal at most: sums like 8.1 + 8.9 are a hair off. */
+/** Rounds to one decimal place, which also hides floating-point errors in sums like 8.1 + 8.9. */
 export const formatAmount = (value: number): string => String(Math.round(value * 10) / 10)
 
 export const hasDateTime = ({ fields }: WorkspaceDataset): boolean =>
   fields.some(({ id, type }) => id === 'occurred_at' && type === 'datetime')
 
-/** A baby's day is read by when things happened, not by when they were written down. */
+/** Baby records are sorted by when the event happened, not by when the record was saved. */
 export const isChronological = (dataset: WorkspaceDataset): boolean =>
   dataset.id.startsWith('baby_') && hasDateTime(dataset)
 

@@ -1,6 +1,6 @@
 import type { WorkspaceSkin } from '../spec/specKinds'
 
-/** Where the fields of a template's records stand; by their ids. */
+/** Says where each field of a template's records is shown. The strings are field ids. */
 export interface SectionLayout {
   skin: WorkspaceSkin
   mark: string
@@ -19,7 +19,7 @@ const layout = (skin: WorkspaceSkin, mark: string, measures: string, lines: stri
   meta: idsOf(meta),
 })
 
-/** Skin; mark; measures; lines; what stands small below. */
+/** The arguments are: skin, mark, measures, lines, meta. */
 const SECTION_LAYOUTS: Partial<Record<string, SectionLayout>> = {
   classes: layout('teacher', 'time_slot', '', 'note', 'class_name scheduled_on room'),
   lessons: layout('teacher', 'class_name', '', 'objective activity', 'scheduled_on materials'),
@@ -54,7 +54,7 @@ const SECTION_LAYOUTS: Partial<Record<string, SectionLayout>> = {
   review: layout('opc', 'week_of', '', 'keep drop next_step', 'note'),
 }
 
-/** Another workspace may use the same id for something else. */
+/** Checks the skin too, because another workspace may use the same dataset id for something else. */
 export function sectionLayoutFor(datasetId: string, skin?: WorkspaceSkin): SectionLayout | undefined {
   const found = SECTION_LAYOUTS[datasetId]
   return found?.skin === skin ? found : undefined

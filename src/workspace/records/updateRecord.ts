@@ -3,12 +3,12 @@ import { workspaceApi } from '@/services/workspaceApi'
 import type { WorkspaceRecord, WorkspaceValues } from '@/services/workspaceRecords'
 import { findRecord, hasValues } from './findRecord'
 
-/** What was sent last of a record without an answer, by its id. */
+/** The values of updates that got no response, by record id. */
 const unanswered = new Map<string, WorkspaceValues>()
 
 /**
- * Changes a record. The server refuses one of an older state; when it is this device's own change that made it older, it
- * is no refusal: its answer was lost, or the browser has sent it again by itself.
+ * Updates a record. The server answers 409 if the revision is outdated. That is no conflict if this device's own update
+ * made it outdated: the response was lost, or the browser has sent the request twice.
  */
 export async function updateRecord(dataset: string, record: WorkspaceRecord, values: WorkspaceValues): Promise<void> {
   const { id } = record

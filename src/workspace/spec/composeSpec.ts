@@ -35,7 +35,7 @@ export function makeUniqueId(base: string, takenIds: readonly string[]): string 
 
 const idsOf = (items: readonly { id: string }[]): string[] => items.map(({ id }) => id)
 
-/** Changes a copy: what fails leaves the draft as it was. */
+/** Applies `change` to a copy, so that an error leaves the draft unchanged. */
 function changePage(spec: WorkspaceSpec, pageId: string, change: (page: WorkspacePage, copy: WorkspaceSpec) => void) {
   const copy = structuredClone(spec)
   const page = copy.pages.find(({ id }) => id === pageId)
@@ -52,7 +52,7 @@ function refuseFullPage({ blocks }: WorkspacePage): void {
   if (blocks.length >= MAX_BLOCKS_PER_PAGE) throw new Error('每页最多 6 个组件，先删掉不用的再添加')
 }
 
-/** The kinds of fields that a block can't do without. */
+/** The field types that a block type needs. The dataset must have at least one type of each inner list. */
 const NEEDS: Partial<Record<string, readonly (readonly WorkspaceFieldType[])[]>> = {
   board: [['status']],
   funnel: [['status']],
@@ -64,13 +64,16 @@ const shapeOf = ({ fields }: Pick<WorkspaceDataset, 'fields'>): string =>
 
 const hasFieldsOf = (dataset: WorkspaceDataset, part: CatalogFunction): boolean => shapeOf(dataset) === shapeOf(part)
 
-/** A counter and a timer write by themselves: among other fields, one press would be 1 mL of milk. */
+/**
+ * Counters and timers save records without a form, so they need a dataset with exactly their own fields. In a feeding
+ * dataset, for example, each click would be saved as 1 mL of milk.
+ */
 const serves = (dataset: WorkspaceDataset, part: CatalogFunction): boolean =>
   part.blockType === 'counter' || part.blockType === 'timer'
     ? hasFieldsOf(dataset, part)
     : (NEEDS[part.blockType] ?? []).every((types) => dataset.fields.some(({ type }) => types.includes(type)))
 
-/** Room for one more dataset: an unused one that came from the catalogue gives way. The server keeps its records. */
+/** At the limit of datasets, removes an unused one that came from the catalogue. The server keeps its records. */
 function makeRoom(spec: WorkspaceSpec, unused: readonly WorkspaceDataset[], catalog: readonly CatalogFunction[]): void {
   if (spec.datasets.length < MAX_DATASETS) return
   const spare = unused.find((dataset) => catalog.some((part) => hasFieldsOf(dataset, part)))
@@ -91,7 +94,7 @@ export const addCatalogBlock = (
     const unused = copy.datasets.filter((each) => !used.includes(each))
     let dataset =
       datasetsOf(page).find((each) => serves(each, part)) ??
-      // A component that is added again finds its old records.
+      // A component that was removed and is added again gets its old dataset, and so its old records.
       unused.find((each) => hasFieldsOf(each, part))
     if (!dataset) {
       makeRoom(copy, unused, catalog)
@@ -105,7 +108,7 @@ export const addCatalogBlock = (
     addBlock(page, part.id, { title: part.blockTitle, type: part.blockType, datasetId: dataset.id })
   })
 
-/** A component's props in one of its styles; the first without a name. A null takes a prop away. */
+/** The props of a component's variant, by default the first one. A prop that the variant sets to null is removed. */
 export function propsOfVariant({ sampleProps, variants }: CatalogUiComponent, variantId?: string) {
   const variant = variants.find(({ id }) => id === variantId) ?? variants[0]
   const props = structuredClone({ ...sampleProps, ...variant?.props })
@@ -125,7 +128,7 @@ export const addUiBlock = (
     addBlock(page, id, { title: label, type: 'ui', ui: { component: id, props: propsOfVariant(component, variantId) } })
   })
 
-/** A live dataset stays, with the records that the user may have in it; one of the draft goes with its last block. */
+/** Also removes the block's dataset if no other block uses it, unless it is live: the user may have records in it. */
 export const removeBlock = (
   spec: WorkspaceSpec,
   pageId: string,

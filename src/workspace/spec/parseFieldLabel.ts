@@ -1,4 +1,4 @@
-/** The unit may stand in parentheses at the end: 体重（kg） */
+/** Splits a label such as 体重（kg） into name and unit. */
 export function parseFieldLabel(label: string): { name: string; unit?: string } {
   const [, name, unit] = /^(.+?)[（(]([^（()）]+)[）)]$/s.exec(label) ?? []
   return name === undefined ? { name: label } : { name, unit }

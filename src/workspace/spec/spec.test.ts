@@ -36,7 +36,7 @@ test.each([
   ['a'.repeat(50), ['a'.repeat(44)], `${'a'.repeat(41)}_2`],
 ])('the id of %s beside %j is %s', (base, taken, id) => expect(makeUniqueId(base, taken)).toBe(id))
 
-test('a block takes over the dataset of its page when that has the fields it needs', () => {
+test('a new block uses a dataset of its page if that has the fields it needs', () => {
   let spec = addCatalogBlock(createEmptyWorkspaceSpec(), 'overview', list)
   spec = addCatalogBlock(spec, 'overview', board)
   expect(spec.pages[0]!.blocks.map(({ datasetId }) => datasetId)).toEqual(['list', 'board'])
@@ -53,7 +53,7 @@ test('a block takes over the dataset of its page when that has the fields it nee
   expect(moveBlock(moved, page.pageId, { blockId: 'counter', step: 1 })).toEqual(moved)
 })
 
-test('a dataset of the draft goes with its last block, a live one stays', () => {
+test('removing the last block of a dataset also removes the dataset, unless it is part of the live workspace', () => {
   const once = addCatalogBlock(createEmptyWorkspaceSpec(), 'overview', list)
   const twice = addCatalogBlock(once, 'overview', list)
   const without = (spec: WorkspaceSpec, blockId: string, live?: WorkspaceSpec) =>
@@ -63,7 +63,7 @@ test('a dataset of the draft goes with its last block, a live one stays', () => 
   expect(without(once, 'list', once).datasets).toHaveLength(1)
 })
 
-test('a counter writes only among its own fields, and finds its records when it is added again', () => {
+test('a counter gets its own dataset, and finds its records again after it was removed and added', () => {
   const milk = {
     id: 'milk',
     label: '喂养',
@@ -77,7 +77,7 @@ test('a counter writes only among its own fields, and finds its records when it 
 
   const removed = removeBlock(first, 'p', { blockId: 'counter', live: first })
   expect(addCatalogBlock(removed, 'p', counter)).toEqual(first)
-  // Eleven others are in use: the counter's place is taken over.
+  // The twelve datasets are the maximum, so the counter's unused dataset is replaced.
   const others = Array.from({ length: 10 }, (_, at) => ({ ...milk, id: `d${at}` }))
   const full = { ...removed, datasets: [...removed.datasets, ...others] }
   expect(addCatalogBlock(full, 'p', board).datasets.map(({ id }) => id)).toEqual([
@@ -87,7 +87,7 @@ test('a counter writes only among its own fields, and finds its records when it 
   ])
 })
 
-test('what passes a limit is refused and leaves the draft as it was', () => {
+test('a change beyond a limit is refused and leaves the draft unchanged', () => {
   const times = (count: number, change: (spec: WorkspaceSpec, at: number) => WorkspaceSpec) =>
     Array.from({ length: count }).reduce<WorkspaceSpec>((spec, _, at) => change(spec, at), createEmptyWorkspaceSpec())
   const fullPage = times(6, (spec) => addCatalogBlock(spec, 'overview', list))
@@ -110,7 +110,7 @@ test('what passes a limit is refused and leaves the draft as it was', () => {
   expect(() => addCatalogBlock(before, 'gone', list)).toThrow('页面不存在，请刷新后重试')
 })
 
-test('a style changes, adds and takes away props of the sample', () => {
+test('a variant changes, adds and removes props of the sample', () => {
   const component = {
     id: 'Metric',
     label: '数字',
@@ -146,7 +146,7 @@ const pages = (...ids: string[]) => ({
   })),
 })
 
-test('what a workspace is for shows in its pages', () => {
+test('the kind of a workspace is recognised by its pages', () => {
   expect(deriveWorkspaceSkin(pages('study_overview', 'baby_today'))).toBe('baby')
   expect(deriveWorkspaceSkin(pages('x', 'opc_overview'))).toBe('opc')
   expect(deriveWorkspaceSkin(pages('development', 'bugs', 'notes'))).toBe('developer')

@@ -4,7 +4,7 @@ export const GROWTH_PAGE_ID = 'baby_growth_analysis'
 export const GROWTH_DATASET_ID = 'baby_growth'
 export const BABY_TODAY_PAGE_ID = 'baby_today'
 export const BABY_DEVELOPMENT_PAGE_ID = 'baby_development'
-/** Marks a request for the growth analysis, and the editor that takes it. */
+/** The `mode` of generation requests for the growth analysis, also used in the editor's address. */
 export const GROWTH_ANALYSIS_MODE = 'growth-analysis'
 
 export type WorkspaceSkin = 'baby' | 'teacher' | 'study' | 'product' | 'developer' | 'opc'
@@ -21,13 +21,13 @@ const OVERVIEW_PAGE_IDS = Object.keys(OVERVIEW_SKINS)
 
 const isOverviewPageId = (id: string): boolean => OVERVIEW_PAGE_IDS.includes(id)
 
-/** Shown as a day, not block by block. */
+/** Overview pages are shown as a day view instead of block by block. */
 export const isOverviewPage = ({ id, blocks }: WorkspacePage): boolean =>
   isOverviewPageId(id) && blocks.length > 0 && blocks.every(({ type }) => type === 'stats' || type === 'form')
 
 export const isBabyWorkspace = ({ pages }: WorkspaceSpec): boolean => pages.some(({ id }) => id === BABY_TODAY_PAGE_ID)
 
-/** The lists by which a workspace without an overview still shows what it is for. */
+/** Pages by which a workspace without an overview page is recognised. */
 const LIST_GROUPS: [WorkspaceSkin, string[]][] = [
   ['teacher', ['classes', 'lessons', 'homework']],
   ['study', ['plan', 'progress', 'mistakes']],

@@ -15,7 +15,7 @@ interface WebPageHeaderProps {
   hasPage: boolean
   hasDescription: boolean
   isLandscape: boolean
-  /** Given on phones that can be turned. */
+  /** Only passed on Android, where the app can rotate the screen. */
   onToggleLandscape?: () => void
   onBack: () => void
   onRefresh: () => void
@@ -38,7 +38,7 @@ export function WebPageHeader(props: WebPageHeaderProps) {
       />
       <DesktopPageHeader
         sticky
-        // As wide as the page below it.
+        // The page below uses the full width, so the header does too.
         className="[--content-max-w:none]"
         titleAlign="start"
         title={title}
@@ -65,7 +65,7 @@ export function WebPageHeader(props: WebPageHeaderProps) {
   )
 }
 
-/** Where the header has no room for buttons, the menu holds all of them. */
+/** With `isWhole` the menu contains all actions, because the mobile header has no room for separate buttons. */
 function MoreMenu({ isWhole = false, ...props }: WebPageHeaderProps & { isWhole?: boolean }) {
   return (
     <DropdownMenu>

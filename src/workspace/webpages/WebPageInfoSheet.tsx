@@ -17,7 +17,7 @@ interface WebPageInfoSheetProps {
   onDownload: () => Promise<void>
 }
 
-/** What the assistant says about a page that it made. */
+/** The assistant's description of a web page that it generated. */
 export function WebPageInfoSheet({ open, onClose, page, title, onDownload }: WebPageInfoSheetProps) {
   const { copied, copy } = useCopied({ markMs: 1500 })
   const { run } = useBusy()

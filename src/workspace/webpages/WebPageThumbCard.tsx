@@ -12,7 +12,7 @@ interface WebPageThumbCardProps {
   onOpen: (page: WebPage) => void
 }
 
-/** A page by its picture, which is made here when the page has none yet. */
+/** A web page with its thumbnail. If there is none yet, the device creates it. */
 export function WebPageThumbCard({ item, onOpen }: WebPageThumbCardProps) {
   const { token, title = '' } = item
   const picture = useWebPagePicture(token, item.screenshotUrl)

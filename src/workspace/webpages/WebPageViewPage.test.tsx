@@ -3,7 +3,7 @@ import { AuthContext, type AuthContextValue } from '@/auth/useAuth'
 import { WebPageApi, type WebPage } from '@/services/WebPageApi'
 import { WebPageViewPage } from './WebPageViewPage'
 
-test('the copy of a page is not even named before the server had time to refuse it', async () => {
+test('the title of a cached page stays hidden until the server has had time to refuse access', async () => {
   localStorage.setItem('userId', 'u')
   history.replaceState(null, '', '/pages?token=trip')
   const open = () =>

@@ -29,7 +29,6 @@ import { WebPageInfoSheet } from './WebPageInfoSheet'
 
 const UNTITLED = 'AI 生成网页'
 
-/** A generated page on its own. */
 export function WebPageViewPage() {
   const token = new URLSearchParams(useSearch()).get('token') ?? ''
   const { isAuthenticated, isLoading } = useAuth()
@@ -40,15 +39,15 @@ export function WebPageViewPage() {
   const { isBusy: isDeleting, run } = useBusy()
   const state = useWebPage(token, { enabled: isAuthenticated, reloadKey })
   const { html } = state
-  // Its owner may have hidden it since: the copy's name waits for the server as its content does.
+  // The owner may have made the page private since it was cached, so its title is hidden until access is confirmed.
   const named = state.isUnconfirmed ? null : state.page
-  // One that was deleted meanwhile has only its name left.
+  // If the page was deleted, only its title is shown.
   const page = state.error ? null : named
   const isOffline = !useOnlineStatus()
   const title = named?.title || UNTITLED
   const goBack = () => navigateBack(appRouter)
 
-  // The command palette and the assistant lead here without naming a page.
+  // The command palette and the assistant open this route without a token. The user is then sent to the list of pages.
   const isNameless = !token && isAuthenticated
   useEffect(() => {
     if (isNameless) appRouter.replace('/pages/list')
@@ -148,7 +147,7 @@ export function WebPageViewPage() {
   )
 }
 
-/** Escape and the way back leave a mode of the page before the page itself. */
+/** Escape and the back button first leave the zoomed or landscape mode, and only then the page. */
 function useLeave(isOn: boolean, leave: () => void): void {
   useBackInterceptor(() => {
     if (isOn) leave()

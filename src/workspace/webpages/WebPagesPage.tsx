@@ -18,7 +18,6 @@ import { WebPageThumbCard } from './WebPageThumbCard'
 
 const search = () => appRouter.push('/search?tab=webpage')
 
-/** All pages that the assistant has made. */
 export function WebPagesPage() {
   const { user, isAuthenticated } = useAuth()
   return (
@@ -47,7 +46,7 @@ function WebPagesGrid({ userId }: { userId: string | null }) {
   const pages = useLocalFirstQuery({
     key: ['webpage', 'list', { userId }],
     fetcher: WebPageApi.list,
-    // Each visit asks: pages are made in the chat, and on other devices.
+    // Reloaded on each visit, because pages are created in the chat and on other devices.
     policy: { eachVisit: true },
   })
   const openPage = useOpenWebPage()

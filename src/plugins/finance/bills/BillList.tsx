@@ -25,20 +25,20 @@ const TYPES = [
 
 type Books = LocalFirstQueryState<{ records: FinanceRecord[] }>
 
-interface Place {
+interface ListState {
   filter: BillFilter
   count: number
   top: number
 }
 
-/** Kept with this entry of the history, while a bill is open: only the way back leads to it. */
-const whereLeft = () => (window.history.state as { bills?: Place } | null)?.bills
-const keepPlace = (bills?: Place) =>
+/** Stored in the history entry while a bill is open, so that only the back button restores the list's state. */
+const readListState = () => (window.history.state as { bills?: ListState } | null)?.bills
+const saveListState = (bills?: ListState) =>
   window.history.replaceState({ ...(window.history.state as object | null), bills }, '')
 
-/** All bills by day, to be searched while one types. */
+/** All bills grouped by day, with a search that filters while the user types. */
 export function BillList({ books }: { books: Books }) {
-  const [left] = useState(whereLeft)
+  const [left] = useState(readListState)
   const [filter, setFilter] = useState(left?.filter ?? ALL)
   const [count, setCount] = useState(left?.count ?? STEP)
   const list = useRef<HTMLElement>(null)
@@ -47,14 +47,14 @@ export function BillList({ books }: { books: Books }) {
     if (hasBooks && left) nearestScroller(list.current!)?.scrollTo({ top: left.top })
   }, [hasBooks, left])
   const open = (id: string) => {
-    keepPlace({ filter, count, top: nearestScroller(list.current!)?.scrollTop ?? 0 })
+    saveListState({ filter, count, top: nearestScroller(list.current!)?.scrollTop ?? 0 })
     openBill(id)
   }
   const find = (changes: Partial<BillFilter>) => {
     setFilter((now) => ({ ...now, ...changes }))
     setCount(STEP)
-    // A reload would bring the old search back.
-    if (whereLeft()) keepPlace()
+    // Otherwise a reload would restore the old search.
+    if (readListState()) saveListState()
   }
   const found = findBills(books.data?.records ?? [], filter)
   return (

@@ -8,7 +8,6 @@ interface DayGroupedRecordsProps {
   onSelect: (id: string) => void
 }
 
-/** Bills under their days, in the order given. */
 export function DayGroupedRecords({ records, onSelect }: DayGroupedRecordsProps) {
   const days = new Map<string, FinanceRecord[]>()
   for (const record of records) {

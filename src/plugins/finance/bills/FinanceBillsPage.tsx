@@ -20,7 +20,7 @@ async function readBooks() {
   return madeOf(records, { records, statistics })
 }
 
-/** "全部账单": every bill, beside what this month has come to. */
+/** "全部账单": all bills, and the totals of the current month. */
 export function FinanceBillsPage() {
   const month = useToday().slice(0, 7)
   const books = useLocalFirstQuery(financeQuery('books', { month }, readBooks))

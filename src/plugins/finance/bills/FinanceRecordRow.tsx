@@ -18,7 +18,7 @@ export const FinanceRecordRow = ({ record, onClick }: FinanceRecordRowProps) => 
     <span className="grid size-8.5 shrink-0 place-items-center rounded-inner bg-(--theme-icon-tile)">
       <FinanceCategoryIcon name={record.category} size={20} />
     </span>
-    {/* A large amount goes below the name before it leaves no room for that. */}
+    {/* A long amount wraps below the name instead of squeezing it. */}
     <span className="flex min-w-0 grow flex-wrap items-center justify-end gap-x-3">
       <span className="min-w-0 grow basis-16">
         <span className="block truncate">{record.category}</span>

@@ -2,12 +2,12 @@ import { cn } from '@/ui/cn'
 import { formatYuan } from '../formatYuan'
 
 interface IncomeExpenseSummaryProps {
-  /** Yuan, like the others. */
+  /** All amounts are in yuan. */
   income: number
   expense: number
   net: number
   netLabel?: string
-  /** Bars under both; the larger one is full. */
+  /** Shows bars that compare income and expenses. */
   showComparison?: boolean
 }
 
@@ -48,7 +48,7 @@ interface ShareBarProps {
   className?: string
 }
 
-/** How much of a whole; the number stands beside it. */
+/** A decorative bar for a share. The number is shown beside it. */
 export const ShareBar = ({ share, className }: ShareBarProps) => (
   <span aria-hidden className="block h-1 overflow-hidden rounded-full bg-fill-hover">
     <span className={cn('block h-full rounded-full bg-primary', className)} style={{ width: `${share * 100}%` }} />

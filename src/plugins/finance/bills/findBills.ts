@@ -7,7 +7,7 @@ export interface BillFilter {
 
 export const isFiltering = ({ type, text }: BillFilter): boolean => type !== 'all' || text.trim() !== ''
 
-/** By type, and by words of the category or the note, an amount, or a part of the date. */
+/** Filters by type, and by a text that may be part of the category, note, amount or date. */
 export function findBills(records: readonly FinanceRecord[], { type, text }: BillFilter): FinanceRecord[] {
   const wanted = text.trim().toLocaleLowerCase()
   return records.filter(

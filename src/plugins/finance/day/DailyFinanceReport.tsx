@@ -20,10 +20,10 @@ import { financeQuery } from '../financeQuery'
 import { FinanceStates } from '../FinanceStates'
 import { DailyFinanceSummary } from './DailyFinanceSummary'
 
-/** The whole day as it is written, whatever the zone. */
+/** Bills store the local date as if it were UTC, so the whole day is requested in UTC. */
 const readDay = (day: string) => readAllRecords({ startDate: `${day}T00:00:00.000Z`, endDate: `${day}T23:59:59.999Z` })
 
-/** The books among the segments of the memory page: one day at a time. */
+/** The finance tab of the memory page: the bills of one day. */
 export function DailyFinanceReport() {
   const isOn = usePluginOn('finance')
   return (
@@ -38,7 +38,7 @@ function DayReport() {
   const [chosen, setChosen] = useState<string>()
   const day = chosen ?? today
   const { visible } = usePageActivity()
-  // Nothing is asked for a neighbour of the segment on view. What was loaded stays while one swipes away.
+  // Nothing is loaded before the user has opened this tab. After that the data stays visible during a swipe.
   const [isSeen, setSeen] = useState(visible)
   if (visible && !isSeen) setSeen(true)
   const query = useLocalFirstQuery(financeQuery('day', { day }, () => readDay(day), isSeen))

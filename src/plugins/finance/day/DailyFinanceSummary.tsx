@@ -6,7 +6,7 @@ import { sumDay } from './sumDay'
 
 const MOST_CATEGORIES = 4
 
-/** What a day has come to, in figures and in a sentence. */
+/** The totals of a day, with its main categories and a one-sentence summary. */
 export function DailyFinanceSummary({ records }: { records: readonly FinanceRecord[] }) {
   const { income, expense, net, categories } = sumDay(records)
   const [top] = categories

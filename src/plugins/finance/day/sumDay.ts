@@ -2,7 +2,7 @@ import type { FinanceRecord } from '@/services/financeApi'
 
 const toFen = (amount: number): number => Math.round(amount * 100)
 
-/** A day in yuan, counted in fen so that 0.1 and 0.2 make 0.3. */
+/** The totals of a day in yuan. The sums are calculated in fen, to avoid rounding errors such as 0.1 + 0.2. */
 export function sumDay(records: readonly FinanceRecord[]) {
   let income = 0
   let expense = 0
@@ -18,7 +18,7 @@ export function sumDay(records: readonly FinanceRecord[]) {
     income: income / 100,
     expense: expense / 100,
     net: (income - expense) / 100,
-    /** What money went out for, the largest first. */
+    /** Expenses by category, largest first. */
     categories: [...byCategory]
       .sort(([, a], [, b]) => b - a)
       .map(([category, sum]) => ({ category, amount: sum / 100, share: sum / expense })),

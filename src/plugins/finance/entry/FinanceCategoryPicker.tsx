@@ -4,7 +4,7 @@ import { FinanceCategoryIcon } from '../FinanceCategoryIcon'
 
 interface FinanceCategoryPickerProps {
   categories: readonly FinanceCategory[]
-  /** The name of the chosen one. */
+  /** The name of the selected category. */
   category: string
   onSelect: (name: string) => void
 }

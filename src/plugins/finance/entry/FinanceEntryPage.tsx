@@ -37,7 +37,7 @@ const TYPES = [
   { value: 'income', label: '收入' },
 ] as const
 
-/** "记一笔", or a bill that is being changed. */
+/** "记一笔": the form for a new bill, or for changing an existing one. */
 export function FinanceEntryPage() {
   const search = useSearch()
   return <Entry key={search} query={new URLSearchParams(search)} />
@@ -46,7 +46,7 @@ export function FinanceEntryPage() {
 function Entry({ query }: { query: URLSearchParams }) {
   const id = query.get('id') || undefined
   const returnPath = query.get('from') === 'memory' ? memorySegmentHref('finance') : '/p/finance'
-  // As the server has it now: with an older copy, saving would undo what another device has changed.
+  // Always loaded from the server: saving an outdated copy would undo changes from another device.
   const { data, failure, hasFailed, isLoading, retry } = useAnswer({
     key: id,
     ask: () => financeApi.getRecord(id!),
@@ -67,15 +67,15 @@ function Entry({ query }: { query: URLSearchParams }) {
   )
 }
 
-/** The server takes whole bills: what another device has changed of this one meanwhile must not be undone. */
+/** The server only accepts whole bills. So the latest version is loaded, and only the user's changes are applied. */
 function editing(record: FinanceRecord) {
   const changesOf = changesToSend<FinanceRecordInput>(inputOf(record))
   return async (input: FinanceRecordInput) => {
     const changes = changesOf(input)
     const isFresh = startFreshness()
     let now = await financeApi.getRecord(record.id)
-    // The device's copy may be older than what another one has written. One answer may just be lost; a server that hangs
-    // would lock the form for another minute.
+    // The response may be this device's cached copy, which can be outdated. Try again if the request failed quickly. If
+    // it took long, the server hangs, and a second try would block the form for another minute.
     if (isFromDevice(now) && isFresh()) now = await financeApi.getRecord(record.id)
     if (isFromDevice(now)) throw failureBehind(now) as Error
     return financeApi.updateRecord(record.id, withChanges(now, changes, input))
@@ -83,8 +83,8 @@ function editing(record: FinanceRecord) {
 }
 
 /**
- * What could not be saved, perhaps after its page was left: the next page begins with it. By the bill's id, its changes;
- * under the empty text a new bill.
+ * Content that could not be saved, perhaps because the save failed after the page was closed. The next form starts with
+ * it. The key is the bill's id, and the value its changed fields. An empty key stands for a new bill.
  */
 const unsaved = new Map<string, Partial<EntryForm>>()
 onSessionEnd('traces', () => unsaved.clear())
@@ -100,7 +100,7 @@ function EntryFormCard({ record, returnPath }: { record?: FinanceRecord; returnP
   )
   const key = record?.id ?? ''
   const [form, setForm] = useState((): EntryForm => ({ ...entryForm(record), ...unsaved.get(key) }))
-  /** The one that this page has begun with or left there, and not one that another page could not save meanwhile. */
+  /** The unsaved content of this form. If another form has stored something since, that must not be deleted. */
   const own = useRef(unsaved.get(key))
   const change = (changes: Partial<EntryForm>) => setForm((now) => ({ ...now, ...changes }))
   const { type, amount, category, description, date } = form
@@ -118,12 +118,12 @@ function EntryFormCard({ record, returnPath }: { record?: FinanceRecord; returnP
         await send(input)
         if (unsaved.get(key) === own.current) unsaved.delete(key)
       } catch (failure) {
-        // A new one that may have been saved all the same would be there twice.
+        // A new bill that may have been saved is not kept: the next form would create it again.
         const made = failure instanceof UnknownOutcome ? undefined : form
         own.current = record ? changedFields(entryForm(record), form) : made
         if (own.current) unsaved.set(key, own.current)
         else unsaved.delete(key)
-        // Trying again would not bring back what was deleted elsewhere.
+        // If the bill was deleted elsewhere, a retry can't help, so the message doesn't suggest one.
         toast.error(
           outcomeText(
             failure,
@@ -140,7 +140,7 @@ function EntryFormCard({ record, returnPath }: { record?: FinanceRecord; returnP
   return (
     <Surface
       as="form"
-      // What is typed after the bill has gone out would be lost with the page.
+      // Blocks the form during the save: text typed now would be lost when the page closes.
       inert={isBusy}
       className="mx-auto grid w-full max-w-[36rem] gap-5 rounded-card p-5"
       onSubmit={(event) => {

@@ -21,10 +21,9 @@ import { financeQuery } from '../financeQuery'
 import { FinanceStates } from '../FinanceStates'
 import { formatSignedYuan } from '../formatYuan'
 
-/** "账单详情" */
 export function FinanceRecordDetailPage() {
   const id = new URLSearchParams(useSearch()).get('id') ?? ''
-  // Stands until the page has gone; asked for again, it would be missing.
+  // The deleted bill, shown until the user has left the page. A reload would report it as missing.
   const [deleted, setDeleted] = useState<FinanceRecord>()
   const query = useLocalFirstQuery(
     financeQuery('record', { id }, () => financeApi.getRecord(id), id !== '' && !deleted),
@@ -56,7 +55,7 @@ function RecordDetail({ record, onDeleted }: RecordDetailProps) {
   const { isBusy, run } = useBusy()
   const remove = async () => {
     if (!(await run(() => financeApi.deleteRecord(id), '删除失败，请重试'))) return
-    // At once: until the next page's code is there, this one waits behind it and would ask for the record.
+    // Rendered at once, so that no reload starts: this page stays visible until the next page's code has loaded.
     flushSync(() => onDeleted(record))
     toast.success('账单已删除')
     leaveFor('/p/finance')

@@ -5,7 +5,7 @@ import type { FinanceCategory, FinanceRecord, FinanceRecordInput, FinanceType } 
 const icons = (list: Record<string, string>): FinanceCategory[] =>
   Object.entries(list).map(([name, icon]) => ({ name, icon }))
 
-/** Until the server says which there are. */
+/** Used until the server's categories are loaded. */
 export const DEFAULT_CATEGORIES: Readonly<Record<FinanceType, FinanceCategory[]>> = {
   expense: icons({
     餐饮: '🍔',
@@ -21,7 +21,7 @@ export const DEFAULT_CATEGORIES: Readonly<Record<FinanceType, FinanceCategory[]>
   income: icons({ 工资: '💰', 兼职: '💼', 投资: '📈', 红包: '🧧', 其他: '💵' }),
 }
 
-/** What the page holds; the amount is as it was typed. */
+/** The form's values. The amount is the text as typed. */
 export type EntryForm = Omit<FinanceRecordInput, 'amount'> & { amount: string }
 
 export const entryForm = (record?: FinanceRecord): EntryForm => ({
@@ -32,7 +32,7 @@ export const entryForm = (record?: FinanceRecord): EntryForm => ({
   date: record?.date.slice(0, 10) ?? toLocalDateKey(),
 })
 
-/** What is to be saved, or what the user has yet to mend. */
+/** Returns the bill to save, or an error message for the user. */
 export function readEntry(form: EntryForm): FinanceRecordInput | string {
   const typed = plainDigits(form.amount)
   const amount = Number(typed)
@@ -50,7 +50,7 @@ export const inputOf = ({ amount, type, category, description = '', date }: Fina
   date: date.slice(0, 10),
 })
 
-/** The bill as it is now, with what was changed in the form. A category belongs to income or to expenses. */
+/** The server's bill with the user's changes. A new category also sets the type, because each belongs to one type. */
 export const withChanges = (
   now: FinanceRecord,
   changes: Partial<FinanceRecordInput>,

@@ -22,10 +22,10 @@ const PERIODS: readonly { value: FinancePeriod; label: string }[] = [
   { value: 'year', label: '年' },
 ]
 
-/** Months are written YYYY-MM, so they compare in the order of time. */
+/** Months are strings of the form YYYY-MM, so they can be compared with < and >. */
 const monthAfter = (month: string, count: number): string => addMonths(`${month}-01`, count).slice(0, 7)
 
-/** "收支统计" of the present day, week or year, or of any month. */
+/** "收支统计": statistics for the current day, week or year, or for any month. */
 export function FinanceStatisticsPage() {
   const today = useToday()
   const current = today.slice(0, 7)
@@ -34,7 +34,7 @@ export function FinanceStatisticsPage() {
   const month = chosen ?? current
   const query: StatisticsQuery =
     period === 'month' ? { startDate: `${month}-01`, endDate: `${monthAfter(month, 1)}-01` } : { period }
-  // With the day in it, yesterday's figures never stand under "日".
+  // The day is part of the cache key, so that yesterday's numbers are never shown for today.
   const key = period === 'month' ? query : { ...query, today }
   const { data, isInitialLoading, isRefreshing, error, refresh } = useLocalFirstQuery(
     financeQuery('statistics', key, () => financeApi.getStatistics(query)),

@@ -11,7 +11,7 @@ import { habitBody, habitForm, type HabitForm } from './habitForm'
 import { HabitFormFields } from './HabitFormFields'
 
 interface HabitEditorSheetProps {
-  /** Without one a new habit is made. */
+  /** Undefined for a new habit. */
   habit?: Habit
   onClose: () => void
 }

@@ -15,7 +15,7 @@ const TARGETS = [1, 2, 3, 4, 5, 6, 7]
 interface HabitFormFieldsProps {
   form: HabitForm
   onChange: (changes: Partial<HabitForm>) => void
-  /** A campaign has fixed the name, the description and the time. */
+  /** The habit belongs to a campaign, which sets its name, description and dates. */
   isFixed: boolean
 }
 

@@ -1,6 +1,6 @@
 import type { Habit, HabitInput } from '@/services/HabitsApi'
 
-/** What the editor holds; texts are as they were typed. */
+/** The form's values. Texts are as typed. */
 export type HabitForm = Required<
   Omit<HabitInput, 'clientId' | 'description' | 'startDate' | 'endDate' | 'reminderTime'>
 > &
@@ -18,7 +18,7 @@ export const habitForm = (habit?: Habit): HabitForm => ({
   reminderTime: habit?.reminderTime || '07:00',
 })
 
-/** What is sent. A campaign's habit keeps its name, description and time, so they aren't even mentioned. */
+/** The request body. For a campaign's habit it leaves out the fields that only the campaign may set. */
 export function habitBody(form: HabitForm, isRewardLocked = false): Partial<HabitInput> {
   const { name, icon, description, frequencyType, weeklyTarget, startDate, endDate, reminderEnabled, reminderTime } =
     form

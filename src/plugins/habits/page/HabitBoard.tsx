@@ -14,19 +14,19 @@ import { HabitTodaySummary } from './HabitTodaySummary'
 import { useHabitPage } from './useHabitPage'
 
 interface HabitBoardProps {
-  /** What the editor shows; "new" for one that is still to be made. */
+  /** The habit in the editor, or "new". */
   edited: Habit | 'new' | undefined
   onEdit: (habit: Habit | 'new' | undefined) => void
-  /** Marked and brought into view. */
+  /** The id of a habit to highlight and scroll to. */
   wantedId?: string | null
 }
 
-/** Today's habits beside the calendar of their days. */
+/** Today's habits and a calendar of all check-ins. */
 export function HabitBoard({ edited, onEdit, wantedId }: HabitBoardProps) {
   const page = useHabitPage()
   const isOnline = useOnlineStatus()
   const { list, habits, today, hasFailed, isLocked, tickingId, toggle, reload } = page
-  // One that begins next month, or is over, can't be ticked today.
+  // Habits that haven't started yet or are over can't be checked in today.
   const due = (habits ?? []).filter(
     ({ startDate, endDate }) => (!startDate || startDate <= today) && (!endDate || endDate >= today),
   )

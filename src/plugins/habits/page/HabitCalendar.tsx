@@ -9,7 +9,7 @@ import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { HabitDaySheet } from './HabitDaySheet'
 import type { HabitPage } from './useHabitPage'
 
-/** A month of ticks; a day opens with all that was done on it. */
+/** The check-ins of one month. Clicking a day shows its details. */
 export function HabitCalendar({ page }: { page: HabitPage }) {
   const { month, today, records, setMonth, isLocked } = page
   const [openDay, setOpenDay] = useState<string>()

@@ -7,7 +7,7 @@ import { HabitIcon } from '../HabitIcon'
 
 interface HabitListItemProps {
   habit: Habit
-  /** It was opened by a link: it is marked and comes into view. */
+  /** A link has opened this habit, so it is highlighted and scrolled into view. */
   isWanted: boolean
   isTicking: boolean
   isLocked: boolean
@@ -26,7 +26,7 @@ export function HabitListItem({ habit, isWanted, isTicking, isLocked, onToggle, 
       ref={row}
       id={isWanted ? `habit-${id}` : undefined}
       className={cn(
-        // Below the last row in view the composer and the tabs lie over the page.
+        // The scroll margin keeps the row clear of the composer and the tab bar, which cover the bottom of the page.
         'relative flex scroll-mb-40 items-center pr-4 before:absolute before:top-0 before:right-0 before:left-16 before:h-px before:bg-border first:before:hidden',
         isWanted && 'rounded-card before:hidden shadow-[inset_0_0_0_1px_var(--primary)]',
       )}

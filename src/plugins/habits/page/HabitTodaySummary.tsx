@@ -9,7 +9,7 @@ interface HabitTodaySummaryProps {
   total: number
 }
 
-/** How far the day has come, in words and as a ring. */
+/** Today's progress as text and as a ring. */
 export function HabitTodaySummary({ today, done, total }: HabitTodaySummaryProps) {
   const share = total ? Math.round((done / total) * 100) : 0
   const isWhole = total > 0 && done === total

@@ -5,7 +5,7 @@ import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { PluginFrame } from '../../core/PluginFrame'
 import { HabitBoard } from './HabitBoard'
 
-/** "习惯打卡" as a page of its own. */
+/** "习惯打卡" as a separate page. */
 export function HabitsPage() {
   const [edited, setEdited] = useState<Habit | 'new'>()
   return (

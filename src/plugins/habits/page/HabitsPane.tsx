@@ -10,7 +10,7 @@ import { HabitBoard } from './HabitBoard'
 
 type PaneProps = { ref?: Ref<ActionPaneHandle> }
 
-/** The habits among the segments of the action page. */
+/** The habits tab of the action page. */
 export const HabitsPane: ComponentType<PaneProps> = ({ ref }) => {
   const padding = useComposerDockPadding('7rem')
   return (

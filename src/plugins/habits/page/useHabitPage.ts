@@ -8,7 +8,7 @@ import { HabitsApi } from '@/services/HabitsApi'
 import { useHabits } from '../useHabits'
 import { useHabitTicks } from './useHabitTicks'
 
-/** The habits, one month of their days, and what can be done to both. */
+/** The habits, the check-ins of one month, and the actions for both. */
 export function useHabitPage() {
   const { query: list, habits, today, isUncertain } = useHabits()
   const [chosenMonth, setMonth] = useState<string>()
@@ -39,13 +39,13 @@ export function useHabitPage() {
     records: records.data ?? [],
     today,
     month: first,
-    /** Any day of it; none is the month of today, whichever that is. */
+    /** Accepts any day of the month. Undefined means the current month. */
     setMonth,
     reload,
     toggle,
     tickingId,
     hasFailed,
-    /** No tick can be set on what may be wrong. */
+    /** Check-ins are disabled while the data may be outdated. */
     isLocked: hasFailed || tickingId !== undefined || list.isStale || records.isStale,
   }
 }

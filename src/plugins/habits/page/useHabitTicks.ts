@@ -7,20 +7,20 @@ import { toLocalDateKey } from '@/core/text/dateTexts'
 import { messageOf } from '@/core/text/messageOf'
 import { HabitsApi } from '@/services/HabitsApi'
 
-/** What a tick brought, in words. */
+/** The success message of a check-in. */
 function outcomeOf(date: string, today: string, creditReward = 0): string {
   if (date < today) return '补卡成功'
   return creditReward > 0 ? `打卡成功，积分 +${creditReward}` : '打卡成功'
 }
 
 interface Answers {
-  /** When the habits and their days were answered last. */
+  /** When the habits were last loaded. */
   listAt: number | null
   recordsAt: number | null
   reload: () => unknown
 }
 
-/** Sets a habit's tick for a day or takes it back, one at a time for the whole page. */
+/** Adds or removes a habit's check-in for a day. Only one request runs at a time for the whole page. */
 export function useHabitTicks(today: string, { listAt, recordsAt, reload }: Answers) {
   const isRunning = useRef(false)
   const [latest, setLatest] = useState<{ id: string; isRunning: boolean; listAt?: unknown; recordsAt?: unknown }>()
@@ -30,7 +30,8 @@ export function useHabitTicks(today: string, { listAt, recordsAt, reload }: Answ
     isRunning.current = true
     setLatest({ id: habitId, isRunning: true })
     const tellCompanion = createCompanionFeedback('assistant')
-    // The server knows the user's day better than this device; but just after midnight the page still shows the old one.
+    // For today the date is left out, because the server knows the user's time zone better than this device. Just after
+    // midnight the page may still show yesterday, whose date has to be sent.
     const otherDay = date === toLocalDateKey() ? undefined : date
     try {
       if (isTicked) {
@@ -44,16 +45,16 @@ export function useHabitTicks(today: string, { listAt, recordsAt, reload }: Answ
     } catch (failure) {
       appLogger.error('[Habits] toggle failed', { error: failureText(failure) })
       const message = messageOf(failure, '操作失败')
-      // Set on another device, or by this very press, which the browser has repeated over a broken link.
+      // The habit was checked in on another device, or by this request, which the browser has sent twice.
       if (message.includes('已打卡')) toast.success(message)
       else toast.error(message)
-      // The answer may have been lost on its way, and the tick be set.
+      // The request may have succeeded although its response was lost.
       reload()
     }
     isRunning.current = false
     setLatest({ id: habitId, isRunning: false, listAt, recordsAt })
   }
-  // Until the page shows what has come of it, a second press would undo it by mistake.
+  // Blocked until the page shows the result: otherwise a second click would undo the check-in by mistake.
   const isSeen = latest?.isRunning === false && latest.listAt !== listAt && latest.recordsAt !== recordsAt
   return { tickingId: isSeen ? undefined : latest?.id, toggle }
 }

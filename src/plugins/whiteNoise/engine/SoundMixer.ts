@@ -12,36 +12,36 @@ interface Output {
   context: AudioContext
   destination: MediaStreamAudioDestinationNode
   /**
-   * Phones silence bare audio graphs in the background and with the mute switch. What an element plays goes on, and
-   * follows the headphones.
+   * Phones mute a plain audio graph in the background and when the mute switch is on. An audio element keeps playing,
+   * and also follows a change to headphones.
    */
   element: HTMLAudioElement
 }
 
-/** So long a change of volume takes, in seconds: at once to the ear, and without a click. */
+/** The duration of a volume change in seconds: it seems immediate, but avoids a click. */
 const SMOOTH = 0.02
 const RESUME_MS = 1500
 
 /**
- * Plays any number of sounds round and round, each with a volume of its own. An audio element for each would pause for
- * a hundredth of a second at every turn, and on iPhones its volume can't be changed.
+ * Plays any number of sounds in a loop, each with its own volume. With one audio element for each sound there would be
+ * a short gap at every repetition, and iPhones would ignore the volume.
  */
 export class SoundMixer {
   private output: Output | undefined
   private readonly voices = new Map<string, Voice>()
-  /** As they came over the network: decoded they are ten times as large. */
+  /** The undecoded files, because decoded audio needs ten times the memory. */
   private readonly files = new Map<string, Promise<ArrayBuffer>>()
 
-  /** `onSilence` is called when the browser would not play, or no sound could be loaded. */
+  /** `onSilence` is called if the browser refuses to play, or if none of the sounds could be loaded. */
   constructor(private readonly onSilence: () => void) {}
 
-  /** What is heard now; empty after `pause`. */
+  /** The element that is playing. Undefined after `pause`. */
   get playing(): HTMLAudioElement | undefined {
     const element = this.output?.element
     return element && !element.paused ? element : undefined
   }
 
-  /** To be called within the tap that asks for the sound, or the browser refuses. */
+  /** Call this in the event handler of a tap, otherwise the browser refuses to play. */
   play(levels: ReadonlyMap<WhiteNoiseSound, number>): void {
     const output = this.open()
     if (!output) return
@@ -53,7 +53,7 @@ export class SoundMixer {
     if (levels.size && output.element.paused) void this.start(output)
   }
 
-  /** What stays selected goes on from here; the others are let go. */
+  /** Selected sounds continue from here at the next `play`. The others are removed. */
   pause(selected: ReadonlySet<string>): void {
     this.keepOnly(selected)
     this.forgetFailed()
@@ -61,12 +61,12 @@ export class SoundMixer {
     void this.output?.context.suspend()
   }
 
-  /** What could not be loaded is tried again at the next `play`. */
+  /** Lets the next `play` load the failed sounds again. */
   forgetFailed(): void {
     for (const [id, { hasFailed }] of this.voices) if (hasFailed) this.remove(id)
   }
 
-  /** Some web views have no audio graph, or no more of them. */
+  /** Returns undefined if the web view supports no audio graph, or no further one. */
   private open(): Output | undefined {
     try {
       return (this.output ??= createOutput())
@@ -81,12 +81,12 @@ export class SoundMixer {
     try {
       const resumed = context.resume()
       await element.play()
-      // Without a tap some browsers never answer.
+      // Without a tap `resume` never settles in some browsers, so a timeout is needed.
       await Promise.race([resumed, new Promise((resolve) => setTimeout(resolve, RESUME_MS))])
       if (element.paused || context.state === 'running') return
       throw new Error(`AudioContext ${context.state}`)
     } catch (failure) {
-      // A pause that came first has had its way.
+      // The user paused before playback had started, which is no error.
       if ((failure as Error).name === 'AbortError') return
       appLogger.warn('[WhiteNoise] 播放失败', { error: failureText(failure) })
       this.onSilence()
@@ -106,7 +106,7 @@ export class SoundMixer {
   private async load({ id, src }: WhiteNoiseSound, context: AudioContext, voice: Voice): Promise<void> {
     try {
       const file = await this.fetchOnce(id, src)
-      // Decoding takes the bytes away.
+      // Decoding empties the buffer, so it gets a copy.
       const buffer = await context.decodeAudioData(file.slice(0))
       if (this.voices.get(id) !== voice) return
       voice.source = context.createBufferSource()

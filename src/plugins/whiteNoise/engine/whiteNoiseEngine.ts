@@ -10,7 +10,7 @@ import { SoundMixer } from './SoundMixer'
 const OWNER = 'white-noise'
 let hasStarted = false
 
-/** Lets be heard what the store says, whichever page is open, and tells the phone's player. Once for each run. */
+/** Plays what the store says, on every page, and updates the phone's media controls. Only the first call counts. */
 function startWhiteNoiseEngine(): void {
   if (hasStarted) return
   hasStarted = true
@@ -56,7 +56,7 @@ function startWhiteNoiseEngine(): void {
     if (now.isPlaying && !before.isPlaying) beginSound(sound)
     sync()
   })
-  // One sound of a mix may have been missing since the link was lost.
+  // Sounds that failed to load while offline are loaded now.
   whenServerReturns(() => {
     mixer.forgetFailed()
     sync()

@@ -179,7 +179,7 @@ const ICONS: Readonly<Record<string, LucideIcon>> = {
 }
 
 interface SoundIconProps {
-  /** Of a sound or a category. */
+  /** The id of a sound or a category. */
   id: string
   className?: string
 }

@@ -5,7 +5,7 @@ import { useWhiteNoiseStore } from '../useWhiteNoiseStore'
 import { SoundIcon } from './SoundIcon'
 import { percentText } from './WhiteNoisePlayBar'
 
-/** A sound to switch on. The room for its volume is there before, so nothing jumps. */
+/** A button that switches a sound on or off. The space for its volume slider is always reserved. */
 export function SoundTile({ sound: { id, label } }: { sound: WhiteNoiseSound }) {
   const isOn = useWhiteNoiseStore(({ sounds }) => sounds[id]!.isSelected)
   const volume = useWhiteNoiseStore(({ sounds }) => sounds[id]!.volume)

@@ -22,7 +22,7 @@ export function WhiteNoiseMixEditor(props: WhiteNoiseMixEditorProps) {
   const { toggleSound, shuffle, unselectAll } = useWhiteNoiseStore.getState()
   const sounds = WHITE_NOISE_SOUNDS.find(({ id }) => id === categoryId)!.sounds
   const category = useRef<HTMLButtonElement>(null)
-  // It may be one beyond the edge that was looked at last.
+  // Scrolls to the selected category, which may be outside the visible part of the row.
   useLayoutEffect(() => {
     const chip = category.current!
     const row = chip.parentElement!

@@ -29,7 +29,7 @@ export function WhiteNoiseMixList({ tab, onTabChange, selected, onCreate, onEdit
     count: TABS.length,
     onIndexChange: (index) => onTabChange(TABS[index]!),
   })
-  /** Volumes don't count. */
+  /** Compares the selected sounds, but not their volumes. */
   const isActive = ({ sounds }: WhiteNoisePreset): boolean =>
     Object.keys(sounds).length === selected.length && selected.every(({ id }) => id in sounds)
   return (

@@ -8,12 +8,12 @@ import { WhiteNoiseMixEditor } from './WhiteNoiseMixEditor'
 import { WhiteNoiseMixList, type MixTab } from './WhiteNoiseMixList'
 import { WhiteNoisePlayBar } from './WhiteNoisePlayBar'
 
-/** Mixes to choose from, or one being made, over the bar that plays them. It fills a column of a given height. */
+/** The list of mixes or the editor for one, with the play bar below. The parent must have a fixed height. */
 export function WhiteNoiseMixer() {
   const selected = useWhiteNoiseStore(useShallow(({ sounds }) => selectedSounds(sounds)))
   const [tab, setTab] = useState<MixTab>('recommended')
   const [categoryId, setCategoryId] = useState(WHITE_NOISE_SOUNDS[0]!.id)
-  /** "new" for one that has no name yet. */
+  /** The id of the mix in the editor, or "new" for one that isn't saved yet. */
   const [editedId, setEditedId] = useState<string>()
   const { applySoundMix, savePreset, updatePreset } = useWhiteNoiseStore.getState()
 

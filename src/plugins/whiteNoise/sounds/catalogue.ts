@@ -13,7 +13,7 @@ export interface WhiteNoiseCategory {
   sounds: readonly WhiteNoiseSound[]
 }
 
-/** Made from "id label" pairs, one sound after the other. */
+/** `list` contains pairs of id and label, separated by spaces. */
 function category(id: string, title: string, list: string, ending = 'mp3'): WhiteNoiseCategory {
   const words = list.trim().split(/\s+/)
   const sounds = words.flatMap((soundId, at) =>

@@ -1,6 +1,6 @@
 import { WHITE_NOISE_SOUND_LIST, type WhiteNoiseSound } from './catalogue'
 
-/** Volumes from 0 to 1 by sound. */
+/** Volumes from 0 to 1, by sound id. */
 export type WhiteNoiseMix = Readonly<Record<string, number>>
 
 export interface WhiteNoisePreset {
@@ -32,26 +32,26 @@ export const soundsOf = (sounds: WhiteNoiseMix): WhiteNoiseSound[] =>
   WHITE_NOISE_SOUND_LIST.filter(({ id }) => id in sounds)
 
 interface Naming {
-  /** So many are named; the others are only counted. */
+  /** The number of sounds that are named. The others are only counted. */
   most: number
   between: string
   others: (count: number) => string
 }
 
-/** Labels of sounds in one line, such as 细雨 · 雷声 · 鸟鸣 等 4 种. */
+/** The names of several sounds in one line, for example 细雨 · 雷声 · 鸟鸣 等 4 种. */
 function nameSounds(sounds: readonly WhiteNoiseSound[], { most, between, others }: Naming): string {
   const named = sounds.slice(0, most).map(({ label }) => label)
   return named.join(between) + (sounds.length > most ? others(sounds.length) : '')
 }
 
-/** What plays, wherever it is told: 细雨 · 雷声 */
+/** The text for players, for example 细雨 · 雷声. */
 export const playingText = (sounds: readonly WhiteNoiseSound[]): string =>
   nameSounds(sounds, { most: 3, between: ' · ', others: (count) => ` 等 ${count} 种` })
 
-/** Under a mix in a list: 细雨、雷声 */
+/** The text below a mix in a list, for example 细雨、雷声. */
 export const mixText = (sounds: readonly WhiteNoiseSound[]): string =>
   nameSounds(sounds, { most: 3, between: '、', others: (count) => `等${count}个` })
 
-/** The name of a mix of one's own: 细雨+雷声 */
+/** The default name of a custom mix, for example 细雨+雷声. */
 export const mixName = (sounds: readonly WhiteNoiseSound[]): string =>
   nameSounds(sounds, { most: 4, between: '+', others: () => '等' })

@@ -10,7 +10,7 @@ import type { PersonaPreview } from './usePersonaPreview'
 
 const PROMPT_MAX_LENGTH = 500
 
-/** The way to the voice, and what this device keeps for itself. */
+/** A link to the voice settings, and the settings that are stored only on this device. */
 export function DeviceChoices() {
   const suggestions = useReplySuggestionsSetting()
   return (
@@ -31,7 +31,7 @@ export function DeviceChoices() {
   )
 }
 
-/** The user's own instructions, and how the assistant sounds with all of it. */
+/** The user's custom instructions, and a preview of how the assistant answers. */
 export const AdvancedSegment = ({ prompt, preview }: { prompt: CustomPrompt; preview: PersonaPreview }) => (
   <>
     <PromptGroup {...prompt} />

@@ -5,7 +5,7 @@ import { useCustomPrompt } from './useCustomPrompt'
 
 vi.mock('../data/settingsEdits')
 
-test('instructions that were put back hide no newer ones, and none outlive their session', () => {
+test('a restored text does not hide a newer one from the server, and drafts end with the session', () => {
   const { result, rerender } = renderHook(({ saved }) => useCustomPrompt(saved), { initialProps: { saved: '简短' } })
   act(() => result.current.write('简短些'))
   act(() => result.current.write('简短'))
@@ -17,14 +17,14 @@ test('instructions that were put back hide no newer ones, and none outlive their
 })
 
 test.each([true, false])(
-  'old words that are put back during a save (it works: %s) stand, and follow it',
+  'the old text, restored during a save (successful: %s), stays in the field and can be saved afterwards',
   async (isSaved) => {
     let answer = (_isSaved: boolean): void => undefined
     vi.mocked(changeSettings).mockImplementation(() => new Promise((resolve) => (answer = resolve)))
     const { result, rerender } = renderHook(({ saved }) => useCustomPrompt(saved), { initialProps: { saved: '简短' } })
     act(() => result.current.write('长些'))
     act(() => void result.current.save())
-    // What is being saved is on view at once.
+    // The new text is shown while it is being saved.
     rerender({ saved: '长些' })
     act(() => result.current.write('简短'))
     expect(result.current.text).toBe('简短')

@@ -12,17 +12,17 @@ export interface CustomPrompt {
 
 interface Draft {
   text: string
-  /** What stood there when the user began to write. */
+  /** The saved text when the user started typing. */
   before: string
 }
 
-/** Outlives the page: who goes back from it finds the words again, until they are saved. */
+/** Kept when the page is closed, so that the user finds the text again until it is saved. */
 const useDraft = create<{ draft?: Draft }>(() => ({}))
 endsWithSession(useDraft)
 const setDraft = (change: (now?: Draft) => Draft | undefined) =>
   useDraft.setState(({ draft }) => ({ draft: change(draft) }))
 
-/** The user's own instructions for the assistant; they are saved by their button, not while one writes. */
+/** The user's custom instructions for the assistant. They are saved by a button, not while typing. */
 export function useCustomPrompt(saved = ''): CustomPrompt {
   const { draft } = useDraft()
   const { isBusy: isSaving, run } = useBusy()
@@ -31,7 +31,8 @@ export function useCustomPrompt(saved = ''): CustomPrompt {
     write: (text) =>
       setDraft((now) => {
         const before = now?.before ?? saved
-        // Put back, it is no draft that would hide what another device saves later. Other words on their way it undoes.
+        // If the user restores the saved text, the draft is removed: it would hide later changes from other devices.
+        // During a save it is kept, because it has to undo the text that is being saved.
         return text === before && !isSaving ? undefined : { text, before }
       }),
     isSaving,
@@ -41,7 +42,7 @@ export function useCustomPrompt(saved = ''): CustomPrompt {
         const { text, before } = draft
         const isSaved = await changeSettings({ customPrompt: text, customPromptBefore: before })
         const stands = isSaved ? text : before
-        // What was refused, or written meanwhile, stays in the field.
+        // Text that was refused, or changed during the save, stays in the field.
         setDraft((now) => (now && now.text !== stands ? { text: now.text, before: stands } : undefined))
       }),
   }

@@ -5,7 +5,7 @@ import { messageOf } from '@/core/text/messageOf'
 import { AiApi } from '@/services/AiApi'
 import { changeSettings } from '../data/settingsEdits'
 
-/** The server keeps nothing that is said under this name. */
+/** The server doesn't store messages of this session. */
 const PREVIEW_SESSION = 'preview:settings'
 const QUESTIONS = ['今天加班到很晚，感觉有点累。', '最近总是睡不好，白天没什么精神。', '今天被朋友放鸽子了，有点失落。']
 
@@ -20,7 +20,7 @@ export interface PersonaPreview {
   refresh: () => Promise<void>
 }
 
-/** A true answer of the assistant as it is set now. */
+/** Requests a real answer from the assistant, with the current settings. */
 export function usePersonaPreview(savePrompt: () => Promise<unknown>): PersonaPreview {
   const [sample, setSample] = useState<Sample>()
   const [isLoading, setIsLoading] = useState(false)
@@ -35,7 +35,7 @@ export function usePersonaPreview(savePrompt: () => Promise<unknown>): PersonaPr
     const show = (reply: string) => signal.aborted || setSample({ question, reply })
     show('')
     setIsLoading(true)
-    // It answers by what the server knows, so what was written here is saved first, and what is being saved waited for.
+    // The answer depends on the settings on the server, so all changes are saved first.
     await savePrompt()
     await changeSettings({})
     try {

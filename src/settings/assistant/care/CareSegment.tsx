@@ -11,7 +11,7 @@ import { DAILY_REMINDER_CAP_OPTIONS, PROACTIVITY_LEVEL_OPTIONS } from './careOpt
 
 type Settings = Pick<AccountSettings, 'settings' | 'updateSetting'>
 
-/** When and how often the assistant speaks first, and what it does by itself. */
+/** When and how often the assistant contacts the user, and which tasks it starts by itself. */
 export function CareSegment({ settings, updateSetting }: Settings) {
   const isOn = settings.enableProactivePush !== false
   return (

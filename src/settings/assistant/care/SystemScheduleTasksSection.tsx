@@ -11,7 +11,7 @@ import { SYSTEM_TASKS, type SystemTask } from './systemTasks'
 
 type Settings = Pick<AccountSettings, 'settings' | 'updateSetting'>
 
-/** What the assistant does for the user at fixed times: when, and whether at all. */
+/** The tasks that the assistant performs at fixed times, each with its time and a switch. */
 export function SystemScheduleTasksSection({ settings, updateSetting }: Settings) {
   const isProactive = settings.enableProactivePush !== false
   const [open, setOpen] = useState<SystemTask['id']>()

@@ -1,4 +1,4 @@
-/** What the assistant does at fixed times. These are settings of the account, not scheduled tasks of the user's. */
+/** Tasks that the assistant performs at fixed times. They are account settings, not scheduled tasks of the user. */
 export interface SystemTask {
   id: 'morning' | 'evening' | 'diary' | 'star'
   title: string
@@ -8,9 +8,9 @@ export interface SystemTask {
   timeField: 'morningGreetingTime' | 'eveningReviewTime' | 'autoDiaryTime' | 'starInsightTime'
   usualTime: string
   switchField: 'enableMorningGreeting' | 'enableEveningReview' | 'enableAutoDiary' | 'enableStarInsight'
-  /** Accounts that never chose have it. */
+  /** Whether the task is on for accounts that have never changed the setting. */
   isOnByItself: boolean
-  /** It rests while the assistant doesn't speak first. */
+  /** The task is paused while proactive messages are switched off. */
   needsProactive: boolean
 }
 

@@ -1,4 +1,4 @@
-/** What the user changes of the assistant: on view at once, saved one change after another. */
+/** The user's changes to the assistant's settings. They are shown at once and saved one after the other. */
 import { create } from 'zustand'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
@@ -19,7 +19,7 @@ import { UsersApi } from '@/services/UsersApi'
 type Field = keyof AssistantSettings
 
 interface SettingsEdits {
-  /** Newer than the record on the device; they lie over it. */
+  /** Changes that the record on the device doesn't contain yet. They are applied on top of it. */
   edits: AssistantSettings
   pending: number
   error: string
@@ -30,9 +30,9 @@ const NOTHING: SettingsEdits = { edits: {}, pending: 0, error: '', notice: '' }
 
 export const useSettingsEdits = create<SettingsEdits>()(() => NOTHING)
 
-/** Fields whose save has ended: the next record has them, and the edit can go. */
+/** Fields whose save has ended. The next loaded record contains them, so their edits can then be removed. */
 const settled = new Set<Field>()
-/** Has not gone out yet: it waits behind what is on its way. */
+/** A name that hasn't been sent yet, because an earlier save is still running. */
 let waitingName: string | undefined
 let lastSave = Promise.resolve(true)
 let session = {}
@@ -53,21 +53,24 @@ function forget(fields: readonly Field[]): void {
   fields.forEach((field) => settled.delete(field))
 }
 
-/** Says whether the session still runs. The same user may have signed in again, and counts from 0. */
+/**
+ * Returns a function that tells whether the session is still the same. Comparing users isn't enough, because the same
+ * user may have signed in again.
+ */
 function watchSession(): () => boolean {
   const owner = getDataOwner()
   const started = session
   return () => session === started && getDataOwner() === owner
 }
 
-/** Shows the changes at once and saves them after those made before; false if they were refused and taken back. */
+/** Shows the changes at once and saves them after all earlier ones. Resolves to false if they were refused. */
 export function changeSettings({ customPromptBefore, ...newest }: SettingsChanges): Promise<boolean> {
   const fields = fieldsOf(newest)
   if (!fields.length) return lastSave
   const isSameSession = watchSession()
   const { edits: before, pending } = useSettingsEdits.getState()
   const edits = withChanges(before, newest)
-  // Task permissions take along those that were changed a moment ago.
+  // Uses the merged values, so that task permissions include those changed a moment ago.
   const changes: AssistantSettings = Object.fromEntries(fields.map((field) => [field, edits[field]]))
   useSettingsEdits.setState({ edits, pending: pending + 1, error: '', notice: '' })
   fields.forEach((field) => settled.delete(field))
@@ -81,8 +84,9 @@ export function changeSettings({ customPromptBefore, ...newest }: SettingsChange
 }
 
 /**
- * Each letter of a name asks for a save. Sent one by one over a slow link, a half-written name would be what stays of
- * them when the app is closed. Instructions are merged by what stood before them, so each of theirs is sent.
+ * Whether newer edits replace all of these changes, so that they needn't be sent. Each typed letter of a name requests
+ * a save. If all were sent over a slow connection, closing the app could leave a half-typed name. Instructions are
+ * always sent, because the server merges them with the text they were based on.
  */
 function isReplaced({ customPromptBefore, ...changes }: SettingsChanges): boolean {
   const { edits } = useSettingsEdits.getState()
@@ -91,8 +95,8 @@ function isReplaced({ customPromptBefore, ...changes }: SettingsChanges): boolea
 }
 
 /**
- * The page ends, and no name that waits for its turn would ever go out. Nor may it wait for the next start: another device
- * may have given a newer one by then. One that is on its way may have arrived, and sent again it would undo that.
+ * Sends an unsaved name when the page is closed. It can't wait for the next start, because another device may have
+ * saved a newer name by then. For the same reason a name whose request is already running isn't sent again.
  */
 export function sendNameAtEnd(unsaved: string | undefined): void {
   const name = unsaved ?? waitingName
@@ -117,18 +121,18 @@ async function saveInTurn(changes: SettingsChanges, isSameSession: () => boolean
     isSaved = false
     useSettingsEdits.setState({ error: messageOf(failure, '设置未保存，请检查网络后重试。') })
   }
-  // A field that was changed again meanwhile keeps its newer value.
+  // A field that was changed again in the meantime keeps its newer value.
   const { edits, pending } = useSettingsEdits.getState()
   const unchanged = fieldsOf(changes).filter((field) => edits[field] === changes[field])
   if (isSaved) unchanged.forEach((field) => settled.add(field))
   else forget(unchanged)
   useSettingsEdits.setState({ pending: pending - 1 })
-  // An answer between two saves would be older than the second.
+  // Only after the last save: a response between two saves wouldn't contain the second one.
   if (shouldReload && pending === 1) void reloadAssistantSettings()
   return isSaved
 }
 
-/** A record has come: it has what was saved before. */
+/** Call this when a record was loaded. It contains everything that was saved before. */
 export function takeRecord({ name }: AssistantSettings): void {
   if (settled.size) forget([...settled])
   const { edits, notice } = useSettingsEdits.getState()
@@ -136,10 +140,10 @@ export function takeRecord({ name }: AssistantSettings): void {
   if (notice) void endNotice()
 }
 
-/** It speaks of changes that wait for the link. */
+/** Removes the notice that changes are waiting for a connection, once they have been sent. */
 async function endNotice(): Promise<void> {
   if (!(await waitingSettings())) useSettingsEdits.setState({ notice: '' })
 }
 
-/** How a save went is told where it was made, and not at the next visit. */
+/** Removes the result of the last save, so that it isn't shown at the next visit. */
 export const forgetOutcome = (): void => useSettingsEdits.setState({ error: '', notice: '' })

@@ -11,13 +11,13 @@ export type UpdateSetting = <Field extends keyof AssistantSettings>(
 ) => void
 
 const updateSetting: UpdateSetting = (field, value) => {
-  // Every title that names the assistant follows the typing.
+  // Updates all titles with the assistant's name while the user is typing.
   if (field === 'name') setAssistantName(value as string)
   void changeSettings({ [field]: value })
 }
 
 export interface AccountSettings {
-  /** Empty while they are not known: built-in choices would pass for the account's own, and be saved over them. */
+  /** Empty until loaded. Built-in defaults would look like the account's settings, and could be saved over them. */
   settings: AssistantSettings
   isKnown: boolean
   isLoading: boolean
@@ -25,7 +25,7 @@ export interface AccountSettings {
   updateSetting: UpdateSetting
 }
 
-/** The assistant as the user wants it, with the newest changes, whether or not they have been saved. */
+/** The account's settings for the assistant, including changes that aren't saved yet. */
 export function useAssistantSettings(): AccountSettings {
   const { data, isInitialLoading, isRefreshing, refresh } = useLocalFirstQuery(assistantSettingsQuery)
   const edits = useSettingsEdits((store) => store.edits)

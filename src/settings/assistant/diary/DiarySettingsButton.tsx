@@ -6,7 +6,7 @@ import { KnownSettings } from '../form/KnownSettings'
 import { DiarySettingsSheet } from './DiarySettingsSheet'
 import { DiaryStyleOptions } from './DiaryStyleOptions'
 
-/** How the assistant writes diaries, from where the diaries are. */
+/** Opens the settings for automatic diaries from the diary pages. */
 export function DiarySettingsButton() {
   const [isOpen, setIsOpen] = useState(false)
   return (
@@ -14,7 +14,7 @@ export function DiarySettingsButton() {
       <HeaderIconButton ariaLabel="日记设置" testId="diary-settings-button" onClick={() => setIsOpen(true)}>
         <SlidersHorizontal />
       </HeaderIconButton>
-      {/* Nothing is asked for before it is opened. */}
+      {/* The settings are only loaded when the sheet is opened. */}
       {isOpen && <OpenDiarySettings onOpenChange={setIsOpen} />}
     </>
   )

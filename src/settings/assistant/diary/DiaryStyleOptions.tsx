@@ -16,7 +16,7 @@ interface DiaryStyleOptionsProps {
   updateSetting: UpdateSetting
 }
 
-/** Whether, when and how the assistant writes yesterday's diary. */
+/** Whether, when and in which style the assistant writes the diary of the previous day. */
 export function DiaryStyleOptions({ settings, updateSetting }: DiaryStyleOptionsProps) {
   const id = useId()
   const organizer = settings.name?.trim() || DEFAULT_ASSISTANT_NAME
@@ -120,7 +120,6 @@ function OptionSelectRow<Value extends string>({ label, options, value, onChange
   )
 }
 
-/** A few lines of a diary as it would look. */
 const LayoutSample = ({ diaryLayout, diaryBold, diaryUnderline, diaryHighlight }: AssistantSettings) => (
   <div role="group" aria-label="排版预览" className="mx-4 mt-1 mb-4 rounded-inner bg-fill px-3.5 py-3 font-serif">
     {diaryLayout !== 'paragraphs' && (

@@ -11,7 +11,7 @@ export const DIARY_LAYOUT_OPTIONS = [
   { value: 'timeline', label: '时间线', description: '按时间顺序罗列' },
 ] as const
 
-/** How key phrases stand out; accounts that never chose have them bold. */
+/** How important phrases are highlighted. `isOnByItself` applies to accounts that have never changed the setting. */
 export const EMPHASES = [
   { field: 'diaryBold', label: '重点加粗', isOnByItself: true },
   { field: 'diaryUnderline', label: '下划线', isOnByItself: false },

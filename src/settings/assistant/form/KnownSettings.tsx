@@ -9,7 +9,7 @@ interface KnownSettingsProps extends Pick<AccountSettings, 'isKnown' | 'isLoadin
   children: ReactNode
 }
 
-/** What changes the account's settings stands there only when they are known. */
+/** Shows the controls only after the account's settings are loaded. */
 export function KnownSettings(props: KnownSettingsProps) {
   const { isKnown, isLoading, retry, loadingText = '加载中...', children } = props
   if (isKnown) return children

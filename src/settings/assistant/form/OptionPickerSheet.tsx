@@ -19,7 +19,7 @@ interface OptionPickerSheetProps<Value extends string> {
   onClose: () => void
 }
 
-/** One of a few described options; a tap chooses and closes. */
+/** A sheet with a list of options. Choosing one closes it. */
 export function OptionPickerSheet<Value extends string>(props: OptionPickerSheetProps<Value>) {
   const { open, title, options, value, onSelect, onClose } = props
   return (

@@ -2,7 +2,7 @@ import { useEffect } from 'react'
 import { cn } from '@/ui/cn'
 import { forgetOutcome, useSettingsEdits } from '../data/settingsEdits'
 
-/** How saving goes. It lies beside other things, so that nothing moves when it speaks. */
+/** Shows whether settings are being saved, or why that failed. Place it where a new text doesn't move other content. */
 export function SaveStatus({ otherwise, className }: { otherwise?: string; className?: string }) {
   const { pending, error, notice } = useSettingsEdits()
   useEffect(() => forgetOutcome, [])

@@ -9,16 +9,16 @@ export interface SettingsSheetProps {
   onOpenChange: (open: boolean) => void
   title: string
   description?: string
-  /** Above another sheet: `z-picker`. */
+  /** Use `z-picker` for a sheet above another sheet. */
   layerClassName?: string
   children: ReactNode
 }
 
-/** A group of settings in a sheet. What is changed in it holds at once, so it ends with "完成". */
+/** A sheet with settings that take effect at once. So it has no save button, only "完成". */
 export const SettingsSheet = ({
   title,
   description,
-  // The bottom sheet of the timed tasks opens some of them.
+  // Above the sheet of scheduled tasks, from which some of these sheets are opened.
   layerClassName = 'z-sheet',
   children,
   ...rest

@@ -4,13 +4,13 @@ import { ChoiceChip } from '@/ui/page/ChoiceChip'
 import { TimeWheelSheet } from '@/ui/pickers/TimePicker'
 
 interface TimeChipButtonProps {
-  /** HH:mm. */
+  /** HH:mm */
   value: string
   onChange: (time: string) => void
   title: string
 }
 
-/** A time of day at the end of a row; a tap opens the wheels. */
+/** A button that shows a time and opens a time picker. */
 export function TimeChipButton({ value, onChange, title }: TimeChipButtonProps) {
   const [isOpen, setIsOpen] = useState(false)
   return (

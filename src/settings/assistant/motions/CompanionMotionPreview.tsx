@@ -8,16 +8,16 @@ import type { MotionKey } from './motionList'
 import '@/companion/stage/motions.css'
 import '@/companion/stage/stage.css'
 
-/** Motions that belong to another occasion and look like one of the composer's. */
+/** Motions for other occasions that look the same as a motion in the chat. */
 const SAME_AS: Partial<Record<MotionKey, CompanionMotion>> = { welcome: 'answer', add: 'celebrate' }
 
 interface CompanionMotionPreviewProps {
   id: CompanionId
-  /** Plays once from the beginning; a new `key` plays it again. */
+  /** Plays once. Change the component's `key` to play it again. */
   motion: MotionKey | undefined
 }
 
-/** One companion on the edge of a field, as it sits in the chat. */
+/** Shows a companion at the edge of a text field, as in the chat. */
 export function CompanionMotionPreview({ id, motion }: CompanionMotionPreviewProps) {
   const view = useRef<HTMLDivElement>(null)
   const { visible, reduced } = useCompanionVisibility(view)
@@ -31,7 +31,7 @@ export function CompanionMotionPreview({ id, motion }: CompanionMotionPreviewPro
   const lasts = motion === 'rise' ? riseMs(id) : motion === 'settle' ? SETTLE_MS : act && motionPlan(act).ms
   useEffect(() => {
     if (!motion || !canMove) return undefined
-    // The first picture is where the passage sets out from.
+    // The first frame has to show the start position, otherwise there would be no transition.
     const frame = requestAnimationFrame(() => setHasBegun(true))
     const timer = lasts === undefined ? undefined : setTimeout(() => setHasEnded(true), lasts)
     return () => {

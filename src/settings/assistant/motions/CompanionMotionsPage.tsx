@@ -16,7 +16,7 @@ const CHOICE = 'ui-control relative rounded-control border'
 const lookOf = (isChosen: boolean) =>
   isChosen ? 'border-primary-line bg-primary-soft' : 'border-transparent bg-fill hover:bg-fill-hover'
 
-/** Every motion of every companion; the user's own choice stays as it is. */
+/** Previews all motions of all companions. The user's chosen companion doesn't change. */
 export function CompanionMotionsPage() {
   const own = useCompanionCharacter()
   const [shown, setShown] = useState<CompanionId>()
@@ -27,7 +27,7 @@ export function CompanionMotionsPage() {
 
   const id = shown ?? own
   const motions = motionsOf(id)
-  // What only the default companion does, the others answer by waiting.
+  // Some motions only exist for the default companion. For the others the idle motion is shown instead.
   const motion = motions.find(({ key }) => key === chosen) ?? motions.find(({ key }) => key === 'idle')!
 
   const play = (key: MotionKey) => {

@@ -17,7 +17,7 @@ const MOTIONS = [
   { key: 'celebrate', label: '庆祝', hint: '开心地回应你' },
 ] as const
 
-/** Only the default figure writes as long as something lasts. */
+/** Motions that last as long as a task. Only the default companion has them. */
 const LASTING_MOTIONS = [
   { key: 'work', label: '工作中', hint: '后台长任务进行中，持续书写' },
   { key: 'reply', label: '回复中', hint: '正在回复消息，持续书写' },

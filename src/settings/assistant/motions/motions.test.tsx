@@ -4,7 +4,7 @@ import { CompanionMotionsPage } from './CompanionMotionsPage'
 const press = (name: string | RegExp) => fireEvent.click(screen.getByRole('button', { name }))
 const caption = () => screen.getByText(/ · /).textContent
 
-test('a motion that only the default companion has is no motion of the others', () => {
+test('motions of the default companion are not offered for the others', () => {
   Element.prototype.scrollIntoView = () => undefined
   render(<CompanionMotionsPage />)
   expect(caption()).toBe('岚汐 · 待机')

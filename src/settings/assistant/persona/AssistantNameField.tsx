@@ -5,7 +5,7 @@ import { Label } from '@/ui/form/Label'
 import { Surface } from '@/ui/overlays/Surface'
 import { sendNameAtEnd } from '../data/settingsEdits'
 
-/** Saved a moment after the last key: half a name is none. */
+/** The delay after the last key before the name is saved, so that no half-typed name is sent. */
 const SAVE_DELAY_MS = 600
 
 interface AssistantNameFieldProps {
@@ -15,7 +15,7 @@ interface AssistantNameFieldProps {
 
 export function AssistantNameField({ name, onChange }: AssistantNameFieldProps) {
   const id = useId()
-  // While it is being written, no answer of the server may move the caret.
+  // The text being edited. Without it a server response could move the cursor.
   const [draft, setDraft] = useState<string>()
   const [unsaved, setUnsaved] = useState<string>()
   const save = () => {
@@ -50,7 +50,7 @@ export function AssistantNameField({ name, onChange }: AssistantNameFieldProps) 
         autoComplete="off"
         onChange={({ target, nativeEvent }) => {
           setDraft(target.value)
-          // The letters typed on the way to a character are no name.
+          // Letters typed while an input method is composing aren't part of the name.
           if (!(nativeEvent as InputEvent).isComposing) setUnsaved(target.value)
         }}
         onCompositionEnd={({ currentTarget }) => setUnsaved(currentTarget.value)}

@@ -13,7 +13,6 @@ const OPTIONS = COMPANION_IDS.map((id) => ({
   icon: <CompanionPortrait id={id} className="size-12" />,
 }))
 
-/** Which figure keeps the user company. */
 export function CompanionRow() {
   const id = useCompanionCharacter()
   const [isOpen, setIsOpen] = useState(false)

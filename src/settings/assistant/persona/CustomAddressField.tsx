@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { Input } from '@/ui/form/Input'
 import { changeSettings } from '../data/settingsEdits'
 
-/** What the assistant calls the user; saved when the field is left, on whatever way. */
+/** How the assistant addresses the user. Saved when the field loses the focus or is unmounted. */
 export function CustomAddressField({ address }: { address: string }) {
   const [draft, setDraft] = useState<string>()
   const save = () => {

@@ -60,7 +60,7 @@ interface PersonaSegmentProps {
   updateSetting: UpdateSetting
 }
 
-/** Who the assistant is: its name, its figure, and how it talks. */
+/** The assistant's name, companion figure and style. */
 export function PersonaSegment({ settings, updateSetting }: PersonaSegmentProps) {
   const [open, setOpen] = useState<PersonaField>()
   return (

@@ -1,9 +1,9 @@
 import type { ChatCardData } from '@/chat/engine/cards/types'
 
-/** One kind of card, with invented content. */
+/** A card with sample data. */
 export interface Specimen {
   name: string
-  /** When it comes, and what the user can do with it. */
+  /** When the card appears, and what the user can do with it. */
   description: string
   tags: readonly [string, string, string]
   card: ChatCardData
@@ -11,5 +11,5 @@ export interface Specimen {
 
 const DAY_MS = 24 * 3600_000
 
-/** Moments near today, so that the cards look as they would now. */
+/** Dates relative to today, so that the sample data always looks recent. */
 export const daysFromNow = (days: number): Date => new Date(Date.now() + days * DAY_MS)

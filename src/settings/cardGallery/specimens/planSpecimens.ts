@@ -92,7 +92,7 @@ export const planSpecimens = (): Specimen[] => [
     tags: ['定时提醒', '到点执行', '可停用'],
     card: {
       type: 'schedule_task',
-      // Without an id the card doesn't ask the server how it stands now.
+      // An empty id prevents the card from requesting its current state from the server.
       id: '',
       title: '整理一周的随记',
       enabled: true,

@@ -8,7 +8,7 @@ interface ChoiceRowsProps {
   onChoose: (id: string) => void
 }
 
-/** One of a few, in a sheet. */
+/** A list of options of which one is selected, for use in a sheet. */
 export const ChoiceRows = ({ label, options, chosenId, onChoose }: ChoiceRowsProps) => (
   <div role="radiogroup" aria-label={label} className="-mx-2 grid">
     {options.map(({ id, name, icon }) => (

@@ -21,7 +21,7 @@ import { RelaxationHistorySheet } from './RelaxationHistorySheet'
 const VOICE_KEY = 'velmorine-mindfulness-voice'
 const FAILED = '加载失败，请稍后重试'
 
-/** Breathing exercises and meditations. A link names the one to begin with, and for how long. */
+/** Breathing exercises and meditations. The address may contain the exercise to start with, and its duration. */
 export function MindfulnessPage() {
   const search = useSearch()
   return <Mindfulness key={search} search={search} />
@@ -67,7 +67,7 @@ function Mindfulness({ search }: { search: string }) {
 
 interface Wish {
   exerciseId: string | null
-  /** Seconds, for this exercise only. */
+  /** In seconds. Applies only to the exercise in the address. */
   length: number | undefined
 }
 
@@ -94,7 +94,7 @@ function Practice({ catalog, wish }: { catalog: MindfulnessCatalog; wish: Wish }
     else useWhiteNoiseStore.getState().pause()
   }
   const choose = (id: string) => {
-    // The run ends with its exercise.
+    // Choosing another exercise ends the current run.
     if (isRunning && id !== exercise.id) changeRunning(false)
     setChosenId(id)
     setVoiceSheetOpen(false)

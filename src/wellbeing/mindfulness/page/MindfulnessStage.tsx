@@ -10,7 +10,7 @@ import { PageLayout } from '@/ui/page/PageLayout'
 
 export const leaveMindfulness = (): void => navigateBack(appRouter)
 
-/** The night around an exercise, and the way out of it. */
+/** The page layout with a starry background and the header. */
 export function MindfulnessStage({ onHistory, children }: { onHistory?: () => void; children: ReactNode }) {
   const history = onHistory && (
     <HeaderIconButton ariaLabel="查看历史记录" onClick={onHistory}>

@@ -26,11 +26,11 @@ const open = async (search: string) => {
   history.replaceState(null, '', `/mindfulness${search}`)
   const page = render(<MindfulnessPage />)
   await screen.findByRole('button', { name: '开始' })
-  // From here on a slow machine adds no seconds of its own.
+  // From here on only the test advances the time, however slow the machine is.
   vi.useFakeTimers({ shouldAdvanceTime: false })
   return page
 }
-/** The keep-alive apart. */
+/** The played clips, without the silent loop that keeps the app awake. */
 const heard = () => started.filter((url) => !url.startsWith('blob:')).map((url) => url.split('/').slice(-2).join('/'))
 const clip = (line: string, guide = 'wanchao') => `${guide}/${clipName(line)}.mp3`
 const recorded = () =>
@@ -38,7 +38,7 @@ const recorded = () =>
     .records<{ exerciseId: string; durationSeconds: number }>('relaxationSessions', userId)
     .map(({ exerciseId, durationSeconds }) => [exerciseId, durationSeconds])
 
-test('each breath is said once; whoever chooses another exercise or leaves has done the first one', async () => {
+test('each breathing phase is spoken once, and a run is recorded when the user chooses another exercise or leaves', async () => {
   const { unmount } = await open('?type=breathing&duration=60')
   press('开始')
   await pass(12)
@@ -53,7 +53,7 @@ test('each breath is said once; whoever chooses another exercise or leaves has d
   press(/选择练习/)
   fireEvent.click(screen.getByRole('menuitemradio', { name: /睡前身体扫描/ }))
   await pass(1)
-  // The length of the address was meant for the other exercise.
+  // The duration in the address belongs to the first exercise only.
   expect(screen.getByRole('button', { name: '10 分钟' }).getAttribute('aria-pressed')).toBe('true')
   await vi.waitFor(() => expect(recorded()).toEqual([['breathing', 22]]))
   press('开始')
@@ -69,7 +69,7 @@ test('each breath is said once; whoever chooses another exercise or leaves has d
   expect(players.filter(({ paused }) => !paused)).toEqual([])
 })
 
-test('another voice says the present line anew, and is there at the next visit', async () => {
+test('choosing another voice repeats the current line, and the choice is remembered', async () => {
   const { unmount } = await open('?type=body_scan&duration=450')
   expect(screen.getByRole('button', { name: '5 分钟' }).getAttribute('aria-pressed')).toBe('true')
   press('开始')

@@ -29,7 +29,7 @@ export function BreathingPlayer({ exercise, length, voiceId, isVoiceOn, onRunnin
       ring={<BreathingRing state={state} status={status} pattern={pattern} onLengthChange={run.setLength} />}
     >
       <div className="mt-7 mb-6 grid gap-1 text-center text-sm">
-        {/* Its place is kept, or the ring would jump with the start. */}
+        {/* Invisible instead of removed, so that the ring doesn't move when the exercise starts. */}
         <p className={cn('tabular-nums', status === 'idle' && 'invisible')}>剩余 {formatMediaClock(remaining)}</p>
         <p className="text-muted-foreground">跟随呼吸节奏，慢慢放松身心</p>
       </div>

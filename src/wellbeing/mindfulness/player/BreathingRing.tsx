@@ -20,7 +20,7 @@ interface BreathingRingProps {
   onLengthChange: (seconds: number) => void
 }
 
-/** A disk that breathes, and around it the time that is left. Before the start its length is set here. */
+/** A disk that moves with the breath, inside a ring with the remaining time. Before the start it edits the duration. */
 export function BreathingRing({ state, status, pattern, onLengthChange }: BreathingRingProps) {
   const [edited, setEdited] = useState<EditedDuration | null>(null)
   if (edited && status !== 'idle') setEdited(null)
@@ -62,7 +62,7 @@ export function BreathingRing({ state, status, pattern, onLengthChange }: Breath
 
 const EMPTY = 0.3
 
-/** It changes by its scale alone, over as long as the breath takes. */
+/** Animates only `scale`, for as long as the phase lasts. */
 function BreathingDisk({ state, status, pattern }: Omit<BreathingRingProps, 'onLengthChange'>) {
   const [isStill] = useState(prefersReducedMotion)
   const { phase } = state

@@ -11,7 +11,7 @@ import type { PracticePlayerProps } from './PracticePlayer'
 import { usePracticeRun } from './usePracticeRun'
 import { usePracticeVoice } from './usePracticeVoice'
 
-/** So long an edited length may stand between two that the exercise has. */
+/** The delay after the last edit before the duration changes to the nearest one that the exercise has. */
 const SETTLE_MS = 400
 
 export function MeditationPlayer({ exercise, length, voiceId, isVoiceOn, onRunningChange }: PracticePlayerProps) {
@@ -26,7 +26,7 @@ export function MeditationPlayer({ exercise, length, voiceId, isVoiceOn, onRunni
     owner: 'meditation',
     status,
     isOn: isVoiceOn,
-    // Another voice says the present line anew.
+    // The voice is part of the id, so that choosing another one repeats the current line.
     line: step && { id: `${at} ${voiceId}`, text: step.text, url: clipOf(step) },
     ahead: steps.slice(at + 1).map(clipOf),
   })
@@ -37,7 +37,7 @@ export function MeditationPlayer({ exercise, length, voiceId, isVoiceOn, onRunni
     clearTimeout(settling.current)
     run.setLength(fit(seconds))
   }
-  // The ruler is pulled through lengths that the exercise doesn't have.
+  // While the user is dragging, the duration may be one that the exercise doesn't have.
   const edit = (seconds: number) => {
     clearTimeout(settling.current)
     run.setLength(Math.min(seconds, longestLength(exercise)))
@@ -69,7 +69,7 @@ export function MeditationPlayer({ exercise, length, voiceId, isVoiceOn, onRunni
         <div
           role="group"
           aria-label="时长"
-          // Their place is kept, or the ring would jump with the start.
+          // Invisible instead of removed, so that the ring doesn't move when the exercise starts.
           className={cn('mt-5 flex flex-wrap justify-center gap-2', status !== 'idle' && 'invisible')}
         >
           {presets.map((preset) => (

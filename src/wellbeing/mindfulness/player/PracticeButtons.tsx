@@ -5,11 +5,11 @@ import type { RunStatus } from '../run/PracticeRun'
 interface PracticeButtonsProps {
   status: RunStatus
   run: Record<'start' | 'pause' | 'stop' | 'again', () => void>
-  /** Where more is to be done before the start. */
+  /** Replaces `run.start` if more has to be done before the start. */
   onStart?: () => void
 }
 
-/** What can be done with an exercise as it stands. While it runs the ring is the lamp, so no button is filled. */
+/** The buttons for the exercise's state. While it is running none is in the accent colour: the ring stands out. */
 export function PracticeButtons({ status, run, onStart = run.start }: PracticeButtonsProps) {
   if (status === 'idle' || status === 'completed')
     return (

@@ -2,11 +2,11 @@ import type { MindfulnessExercise } from '../MindfulnessApi'
 
 export interface PracticePlayerProps {
   exercise: MindfulnessExercise
-  /** The length to begin with, in seconds. */
+  /** The initial duration in seconds. */
   length: number
-  /** Empty where none was chosen. */
+  /** An empty string if the user hasn't chosen a voice. */
   voiceId: string
   isVoiceOn: boolean
-  /** A run has started or gone on; it was paused, or has ended. */
+  /** Called when a run starts, resumes, is paused or ends. */
   onRunningChange: (isRunning: boolean) => void
 }

@@ -5,7 +5,7 @@ import { failureText } from '@/core/log/networkFailures'
 import { MindfulnessApi, type MindfulnessExercise } from '../MindfulnessApi'
 import { PracticeRun, statusOf, type Course, type RunState } from '../run/PracticeRun'
 
-/** An exercise as it is done now. It ends with the part that asked for it, and goes into the history. */
+/** A run of an exercise. It ends when the component unmounts, and is then added to the history. */
 export function usePracticeRun<State extends RunState>(
   { id, type }: MindfulnessExercise,
   makeCourse: () => Course<State>,
@@ -19,11 +19,11 @@ export function usePracticeRun<State extends RunState>(
     const stopTelling = run.store.subscribe((now, before) => {
       if (now.isRunning !== before.isRunning) tell(now.isRunning)
     })
-    // A window that is closed takes no part away first.
+    // Components aren't unmounted when the window is closed.
     window.addEventListener('pagehide', run.end)
     return () => {
       window.removeEventListener('pagehide', run.end)
-      // The sounds end with the page.
+      // Unsubscribes before the run ends, so that the white noise keeps playing after the user has left the page.
       stopTelling()
       run.end()
     }

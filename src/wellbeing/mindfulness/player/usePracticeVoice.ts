@@ -5,23 +5,23 @@ import { useVoiceGuidance } from '../voice/useVoiceGuidance'
 import { startVoiceKeepAlive, stopVoiceKeepAlive } from '../voice/voiceKeepAlive'
 
 interface SpokenLine {
-  /** Another id is another line, though its words be the same. */
+  /** A line with a new id is spoken even if its text is the same. */
   id: string
   text: string
   url?: string
 }
 
 interface PracticeVoice {
-  /** Under this name the page claims to play in the background. */
+  /** The name under which background playback is requested. */
   owner: 'breathing' | 'meditation'
   status: RunStatus
   isOn: boolean
   line: SpokenLine | undefined
-  /** Recordings that will be needed. */
+  /** URLs of recordings that are needed next, so that they can be preloaded. */
   ahead: readonly (string | undefined)[]
 }
 
-/** Says each line of an exercise once, when its time has come. */
+/** Speaks each line of an exercise once, when its time has come. */
 export function usePracticeVoice({ owner, status, isOn, line, ahead }: PracticeVoice): void {
   const voice = useVoiceGuidance()
   const isSpeaking = isOn && status === 'running'
@@ -36,7 +36,7 @@ export function usePracticeVoice({ owner, status, isOn, line, ahead }: PracticeV
     }
   }, [isSpeaking, owner])
 
-  // A pause lets the line end that is being said.
+  // A pause doesn't interrupt the current line.
   const isSilent = !isOn || status === 'idle' || status === 'completed'
   useEffect(() => {
     if (isSilent) voice.cancel()

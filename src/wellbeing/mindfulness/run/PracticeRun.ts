@@ -1,21 +1,21 @@
 import { createStore, type StoreApi } from 'zustand/vanilla'
 
 export interface RunState {
-  /** Seconds, as all below. */
+  /** In seconds, like the fields below. */
   length: number
   remaining: number
-  /** What was really done: a meditation can be wound on. */
+  /** The time that was really practised, without parts of a meditation that were skipped. */
   practised: number
   isRunning: boolean
 }
 
-/** How an exercise passes its time. */
+/** Defines how the state of an exercise changes with time. */
 export interface Course<State extends RunState> {
   begin: (length: number) => State
   start: (state: State, now: number) => State
-  /** Each second while it runs. */
+  /** Called every second while the exercise is running. */
   tick: (state: State, now: number) => State
-  /** Brings the time up to date between two ticks. */
+  /** Updates the state between two ticks. */
   settle: (state: State, now: number) => State
 }
 
@@ -27,7 +27,7 @@ export function statusOf({ isRunning, remaining, length }: RunState): RunStatus 
   return remaining === length ? 'idle' : 'paused'
 }
 
-/** One exercise at a time: started, paused, ended, begun again. Each run is reported once, unless nothing was done. */
+/** Runs one exercise, which can be paused and restarted. Each run is reported once, unless nothing was practised. */
 export class PracticeRun<State extends RunState> {
   readonly store: StoreApi<State>
   private timer: ReturnType<typeof setInterval> | undefined
@@ -41,7 +41,7 @@ export class PracticeRun<State extends RunState> {
     this.store = createStore(() => course.begin(length))
   }
 
-  /** Also goes on after a pause. */
+  /** Also resumes after a pause. */
   readonly start = (): void => {
     if (this.timer !== undefined) return
     this.set({ ...this.course.start(this.store.getState(), Date.now()), isRunning: true })
@@ -70,7 +70,7 @@ export class PracticeRun<State extends RunState> {
     this.set(this.course.begin(length))
   }
 
-  /** Another exercise was chosen, or the page is left. */
+  /** Call this when the user chooses another exercise or leaves the page. */
   readonly end = (): void => {
     this.pause()
     this.tell()
@@ -81,7 +81,7 @@ export class PracticeRun<State extends RunState> {
     this.set(next(this.store.getState()))
   }
 
-  /** A page out of sight hears the seconds late. */
+  /** Timers are delayed while the page is hidden, so the state is updated when it becomes visible. */
   private readonly catchUp = (): void => {
     if (this.timer !== undefined) this.pass(this.course.settle)
   }

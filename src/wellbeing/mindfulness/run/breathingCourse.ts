@@ -9,19 +9,22 @@ export interface BreathingState extends RunState {
 const PHASES: readonly BreathingPhase[] = ['inhale', 'holdIn', 'exhale', 'holdOut']
 const DEFAULT_PATTERN: BreathingPattern = { inhale: 4, holdIn: 0, exhale: 6, holdOut: 0 }
 
-/** No pattern to breathe by: nothing in it lasts. */
+/** A pattern whose phases all last zero seconds. */
 const isEmpty = (pattern: BreathingPattern): boolean => !PHASES.some((phase) => pattern[phase] > 0)
 
 export const patternOf = (given: BreathingPattern | undefined): BreathingPattern =>
   !given || isEmpty(given) ? DEFAULT_PATTERN : given
 
-/** The phases that last, round and round from the one after this. */
+/** The phases that follow `phase`, without those of zero seconds. */
 export function phasesAfter(pattern: BreathingPattern, phase: BreathingPhase): BreathingPhase[] {
   const at = PHASES.indexOf(phase) + 1
   return [...PHASES.slice(at), ...PHASES.slice(0, at)].filter((each) => pattern[each] > 0)
 }
 
-/** Counts seconds and not the clock: held back in the background, it goes on from where it was, with its voice. */
+/**
+ * Counts ticks instead of using the system clock. If the phone suspends the app in the background, the exercise
+ * continues where it stopped, together with its voice.
+ */
 export function breathingCourse(pattern: BreathingPattern): Course<BreathingState> {
   const enter = (phase: BreathingPhase) => ({ phase, phaseLeft: pattern[phase] })
   const stay = (state: BreathingState) => state

@@ -2,7 +2,7 @@ import type { GuidanceStep, MindfulnessExercise } from '../MindfulnessApi'
 
 type Guided = Pick<MindfulnessExercise, 'steps' | 'durationScripts'>
 
-/** The lengths for which there is a script, the shortest first. */
+/** The durations for which there is a script, in seconds, shortest first. */
 export const presetsOf = ({ durationScripts = [] }: Guided): number[] =>
   durationScripts.map(({ minutes }) => minutes * 60).sort((a, b) => a - b)
 
@@ -12,7 +12,7 @@ export function longestLength(exercise: Guided): number {
   return scripted ?? Math.max(60, Math.ceil(spoken / 60) * 60)
 }
 
-/** The nearest length that the exercise has; of two as near the shorter. */
+/** The nearest duration that the exercise has. If two are equally near, the shorter one. */
 export function fitLength(exercise: Guided, seconds: number): number {
   const capped = Math.min(seconds, longestLength(exercise))
   const presets = presetsOf(exercise)
@@ -27,7 +27,7 @@ export function stepsOf({ steps = [], durationScripts = [] }: Guided, length: nu
   return (scripts.find(({ minutes }) => minutes * 60 >= length) ?? scripts.at(-1)!).steps
 }
 
-/** Which line belongs to a moment; the last one stays. -1 where nothing is said. */
+/** The index of the line for a moment. The last line stays until the end. -1 if there are no lines. */
 export function stepAt(steps: readonly GuidanceStep[], elapsed: number): number {
   let until = 0
   const current = steps.findIndex(({ duration }) => (until += duration) > elapsed)

@@ -19,7 +19,7 @@ test.each([
   ['4-0-6-0', { inhale: 4, holdIn: 0, exhale: 6, holdOut: 0 }, 'iiiieeeeeeii'],
   ['zeros alone', { inhale: 0, holdIn: 0, exhale: 0, holdOut: 0 }, 'iiiieeeeeeii'],
   ['no inhale', { inhale: 0, holdIn: 1, exhale: 2, holdOut: 0 }, 'heeheeheehee'],
-])('a breath of %s goes round without a phase that lasts no time', (_, pattern, expected) => {
+])('a breathing pattern of %s skips phases of zero seconds', (_, pattern, expected) => {
   const run = new PracticeRun(breathingCourse(patternOf(pattern)), 60, () => {})
   run.start()
   let heard = ''
@@ -31,7 +31,7 @@ test.each([
   expect(heard).toBe(expected)
 })
 
-test('a run is reported once, with the seconds that were really done', () => {
+test('each run is reported once, with the seconds that were practised', () => {
   const report = vi.fn()
   const run = new PracticeRun(breathingCourse(patternOf(undefined)), 60, report)
   run.start()
@@ -54,7 +54,7 @@ test('a run is reported once, with the seconds that were really done', () => {
   expect(report.mock.calls).toEqual([[25], [60], [3]])
 })
 
-test('a meditation goes by the clock, and winding it on is not practising', () => {
+test('a meditation uses the system clock, and time that was skipped does not count as practised', () => {
   const report = vi.fn()
   const run = new PracticeRun(meditationCourse, 300, report)
   run.change((state) => windTo(state, 200))
@@ -62,7 +62,7 @@ test('a meditation goes by the clock, and winding it on is not practising', () =
   run.stop()
   run.start()
   seconds(10)
-  // The page sleeps for a minute, and no timer with it.
+  // The phone sleeps for a minute, during which no timers run.
   vi.setSystemTime(Date.now() + 60_000)
   document.dispatchEvent(new Event('visibilitychange'))
   expect(run.store.getState().remaining).toBe(230)
@@ -80,12 +80,12 @@ test.each([
   [scripted, 3600, 900, '15'],
   [{ steps: [step('a', 50), step('b', 40)] }, 3600, 120, 'a'],
   [{}, 3600, 60, undefined],
-])('%j asked for %i s lasts %i s', (exercise, asked, length, line) => {
+])('for %j a requested length of %i s becomes %i s', (exercise, asked, length, line) => {
   expect(fitLength(exercise, asked)).toBe(length)
   expect(stepsOf(exercise, length)[0]?.text).toBe(line)
 })
 
-test('a line lasts its time, and the last one stays', () => {
+test('each line is shown for its duration, and the last one stays', () => {
   const steps = [step('a', 10), step('b', 10)]
   expect([0, 9, 10, 25].map((elapsed) => stepAt(steps, elapsed))).toEqual([0, 0, 1, 1])
   expect(stepAt([], 5)).toBe(-1)

@@ -6,7 +6,7 @@ import { warmClip } from './warmClip'
 
 const CLIPS = `${import.meta.env.BASE_URL.replace(/\/$/, '')}/voice`
 
-/** The app has the numbers from 1 to 100. */
+/** There are recordings of the numbers from 1 to 100. */
 function countClip(count: string): string | undefined {
   const number = /^\d+$/.test(count) ? Number(count) : 0
   return number >= 1 && number <= 100 ? `${CLIPS}/count/${number}.mp3` : undefined
@@ -14,19 +14,20 @@ function countClip(count: string): string | undefined {
 const cueClip = (name: string): string => `${CLIPS}/cue/${name}.mp3`
 
 /**
- * The voice of one timed session. Of two lines asked for in quick succession only the second is heard; counted
- * numbers follow each other beside them. Nothing here fails: what can't be said is left out.
+ * The voice of an exercise or workout. If two lines are requested in quick succession, only the second is played.
+ * Counted numbers have a queue of their own beside the lines. The methods never reject: what can't be played is
+ * skipped.
  */
 export class VoiceGuide {
   readonly supported = true
-  /** Which request owns the speech. An answer that comes after a newer one is not played. */
+  /** The number of the latest request. If a line's audio arrives after a newer request, it isn't played. */
   private turn = 0
   private speech?: PlayedClip
   private count?: PlayedClip
   private counts: string[] = []
   private isCounting = false
 
-  /** Says a line: the recording at `url`, or else what the server makes of the words. */
+  /** Plays the recording at `url`. Without a URL the server synthesises the text. */
   readonly speak = async (text: string, url?: string): Promise<void> => {
     if (!text.trim()) return
     this.cancel()
@@ -56,7 +57,7 @@ export class VoiceGuide {
     await this.play(cueClip(name))
   }
 
-  /** Says a number after those that were announced before it, also while a line is spoken. */
+  /** Plays a number after the ones that are already queued, also while a line is being spoken. */
   readonly announce = (count: string): void => {
     const url = countClip(count)
     if (!url) return

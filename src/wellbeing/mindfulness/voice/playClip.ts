@@ -2,15 +2,15 @@ import { appLogger } from '@/core/log/appLogger'
 import { followElement } from '@/media/followElements'
 
 export interface PlayedClip {
-  /** Fulfils once: at its end, a failure or a pause. */
+  /** Resolves when the clip has ended, failed or was paused. */
   ended: Promise<void>
   stop: () => void
 }
 
-/** A refused player may only have been asked too early. */
+/** How long to wait for data before the second try: the browser may refuse to play a clip that isn't loaded yet. */
 const SECOND_TRY_MS = 1200
 
-/** Plays one sound. What can't be played counts as ended: a session goes on in silence. */
+/** Plays one clip. A clip that can't be played counts as ended, so that the exercise continues without it. */
 export function playClip(url: string, { isPatient }: { isPatient: boolean }): PlayedClip {
   const element = new Audio(url)
   followElement(element, 'guidance')
@@ -25,7 +25,7 @@ export function playClip(url: string, { isPatient }: { isPatient: boolean }): Pl
     if (hasEnded) return
     hasEnded = true
     element.pause()
-    // Web views refuse new players while some dozens hold a source.
+    // Web views refuse new audio elements if a few dozen of them still have a source.
     element.removeAttribute('src')
     element.load()
     finish()
@@ -58,7 +58,7 @@ export function playClip(url: string, { isPatient }: { isPatient: boolean }): Pl
   return { ended, stop: end }
 }
 
-/** An address for the log: what follows the question mark may open the file. */
+/** Removes the query string from a logged URL, because it may contain a signature that gives access to the file. */
 const unsigned = (url: string): string => url.split('?')[0]!
 
 function readiness(element: HTMLAudioElement): Promise<void> {

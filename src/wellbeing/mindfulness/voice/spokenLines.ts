@@ -1,13 +1,13 @@
 import { onSessionEnd } from '@/core/session/sessionEnd'
 import { synthesizeSpeech } from '@/services/speech'
 
-/** Lines that the server speaks, by their words. Each is played once and then asked for anew. */
+/** Lines that the server has synthesised, by text. Each is used only once. */
 const lines = new Map<string, Promise<string>>()
 const MAX_LINES = 20
 
 export const isLineKnown = (text: string): boolean => lines.has(text)
 
-/** The address of a spoken line. Requests for the same words share one answer until it is taken. */
+/** The URL of the synthesised text. Requests for the same text share one result until it is taken. */
 export function spokenLine(text: string): Promise<string> {
   const known = lines.get(text)
   if (known) return known
@@ -21,7 +21,7 @@ export function spokenLine(text: string): Promise<string> {
   return line
 }
 
-/** The player that takes a line releases its address. */
+/** Removes a line that is about to be played. The caller must then revoke its URL. */
 export function takeLine(text: string, line: Promise<string>): void {
   if (lines.get(text) === line) lines.delete(text)
 }
@@ -31,5 +31,5 @@ function discard(text: string, line: Promise<string>): void {
   line.then((url) => URL.revokeObjectURL(url)).catch(() => undefined)
 }
 
-// A workout's lines hold the user's own words.
+// The lines of a workout may contain texts that the user has written.
 onSessionEnd('traces', () => lines.forEach((line, text) => discard(text, line)))

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { VoiceGuide } from './VoiceGuide'
 
-/** A voice for as long as the player stands that asked for it. */
+/** A voice that stops when the component unmounts. */
 export function useVoiceGuidance(): VoiceGuide {
   const [voice] = useState(() => new VoiceGuide())
   useEffect(() => voice.cancel, [voice])

@@ -35,7 +35,7 @@ const endClip = async () => {
 }
 const names = () => started.map((url) => url.replace(/^.*\/voice\//, ''))
 
-test('of two lines only the second is heard, and the first is kept for when it is asked for again', async () => {
+test('if two lines are requested in quick succession, only the second is played, and the first is kept for a later request', async () => {
   const { result } = renderHook(useVoiceGuidance)
   const first = result.current.speak('第一句')
   const second = result.current.speak('第二句')
@@ -46,12 +46,12 @@ test('of two lines only the second is heard, and the first is kept for when it i
   void result.current.speak('第一句')
   await waitFor(() => expect([asked.length, started.length]).toEqual([2, 2]))
   await endClip()
-  // A line is played once.
+  // Each line is used only once, so it is requested again.
   void result.current.speak('第一句')
   await waitFor(() => expect(asked.length).toBe(3))
 })
 
-test('numbers wait for each other, other texts name none, and the end of the player ends them all', async () => {
+test('numbers are played one after the other, other texts are ignored, and unmounting stops everything', async () => {
   const { result, unmount } = renderHook(useVoiceGuidance)
   for (const count of ['3', '0', '101', '1.5', ' 3', '007', '1']) result.current.announce(count)
   await endClip()
@@ -63,7 +63,7 @@ test('numbers wait for each other, other texts name none, and the end of the pla
   expect([players().at(-1)!.paused, started.length]).toEqual([true, 2])
 })
 
-test('what the platform refuses twice is left out; a line that fails is asked for again', async () => {
+test('a clip that the browser refuses twice is skipped, and a line that failed is requested again', async () => {
   const warn = vi.spyOn(appLogger, 'warn').mockReturnValue(undefined)
   const { result } = renderHook(useVoiceGuidance)
   play.mockRejectedValue(new Error('NotAllowedError'))

@@ -1,14 +1,14 @@
 import { createSilentWavUrl } from '@/media/audio/createSilentWavUrl'
 
-/** Silence in a loop. With the screen off a phone lets the app go on only while something plays. */
+/** A silent loop. With the screen off, a phone keeps the app running only while it plays audio. */
 let keepAlive: HTMLAudioElement | null = null
 
-/** To be called within the tap that starts a session: some browsers let nothing sound after a wait. */
+/** Call this in the event handler of the tap that starts the exercise. Some browsers refuse to play audio later. */
 export function startVoiceKeepAlive(): void {
   if (keepAlive) return
   const element = new Audio(createSilentWavUrl({ sampleRate: 44_100, bits: 16, durationSeconds: 1 }))
   element.loop = true
-  // A player at 0 counts as silent, and the phone stops it.
+  // At volume 0 the phone treats the element as silent and stops it.
   element.volume = 0.01
   keepAlive = element
   element.play().catch(() => {

@@ -2,8 +2,8 @@ const warmed = new Set<string>()
 const MAX_REMEMBERED = 300
 
 /**
- * Brings a clip into the browser's cache ahead of need. By a request and not by a player: web views refuse new
- * players after some dozens.
+ * Loads a clip into the browser's cache before it is needed. Uses a request instead of an audio element, because web
+ * views allow only a few dozen of these.
  */
 export function warmClip(url: string): void {
   if (warmed.has(url)) return
@@ -12,7 +12,7 @@ export function warmClip(url: string): void {
     if (warmed.size <= MAX_REMEMBERED) break
     warmed.delete(oldest)
   }
-  // Clips may lie on a host that lets a page play them but not read them.
+  // The clips may be on a host without CORS headers. A page can play such files but not read them.
   fetch(url, { mode: 'no-cors' })
     .then((answer) => answer.blob())
     .catch(() => warmed.delete(url))

@@ -13,7 +13,7 @@ type Gesture =
 const TAP_PX = 4
 const NUDGE = 0.1
 
-/** The track: its ends are pulled, a finger beside them moves the view, two fingers zoom it, a tap finds the place. */
+/** The user drags the handles to change the selection, drags the track to scroll, pinches to zoom, and taps to seek. */
 export function ClipTimeline({ clip }: { clip: ClipTrim }) {
   const { trim, time, seek, pause, setView, moveTo } = clip
   const { duration, range, view, sourceUrl } = trim
@@ -55,7 +55,7 @@ export function ClipTimeline({ clip }: { clip: ClipTrim }) {
     else {
       const way = clientX - now.x
       now.hasMoved ||= Math.abs(way) > TAP_PX
-      // With the whole video in view there is nothing to move: the finger looks for a place.
+      // If the whole video is visible there is nothing to scroll, so dragging seeks.
       if (view.span >= duration) seek(timeAt(clientX))
       else
         setView(() => {
@@ -111,7 +111,7 @@ export function ClipTimeline({ clip }: { clip: ClipTrim }) {
       >
         <div className="absolute inset-0 flex overflow-hidden rounded-inner">
           {frames.map((frame, at) => (
-            // Each place of the strip shows the picture of its moment.
+            // The frames have fixed positions, so the index is a stable key.
             <img key={at} src={frame} alt="" draggable={false} className="h-full min-w-0 flex-1 basis-0 object-cover" />
           ))}
           <i className="absolute inset-y-0 left-0 bg-black/60" style={{ width: `${from}%` }} />
@@ -135,7 +135,7 @@ export function ClipTimeline({ clip }: { clip: ClipTrim }) {
   )
 }
 
-/** The whole video in one thin line, with the chosen stretch and the part that the track shows. */
+/** A thin bar for the whole video, with the selection and the part that is visible in the timeline. */
 function ClipOverview({ clip: { trim, setView } }: { clip: ClipTrim }) {
   const { duration, range, view } = trim
   const share = (seconds: number) => (duration ? (seconds / duration) * 100 : 0)

@@ -17,7 +17,7 @@ import { useClipTrim, type ClipTrim } from './useClipTrim'
 
 const leave = (): void => navigateBack(appRouter)
 
-/** Cuts a step's demonstration out of a longer video. The server cuts; here the stretch is chosen. */
+/** Selects the part of a longer video that demonstrates a step. The server does the cutting. */
 export function ClipTrimPage() {
   const params = new URLSearchParams(useSearch())
   const [planId, stepId] = [params.get('planId') ?? '', params.get('stepId') ?? '']
@@ -52,7 +52,7 @@ function ClipTrimmer({ planId, stepId, title }: { planId: string; stepId: string
         hidden
         onChange={({ target }) => {
           const file = target.files?.[0]
-          // The same video may be picked again.
+          // Otherwise choosing the same file again would fire no event.
           target.value = ''
           if (file) void clip.pickSource(file)
         }}

@@ -1,7 +1,7 @@
 import { clamp } from '@/core/clamp'
 import { twoDigits } from '@/core/text/twoDigits'
 
-/** The timeline of a video: the stretch that is chosen, and the window through which it is seen. Seconds throughout. */
+/** The selected part of a video and the visible part of its timeline. All values are in seconds. */
 export interface Range {
   start: number
   end: number
@@ -13,7 +13,7 @@ export interface View {
 
 const SHORTEST_VIEW = 2
 const SHORTEST_CLIP = 1
-/** A handle that comes so near to the edge takes the view along. */
+/** If a handle comes this close to the edge, the view scrolls. A share of the visible part. */
 const EDGE = 0.15
 
 export const shortestView = (duration: number): number => Math.min(SHORTEST_VIEW, duration || SHORTEST_VIEW)
@@ -23,14 +23,14 @@ const viewAt = (start: number, span: number, duration: number): View => ({
   span,
 })
 
-/** The chosen stretch with some air around it. */
+/** A view of the selection with some margin around it. */
 export function focusOn({ start, end }: Range, duration: number): View {
   if (end - start < SHORTEST_CLIP) return { start: 0, span: duration }
   const span = clamp((end - start) * 1.5, shortestView(duration), duration)
   return viewAt((start + end) / 2 - span / 2, span, duration)
 }
 
-/** What lies under the anchor stays there. */
+/** Zooms by `factor`. The moment at `anchor` stays in place. */
 export function zoomView({ start, span }: View, factor: number, anchor: number, duration: number): View {
   if (!duration || !span) return { start, span }
   const place = clamp((anchor - start) / span, 0, 1)
@@ -48,7 +48,7 @@ export function keepVisible({ start, span }: View, time: number, duration: numbe
 
 export const panView = ({ span }: View, start: number, duration: number): View => viewAt(start, span, duration)
 
-/** A clip never gets shorter than a second. */
+/** Keeps the selection at least one second long. */
 export const moveStart = ({ end }: Range, time: number): Range => ({
   start: Math.max(0, Math.min(time, end - SHORTEST_CLIP)),
   end,

@@ -8,7 +8,7 @@ const SETTLE_MS = 260
 const METADATA_MS = 8000
 const FRAME_MS = 5000
 
-/** Small pictures of what the timeline shows, made by a second player out of view. */
+/** Thumbnails for the visible part of the timeline, captured from a hidden video element. */
 export function useFilmStrip(url: string | undefined, duration: number, view: View): readonly string[] {
   const [pictures, setPictures] = useState<{ url?: string; frames: readonly string[] }>({ frames: [] })
   const player = useRef<HTMLVideoElement>(undefined)
@@ -35,7 +35,7 @@ export function useFilmStrip(url: string | undefined, duration: number, view: Vi
     const timer = setTimeout(() => {
       takePictures(element, { start, span }, duration, () => isCurrent).then(
         (frames) => isCurrent && frames.length > 0 && setPictures({ url, frames }),
-        // The host forbids scripts to read its pictures. The timeline works without them.
+        // The host doesn't allow scripts to read its videos. The timeline also works without thumbnails.
         () => undefined,
       )
     }, SETTLE_MS)
@@ -44,7 +44,7 @@ export function useFilmStrip(url: string | undefined, duration: number, view: Vi
       clearTimeout(timer)
     }
   }, [url, duration, start, span])
-  // Those of another video say nothing about this one.
+  // Never returns the thumbnails of the previous video.
   return pictures.url === url ? pictures.frames : []
 }
 
@@ -54,14 +54,14 @@ async function takePictures(
   duration: number,
   isCurrent: () => boolean,
 ): Promise<string[]> {
-  if (player.readyState < HTMLMediaElement.HAVE_METADATA) await heard(player, 'loadedmetadata', METADATA_MS)
+  if (player.readyState < HTMLMediaElement.HAVE_METADATA) await waitForEvent(player, 'loadedmetadata', METADATA_MS)
   const frames: string[] = []
   const canvas = document.createElement('canvas')
   canvas.width = WIDTH
   canvas.height = Math.round((WIDTH * player.videoHeight) / player.videoWidth) || 90
   const context = canvas.getContext('2d')
   for (let at = 0; at < PICTURES && player.videoWidth && isCurrent(); at++) {
-    const wasSought = heard(player, 'seeked', FRAME_MS)
+    const wasSought = waitForEvent(player, 'seeked', FRAME_MS)
     player.currentTime = clamp(start + (span * (at + 0.5)) / PICTURES, 0, Math.max(0, duration - 0.05))
     if (!(await wasSought) || !context) break
     try {
@@ -74,8 +74,8 @@ async function takePictures(
   return frames
 }
 
-/** False when it did not come in time, or went wrong. */
-function heard(player: HTMLVideoElement, event: string, atMostMs: number): Promise<boolean> {
+/** Resolves to false if the event doesn't arrive in time or the video fails. */
+function waitForEvent(player: HTMLVideoElement, event: string, atMostMs: number): Promise<boolean> {
   return new Promise((resolve) => {
     const listening = new AbortController()
     const end = (hasCome: boolean) => {

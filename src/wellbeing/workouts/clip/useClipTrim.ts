@@ -30,7 +30,7 @@ function trimOf(source: WorkoutClipSource): Trim {
 
 const NOTHING = trimOf({})
 
-/** The video of a step and the stretch of it that is to be its demonstration. */
+/** The video of a step, and the part of it that is selected as the demonstration. */
 export function useClipTrim(planId: string, stepId: string) {
   const query = useLocalFirstQuery({
     key: ['workout', 'plan', { id: planId, stepId }],
@@ -41,7 +41,7 @@ export function useClipTrim(planId: string, stepId: string) {
   const isOnline = useOnlineStatus()
   const [trim, setTrim] = useState(NOTHING)
   const [taken, setTaken] = useState<WorkoutClipSource>()
-  // An answer that comes late must not undo what was chosen meanwhile.
+  // A late response must not undo the user's selection.
   const [isTouched, setTouched] = useState(false)
   if (query.data && query.data !== taken && !isTouched) {
     setTaken(query.data)
@@ -71,7 +71,7 @@ export function useClipTrim(planId: string, stepId: string) {
   }
 
   const setView = (next: (view: View) => View) => setTrim((now) => ({ ...now, view: next(now.view) }))
-  /** Moves one end, and takes the player and the view along to it. */
+  /** Moves one end of the selection. The player and the view follow. */
   const moveTo = (end: keyof Range, time: number) => {
     const next = end === 'start' ? moveStart(range, time) : moveEnd(range, time, duration)
     setTouched(true)
@@ -131,7 +131,7 @@ export function useClipTrim(planId: string, stepId: string) {
     else if (!sourceFileId) toast.error('请先选择一段视频')
     else if (!isLongEnough(range)) toast.error('选区太短，请重新选择')
     else {
-      // Tenths don't add up to whole seconds in every case.
+      // Floating-point errors could make the selection slightly shorter than the minimum of one second.
       const durationSec = Math.max(1, Number((range.end - range.start).toFixed(3)))
       const request = { sourceFileId, startSec: range.start, durationSec }
       const cut = async () => {

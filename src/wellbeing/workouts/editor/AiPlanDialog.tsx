@@ -18,7 +18,7 @@ interface AiPlanDialogProps {
   onApply: (plan: AiPlanResult) => void
 }
 
-/** A course out of a wish. What is not wanted is unticked before it is taken over. */
+/** The assistant suggests the steps of a course for a description. The user can deselect steps before adding them. */
 export function AiPlanDialog({ open, onClose, onApply }: AiPlanDialogProps) {
   const [prompt, setPrompt] = useState('')
   const [plan, setPlan] = useState<AiPlanResult>()
@@ -96,7 +96,7 @@ export function AiPlanDialog({ open, onClose, onApply }: AiPlanDialogProps) {
               <ol>
                 {plan.steps.map((step, at) => (
                   <ProposedStep
-                    // The answer is replaced as a whole; its steps have no names of their own.
+                    // The steps have no ids. Their positions are stable, because the list is only replaced as a whole.
                     key={`${at} ${step.title}`}
                     step={step}
                     place={at + 1}

@@ -18,9 +18,9 @@ import { StepListSection } from './StepListSection'
 import { useCourseEditor } from './useCourseEditor'
 
 interface CourseEditorProps {
-  /** Left out for a new course. */
+  /** Undefined for a new course. */
   plan?: WorkoutPlan
-  /** Its form is open from the start. */
+  /** The form of this step is open from the start. */
   stepIndex?: number
   onCreated?: (id: string) => void
 }
@@ -35,12 +35,12 @@ export function CourseEditor({ plan, stepIndex, onCreated }: CourseEditorProps) 
   const step = draft.steps.find(({ key }) => key === edited.key)
   const closeSheet = () => setEdited((current) => ({ ...current, isOpen: false }))
 
-  // The player, from which this step was opened, goes on with what was changed here.
+  // The editor was opened from the player, which continues with the changed step. So leaving saves the course.
   const savesOnLeaving = stepIndex !== undefined && savedId !== undefined
   const [isAsking, setAsking] = useState(false)
   const leave = async () => {
     if (!savesOnLeaving || !hasChanges()) navigateBack(appRouter)
-    // A second press, while the server is silent, means to go.
+    // If a save is already running and the user presses back again, they are asked whether to leave without it.
     else if (!isSaving && (await save())) navigateBack(appRouter)
     else setAsking(true)
   }
@@ -54,7 +54,7 @@ export function CourseEditor({ plan, stepIndex, onCreated }: CourseEditorProps) 
     const saved = await save()
     if (saved) appRouter.push(`/workout/play?id=${encodeURIComponent(saved.plan.id)}&step=${saved.placeOf(key)}`)
   }
-  /** The clip is cut on a page of its own, for a step that the server knows. */
+  /** Opens the page on which the demonstration is cut. It needs the step's id, so the course is saved first. */
   const cutClip = async (input: WorkoutStepInput, media: StepMedia) => {
     const steps = mergeStepInput(draft.steps, edited.key, input, media)
     const key = edited.key ?? steps.at(-1)!.key

@@ -12,7 +12,7 @@ import { describeStep, plannedSecondsOf, type EditorStep } from './courseDraft'
 
 interface StepListSectionProps {
   steps: readonly EditorStep[]
-  /** Also after a step was taken out. */
+  /** Called with the new list after a step was moved or deleted. */
   onReorder: (steps: EditorStep[]) => void
   onAdd: () => void
   onAskAi: () => void
@@ -134,7 +134,7 @@ function StepRow({ step, place, onEdit, onPlay, onDelete }: StepRowProps) {
         <b className="truncate font-semibold">{step.title}</b>
         <KindTag>{step.type === 'reps' ? '次数' : '时长'}</KindTag>
       </button>
-      {/* In large letters the name needs the whole line. */}
+      {/* With a large font size the name needs the whole row. */}
       <span className="flex tablet:row-span-2 @max-[20rem]:col-span-2 @max-[20rem]:col-start-4 @max-[20rem]:row-start-3">
         {actions.map(({ Icon, label, act }) => (
           <button

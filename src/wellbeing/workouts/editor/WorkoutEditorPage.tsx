@@ -20,13 +20,16 @@ const leave = (): void => navigateBack(appRouter)
 
 interface OpenEditor {
   planId: string
-  /** With its first save a new course gets an address; its editor stays, with all that is typed meanwhile. */
+  /**
+   * The React key of the editor. It doesn't change when a new course gets its address with the first save, so that text
+   * typed in the meantime isn't lost.
+   */
   key: number
   createdId?: string
   isMadeHere?: boolean
 }
 
-/** Makes a course, or changes the one that the address names. */
+/** Creates a course, or edits the one in the address. */
 export function WorkoutEditorPage() {
   const params = new URLSearchParams(useSearch())
   const planId = params.get('id') ?? ''
@@ -36,14 +39,14 @@ export function WorkoutEditorPage() {
     const isMadeHere = planId === editor.createdId
     setEditor({ planId, key: isMadeHere ? editor.key : editor.key + 1, isMadeHere })
   }
-  // Known before the address changes, or the editor would begin anew with it.
+  // Rendered at once, before the address changes. Otherwise the editor would be mounted again and lose its state.
   const noteCreated = (createdId: string) => flushSync(() => setEditor((open) => ({ ...open, createdId })))
   if (!planId || editor.isMadeHere) return <CourseEditor key={editor.key} onCreated={noteCreated} />
   const stepIndex = /^\d+$/.test(step) ? Number(step) : undefined
   return <LoadedEditor key={editor.key} planId={planId} stepIndex={stepIndex} />
 }
 
-/** Nothing can be edited before the course is there: a save would replace it by what was typed into an empty form. */
+/** The course must be loaded before it can be edited: saving an empty form would overwrite it. */
 function LoadedEditor({ planId, stepIndex }: { planId: string; stepIndex?: number }) {
   const {
     data: plan,

@@ -8,12 +8,12 @@ import type {
   WorkoutStepInput,
 } from '@/services/WorkoutApi'
 
-/** A row of the editor. Its demonstration is shown from the addresses, which stay on the device. */
+/** A step in the editor. The media URLs are only for display and are not sent to the server. */
 export interface EditorStep extends WorkoutStepInput {
   key: string
   mediaUrl: string | null
   mediaThumbnailUrl: string | null
-  /** The server is making its picture and will say which file that is. */
+  /** The server is still generating the step's picture, so its file isn't known yet. */
   isInDrawing?: boolean
 }
 
@@ -88,14 +88,14 @@ export const inputOf = (draft: CourseDraft): WorkoutPlanInput => ({
   musicFileId: draft.music?.id ?? null,
   steps: draft.steps.map(
     ({ key: _key, mediaUrl: _url, mediaThumbnailUrl: _poster, isInDrawing, mediaFileId, ...step }) =>
-      // Named as none, the picture that the server has just finished would be taken away.
+      // Sending null would remove a picture that the server has just finished.
       isInDrawing && !mediaFileId ? { ...step, mediaType: undefined } : { ...step, mediaFileId },
   ),
 })
 
 /**
- * What the server says after a save, by the place of each step in the list that was sent. Without the ids the next save
- * would make the steps anew. Whatever was typed meanwhile stays.
+ * Takes over what the server has assigned during a save, matched by the steps' positions in the list that was sent.
+ * Without the ids the next save would create the steps again. Changes made during the save are kept.
  */
 export function takeSaved(draft: CourseDraft, sent: CourseDraft, saved: WorkoutPlan): CourseDraft {
   const answers = new Map(sent.steps.map(({ key }, at) => [key, saved.steps[at]]))
@@ -108,7 +108,7 @@ export function takeSaved(draft: CourseDraft, sent: CourseDraft, saved: WorkoutP
   return { ...draft, ...cover, steps }
 }
 
-/** Pictures that the server has finished since. A step that was given another demonstration here keeps it. */
+/** Adds pictures that the server has finished, unless the user has chosen another demonstration for the step. */
 export const takePictures = (draft: CourseDraft, now: WorkoutPlan): CourseDraft => ({
   ...draft,
   steps: draft.steps.map((step) => {
@@ -127,7 +127,7 @@ const newStep = (input: WorkoutStepInput, media: StepMedia): EditorStep => ({
   mediaThumbnailUrl: media.thumbnailUrl,
 })
 
-/** The step with the key takes what was entered; without one it is new and comes last. */
+/** Updates the step with this key. If `key` is null, adds a new step at the end. */
 export function mergeStepInput(
   steps: readonly EditorStep[],
   key: string | null,
@@ -139,7 +139,7 @@ export function mergeStepInput(
   return steps.map((step) => (step.key === key ? { ...step, ...input, ...addresses, id: step.id } : step))
 }
 
-/** Steps that the assistant thought of come after those that are there; names that the user gave stay. */
+/** Adds the assistant's steps after the existing ones. A title and category that the user has entered are kept. */
 export const addProposed = (draft: CourseDraft, plan: AiPlanResult): CourseDraft => ({
   ...draft,
   title: draft.title.trim() || plan.title,
@@ -148,14 +148,14 @@ export const addProposed = (draft: CourseDraft, plan: AiPlanResult): CourseDraft
   steps: [...draft.steps, ...plan.steps.map((step) => newStep(step, { url: null, thumbnailUrl: null }))],
 })
 
-/** Seconds of preparation and work; rests don't count. */
+/** The total time of preparation and work in seconds, without rests. */
 export const plannedSecondsOf = (steps: readonly WorkoutStepInput[]): number =>
   steps.reduce((sum, { type, durationSeconds, reps, sets, prepSeconds }) => {
     const work = type === 'reps' ? (reps ?? 0) * Math.max(1, durationSeconds ?? 3) : (durationSeconds ?? 0)
     return sum + Math.max(1, sets ?? 1) * (work + (prepSeconds ?? 0))
   }, 0)
 
-/** What stands in the settings while they are folded up. */
+/** A summary of the settings, shown while they are collapsed. */
 export function summarizePlanSettings(draft: CourseDraft, hasRewards = SYSTEM_FEATURE_ENABLED): string {
   const parts = [
     draft.category.trim(),
@@ -167,7 +167,7 @@ export function summarizePlanSettings(draft: CourseDraft, hasRewards = SYSTEM_FE
   return parts.join(' · ') || `分类 · 休息 · 封面 · ${hasRewards ? '奖励 · ' : ''}音乐`
 }
 
-/** 1分30秒 × 3组 · 有示范 */
+/** For example: 1分30秒 × 3组 · 有示范 */
 export function describeStep({ type, durationSeconds, reps, sets, mediaFileId }: WorkoutStepInput): string {
   const [minutes, seconds] = [Math.floor(durationSeconds / 60), durationSeconds % 60]
   const time = minutes ? `${minutes}分${seconds ? `${seconds}秒` : ''}` : `${seconds}秒`

@@ -14,7 +14,7 @@ import { buildStepInput, formOf, NO_MEDIA } from './step/stepForm'
 
 const NO_ADDRESSES = { url: null, thumbnailUrl: null }
 
-test('a save gives new steps their ids, and leaves what was changed meanwhile', () => {
+test('after a save a new step gets its id, and later changes are kept', () => {
   const opened = draftOf(plan([step({ id: 'a' })]))
   const { id: _id, ...added } = step({ title: '新的' })
   const sent = { ...opened, steps: mergeStepInput(opened.steps, null, added, NO_ADDRESSES) }
@@ -24,7 +24,7 @@ test('a save gives new steps their ids, and leaves what was changed meanwhile', 
   expect(saved.steps.map(({ id }) => id)).toEqual(['b', 'a'])
 })
 
-test('a picture that the server is making is not taken away by the next save', () => {
+test('the next save does not remove a picture that the server is still generating', () => {
   const drawing = plan([step({ id: 'a' })], { illustrationPendingStepIds: ['a'] })
   const draft = draftOf(drawing)
   expect(inputOf(draft).steps[0]).not.toHaveProperty('mediaFileId')
@@ -34,7 +34,7 @@ test('a picture that the server is making is not taken away by the next save', (
   expect(inputOf(takePictures(own, drawn)).steps[0]!.mediaFileId).toBe('mine')
 })
 
-test('planned time leaves out the rests', () => {
+test('the planned time does not include rests', () => {
   const both = [step({ sets: 3 }), step({ type: 'reps', reps: 15, durationSeconds: 3, sets: 2 })]
   expect(both.map((each) => plannedSecondsOf([each]))).toEqual([99, 96])
 })
@@ -43,13 +43,13 @@ test.each([
   [{ durationSeconds: 90, sets: 3, mediaFileId: 'f' }, '1分30秒 × 3组 · 有示范'],
   [{ durationSeconds: 120 }, '2分'],
   [{ type: 'reps' as const, reps: 12, durationSeconds: 4 }, '12个（每4秒）'],
-])('%j reads %s', (fields, text) => expect(describeStep(step(fields))).toBe(text))
+])('%j is described as %j', (fields, text) => expect(describeStep(step(fields))).toBe(text))
 
 test.each([
   [{}, false, '分类 · 休息 · 封面 · 音乐'],
   [{ category: ' 拉伸 ', restSeconds: 20, rewardItemId: 'r' }, false, '拉伸 · 休息 20s'],
   [{ rewardItemId: 'r' }, true, '已设奖励'],
-])('settings %j', (fields, hasRewards, text) =>
+])('the summary of the settings %j', (fields, hasRewards, text) =>
   expect(summarizePlanSettings({ ...draftOf(plan([])), ...fields }, hasRewards)).toBe(text),
 )
 
@@ -62,12 +62,12 @@ test.each([
     { type: 'reps' as const, reps: 8, durationSeconds: 5 },
     { minutes: 0, seconds: 30, reps: 8, repSeconds: 5 },
   ],
-])('the form of %j', (fields, expected) => {
+])('the form values of the step %j', (fields, expected) => {
   const edited = fields && { ...step(fields), key: 'k', mediaUrl: null, mediaThumbnailUrl: null }
   expect(formOf(edited, 20)).toMatchObject(expected)
 })
 
-test('what is handed over follows the type', () => {
+test('the saved step contains only the fields of its type', () => {
   const form = { ...formOf(undefined, 20), title: ' 蹲 ', reps: 8, repSeconds: 5 }
   expect(buildStepInput(form, NO_MEDIA, null)).toMatchObject({
     title: '蹲',
@@ -78,13 +78,13 @@ test('what is handed over follows the type', () => {
   expect(buildStepInput({ ...form, type: 'reps' }, NO_MEDIA, null)).toMatchObject({ reps: 8, durationSeconds: 5 })
 })
 
-// 174.94 px high, of which the screen shows 175.
+// The exact height is 174.94 px, which the browser would report as 175.
 const VIEW = windowOf(311)
 test.each([
   [{ width: 4000, height: 3000 }, 1, [1280, 720]],
   [{ width: 800, height: 600 }, 1, [800, 450]],
   [{ width: 4000, height: 3000 }, 9, [1000, 563]],
-])('a cover out of %j, zoomed %i times', (image, zoom, size) => {
+])('the cropped cover for an image of %j, zoomed %i times', (image, zoom, size) => {
   const first = firstFraming(image, VIEW)
   const { outWidth, outHeight, ...crop } = cropOf(
     zoomTo(first, first.scale * zoom, { x: VIEW.width / 2, y: VIEW.height / 2 }, image, VIEW),
@@ -96,7 +96,7 @@ test.each([
   expect(crop.y * 2 + crop.height).toBeCloseTo(image.height)
 })
 
-test('the point under the cursor stays under it', () => {
+test('zooming keeps the point under the cursor in place', () => {
   const image = { width: 4000, height: 3000 }
   const before = firstFraming(image, VIEW)
   const anchor = { x: 200, y: 60 }

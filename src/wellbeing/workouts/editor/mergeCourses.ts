@@ -1,19 +1,19 @@
 import type { WorkoutPlan } from '@/services/WorkoutApi'
 import { draftOf, takeSaved, type CourseDraft, type EditorStep } from './courseDraft'
 
-/** What an editor knows of the course at the server. */
+/** The last known state of the course on the server. */
 export interface KnownCourse {
   course: CourseDraft
-  /** Sent without an answer: the server may have it all the same. */
+  /** The course sent by a save that got no response. The server may have saved it. */
   unanswered?: CourseDraft
 }
 
 /**
- * A save sends the whole course, and would undo what another window or device has saved since this one last heard of
- * it. What was changed here goes over what was changed there; the rest is as it is there.
+ * A save sends the whole course, which could undo changes from other windows or devices. So the user's own changes are
+ * applied to the server's current version before saving.
  */
-export function goOver(now: WorkoutPlan, mine: CourseDraft, { course, unanswered }: KnownCourse): CourseDraft {
-  // Else its new steps would pass for another device's, and stand there twice.
+export function mergeWithServer(now: WorkoutPlan, mine: CourseDraft, { course, unanswered }: KnownCourse): CourseDraft {
+  // Otherwise the steps added by that save would look like steps from another device, and be added twice.
   const hasArrived =
     unanswered?.steps.length === now.steps.length &&
     unanswered.steps.every(({ title }, at) => title === now.steps[at]!.title)
@@ -50,19 +50,19 @@ function mergeSteps(mine: Steps, before: Steps, theirs: Steps): EditorStep[] {
     const [here, known, there] = [find(mine, key), find(before, key), find(theirs, key)]
     if (here && known && there) return mergeStep(here, known, there)
     if (!known) return (here ?? there)!
-    // Taken out on one side, it stays out. One that was changed here comes back, as a new one.
+    // A deleted step stays deleted. But if another device deleted it and it was changed here, it is added again.
     return here && !isSame(here, known) ? { ...here, id: undefined } : []
   })
 }
 
 function mergeStep(here: EditorStep, known: EditorStep, there: EditorStep): EditorStep {
-  // A demonstration is one thing: its file, what kind that is, where it lies.
+  // The fields of a demonstration belong together, so they are taken from one side only.
   const { mediaFileId, mediaType, mediaUrl, mediaThumbnailUrl } = here.mediaFileId === known.mediaFileId ? there : here
   const merged = mergeFields(here, known, there)
   return { ...merged, id: there.id, mediaFileId, mediaType, mediaUrl, mediaThumbnailUrl }
 }
 
-/** In the first order. What only the second has comes after the step that it follows there. */
+/** The keys in the order of `first`. A step that only `second` has follows the same step as there. */
 function weave(first: Steps, second: Steps): string[] {
   const keys = keysOf(first)
   keysOf(second).forEach((key, at, others) => {

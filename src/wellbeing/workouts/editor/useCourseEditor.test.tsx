@@ -8,7 +8,7 @@ import { draftOf } from './courseDraft'
 import { useCourseEditor } from './useCourseEditor'
 import { WorkoutEditorPage } from './WorkoutEditorPage'
 
-/** Writes a course whose first save fails in this way, and leaves it. */
+/** Creates a course whose first save fails with `failure`, and closes the editor. */
 async function leaveUnsaved(failure: Error) {
   appLogger.enableConsoleLog = false
   const course = testCourse([testStep({ id: 'a' })])
@@ -21,7 +21,7 @@ async function leaveUnsaved(failure: Error) {
   return { course, update, idsSent: () => create.mock.calls.map(([{ clientId }]) => clientId) }
 }
 
-test('a new course outlives its page; saved again after a refusal it is one course with its last words', async () => {
+test('an unsaved new course is kept when its page is closed, and retrying a refused save creates only one course', async () => {
   const { course, update, idsSent } = await leaveUnsaved(new Error('名称不能用'))
   const onCreated = vi.fn()
   const { result, unmount } = renderHook(() => useCourseEditor(undefined, onCreated))
@@ -35,7 +35,7 @@ test('a new course outlives its page; saved again after a refusal it is one cour
   expect(renderHook(() => useCourseEditor(undefined)).result.current.draft.title).toBe('')
 })
 
-test('a new course that may stand, since only the answer was lost, keeps its words and is not written over', async () => {
+test('if the response to the first save was lost, the next save creates another course instead of overwriting the first', async () => {
   const { idsSent } = await leaveUnsaved(new UnknownOutcome())
   const { result } = renderHook(() => useCourseEditor(undefined))
   expect(result.current.draft.title).toBe('晨练')
@@ -45,7 +45,7 @@ test('a new course that may stand, since only the answer was lost, keeps its wor
   expect(next).not.toBe(unanswered)
 })
 
-test('once a new course is saved, the page that is asked for another one begins anew', async () => {
+test('after a new course was saved, opening the editor again starts with an empty form', async () => {
   const { course } = await leaveUnsaved(new Error('名称不能用'))
   appRouter.replace('/workout/editor')
   render(<WorkoutEditorPage />)

@@ -12,28 +12,31 @@ import { messageOf } from '@/core/text/messageOf'
 import { makeOnce } from '@/services/makeOnce'
 import { WorkoutApi, type WorkoutPlan, type WorkoutPlanInput } from '@/services/WorkoutApi'
 import { draftOf, EMPTY_DRAFT, inputOf, takePictures, takeSaved, type CourseDraft } from './courseDraft'
-import { goOver, mergeCourses, type KnownCourse } from './mergeCourses'
+import { mergeWithServer, mergeCourses, type KnownCourse } from './mergeCourses'
 
 const PICTURE_POLL_MS = 2000
 
 interface SavedCourse {
   plan: WorkoutPlan
-  /** Where a step stands now: others may have added some before it. */
+  /** The step's position in the saved course, which may have changed if another device has added steps. */
   placeOf: (key: string) => number
 }
 
 interface CourseEditorState {
   draft: CourseDraft
-  /** The course's id at the server, once it has one. */
+  /** The course's id on the server. Undefined before the first save. */
   savedId?: string
   isSaving: boolean
-  /** Its first save got no answer: what is saved from another visit on is another course, and does not take its place. */
-  mayStand?: boolean
-  /** Makes a new course, and one only. */
+  /**
+   * The response to the first save was lost, so the server may have the course. When the editor is opened again, the
+   * next save creates another course instead of overwriting that one.
+   */
+  mayBeSaved?: boolean
+  /** Creates the course. Retries don't create a second one. */
   create: (course: WorkoutPlanInput) => Promise<WorkoutPlan>
   known: KnownCourse
   lastSave?: Promise<unknown>
-  /** The page that shows it. */
+  /** The mounted page that shows this editor. */
   page?: { goToCreated: (id: string) => void }
 }
 
@@ -51,14 +54,14 @@ function edit(plan?: WorkoutPlan) {
   }))
 }
 
-/** A new course outlives its page: who goes back before the first save finds it again. */
-let begun: ReturnType<typeof edit> | undefined
-const forgetBegun = () => (begun = undefined)
-onSessionEnd('traces', forgetBegun)
+/** The new course that isn't saved yet. It is kept when its page is closed, so that the user finds it again. */
+let unsavedCourse: ReturnType<typeof edit> | undefined
+const forgetUnsavedCourse = () => (unsavedCourse = undefined)
+onSessionEnd('traces', forgetUnsavedCourse)
 
-/** A course while it is edited. The server has it after a save, which always sends the whole. */
+/** The state of the course editor. Changes reach the server only by `save`, which always sends the whole course. */
 export function useCourseEditor(plan: WorkoutPlan | undefined, onCreated?: (id: string) => void) {
-  const [store] = useState(() => (plan ? edit(plan) : (begun ??= edit())))
+  const [store] = useState(() => (plan ? edit(plan) : (unsavedCourse ??= edit())))
   const { draft, savedId, isSaving } = useStore(store)
   const goToCreated = useEffectEvent((id: string) => {
     onCreated?.(id)
@@ -66,7 +69,11 @@ export function useCourseEditor(plan: WorkoutPlan | undefined, onCreated?: (id: 
   })
   useEffect(() => {
     const page = { goToCreated: (id: string) => goToCreated(id) }
-    store.setState(({ mayStand, create }) => ({ page, mayStand: false, create: mayStand ? makeCourse() : create }))
+    store.setState(({ mayBeSaved, create }) => ({
+      page,
+      mayBeSaved: false,
+      create: mayBeSaved ? makeCourse() : create,
+    }))
     return () => store.setState((now) => (now.page === page ? { page: undefined } : now))
   }, [store])
 
@@ -93,7 +100,7 @@ export function useCourseEditor(plan: WorkoutPlan | undefined, onCreated?: (id: 
     if (!mine.steps.length) return refuse('请至少添加一个动作')
     store.setState({ isSaving: true })
     try {
-      const sent = id ? goOver(await WorkoutApi.getPlan(id), mine, known) : mine
+      const sent = id ? mergeWithServer(await WorkoutApi.getPlan(id), mine, known) : mine
       store.setState(({ known: { course } }) => ({ known: { course, unanswered: sent } }))
       const saved = await (id ? WorkoutApi.updatePlan(id, inputOf(sent)) : create(inputOf(sent)))
       store.setState(({ draft: current }) => ({
@@ -103,24 +110,24 @@ export function useCourseEditor(plan: WorkoutPlan | undefined, onCreated?: (id: 
       toast.success(id ? '课程已保存' : '课程已创建')
       if (!id) {
         store.setState({ savedId: saved.id })
-        forgetBegun()
-        // It may have been left and opened again meanwhile.
+        forgetUnsavedCourse()
+        // The page may have been closed and opened again during the save.
         store.getState().page?.goToCreated(saved.id)
       }
-      // What would follow belongs to a page that was left.
+      // If the page was closed during the save, the caller must not continue, for example by opening the player.
       const placeOf = (key: string) => sent.steps.findIndex((step) => step.key === key)
       return page && page === store.getState().page ? { plan: saved, placeOf } : undefined
     } catch (failure) {
       appLogger.error('[Workout] save failed', { error: failureText(failure) })
-      store.setState({ mayStand: !id && failure instanceof UnknownOutcome })
+      store.setState({ mayBeSaved: !id && failure instanceof UnknownOutcome })
       return refuse(messageOf(failure, '保存失败'))
     } finally {
       store.setState({ isSaving: false })
     }
   }
   /**
-   * The course as the server has it now, unless something is missing or went wrong, which the user is told. A save that
-   * is asked for while another runs comes after it: what follows it would else not happen.
+   * Saves the course. Resolves to the saved version, or to undefined if something is missing or has failed, which the
+   * user is told. Saves run one after the other, so that each caller gets its own result.
    */
   const save = (): Promise<SavedCourse | undefined> => {
     const saved = Promise.resolve(store.getState().lastSave).then(send)

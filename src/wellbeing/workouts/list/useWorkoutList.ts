@@ -12,7 +12,7 @@ const CLIP_POLL_MS = 5000
 export const isMakingClips = ({ mediaJobStatus }: WorkoutPlan): boolean =>
   mediaJobStatus === 'pending' || mediaJobStatus === 'running'
 
-/** The user's courses and what was trained. */
+/** The user's courses and training history. */
 export function useWorkoutList() {
   const query = useLocalFirstQuery({
     key: ['workout', 'list'],
@@ -21,7 +21,7 @@ export function useWorkoutList() {
       const [plans, sessions] = await Promise.all([WorkoutApi.listPlans(), WorkoutApi.getSessions()])
       return { plans, sessions }
     },
-    // A course that was just made at the computer is looked for on the phone.
+    // A course that was just created on another device should appear at once.
     policy: { eachVisit: true },
   })
   usePolling({
@@ -33,7 +33,7 @@ export function useWorkoutList() {
   return query
 }
 
-/** Puts a course among today's todos, one at a time. */
+/** Adds a course to today's todos. Only one request runs at a time. */
 export function useAddToTodos() {
   const [addingId, setAddingId] = useState<string>()
   const add = async ({ id, title, plannedSeconds = 0 }: WorkoutPlan) => {

@@ -2,7 +2,7 @@ import { followElement } from '@/media/followElements'
 
 const VOLUME = 0.4
 
-/** What plays behind a run, over and over, quieter than the voice. */
+/** The background music of a workout. It loops, and is quieter than the voice. */
 export class CourseMusic {
   private element: HTMLAudioElement | undefined
   private isMuted = false

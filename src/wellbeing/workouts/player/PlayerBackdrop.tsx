@@ -10,7 +10,7 @@ interface PlayerBackdropProps {
   isCountingDown: boolean
 }
 
-/** The demonstration, whole, over a blurred copy of itself that fills the room. */
+/** The complete picture or video of the step, over a blurred copy that fills the screen. */
 export function PlayerBackdrop({ plan, step, status, isCountingDown }: PlayerBackdropProps) {
   const media = step.mediaUrl ?? plan.coverUrl
   const isVideo = !!step.mediaUrl && step.mediaType === 'video'

@@ -52,7 +52,7 @@ export function PlayerControlBar({ run, state, step, segment }: PlayerControlBar
 interface RoundButtonProps {
   icon: LucideIcon
   label: string
-  /** The lamp of the room. */
+  /** Shows the button larger and in the accent colour. */
   isMain?: boolean
   disabled?: boolean
   onClick: () => void

@@ -6,7 +6,7 @@ interface PlayerSideButtonsProps {
   run: WorkoutRun
   state: RunState
   isUnderWay: boolean
-  /** Left out where there is nothing to read. */
+  /** Undefined if the step has no instructions. */
   onGuide?: () => void
   onEdit: () => void
   onExit: () => void
@@ -47,7 +47,7 @@ export function PlayerSideButtons({ run, state, isUnderWay, onGuide, onEdit, onE
 interface SideButtonProps {
   icon: LucideIcon
   label: string
-  /** Of a switch, whose label changes with it. */
+  /** The accessible name of a switch, whose visible label changes with its state. */
   name?: string
   isOn?: boolean
   onClick: () => void
@@ -64,7 +64,7 @@ const SideButton = ({ icon: Icon, label, name, isOn, onClick }: SideButtonProps)
     <span className="grid size-10 place-items-center rounded-full bg-muted/80 group-hover:bg-muted">
       <Icon size={20} aria-hidden />
     </span>
-    {/* Many demonstrations are filmed before a white wall. */}
+    {/* A dark background, because many videos have a white wall behind the text. */}
     <span className="rounded-full bg-black/60 px-1.5">{label}</span>
   </button>
 )

@@ -4,7 +4,7 @@ import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '
 import { Mark } from '@/ui/page/Mark'
 import { setsOf, targetReps } from './segments'
 
-/** How a step is done. The run goes on meanwhile. */
+/** Instructions for a step. The workout continues while they are open. */
 export const StepGuideDialog = ({ open, onClose, step }: { open: boolean; onClose: () => void; step: WorkoutStep }) => (
   <Dialog open={open} onOpenChange={onClose}>
     <DialogContent aria-describedby={undefined}>

@@ -1,4 +1,4 @@
-/** Seconds by the clock on the wall: a timer that comes late or sleeps loses none. */
+/** Measures seconds with the system clock, so it is also right after delayed timers or sleep. */
 export class Stopwatch {
   private banked = 0
   private since: number | undefined
@@ -16,7 +16,7 @@ export class Stopwatch {
     this.since = undefined
   }
 
-  /** Goes on running, or goes on resting. */
+  /** Changes the time, and keeps running or paused. */
   set(seconds: number): void {
     this.banked = seconds
     if (this.since !== undefined) this.since = Date.now()

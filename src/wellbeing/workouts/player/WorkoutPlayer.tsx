@@ -19,19 +19,19 @@ import { WorkoutRun, type RunResult } from './WorkoutRun'
 
 interface WorkoutPlayerProps {
   plan: WorkoutPlan
-  /** The todo that is checked off by a whole run. */
+  /** The id of a todo that is checked off when the workout is completed. */
   todoId?: string
-  /** Tries out this step alone; nothing is recorded. */
+  /** Plays only this step as a trial, which isn't recorded. */
   stepIndex?: number
   onExit: () => void
   onEditStep: (index: number) => void
 }
 
-/** A dark room around the demonstration. The phone lies on the floor: what matters is large, or said aloud. */
+/** A full-screen dark player. The phone usually lies on the floor, so everything important is large or spoken. */
 export function WorkoutPlayer({ plan: latest, todoId, stepIndex, onExit, onEditStep }: WorkoutPlayerProps) {
   const voice = useVoiceGuidance()
   const [isRecording, setRecording] = useState(false)
-  /** Its record is on the way; the run must not go on meanwhile. */
+  /** True while an unfinished workout is being saved. The controls are hidden, so that it can't be resumed. */
   const [isLeaving, setLeaving] = useState(false)
   const [reward, setReward] = useState<WorkoutReward>()
   const [open, setOpen] = useState<'guide' | 'exit' | 'edit'>()
@@ -39,7 +39,7 @@ export function WorkoutPlayer({ plan: latest, todoId, stepIndex, onExit, onEditS
   const isOnView = useIsOnView()
 
   const record = async (result: RunResult) => {
-    // What was asked of a run that has ended since would end it once more.
+    // Closes an open confirmation: the workout it refers to has ended.
     setOpen(undefined)
     if (isTrial) return
     setRecording(true)

@@ -13,7 +13,7 @@ import { WorkoutPlayer } from './WorkoutPlayer'
 
 const leave = (): void => navigateBack(appRouter)
 
-/** Follows a course, or tries out one of its steps. */
+/** Plays a course, or tries out a single step. */
 export function WorkoutPlayerPage() {
   const params = new URLSearchParams(useSearch())
   const [planId, todoId, step] = ['id', 'todoId', 'step'].map((name) => params.get(name) ?? '') as [
@@ -40,7 +40,7 @@ function LoadedPlayer({ planId, todoId, step }: { planId: string; todoId: string
   if (plan?.steps.length)
     return (
       <WorkoutPlayer
-        // The step that was tried out may have been deleted elsewhere.
+        // Starts again if the step that was tried out is deleted on another device.
         key={stepIndex}
         plan={plan}
         todoId={todoId || undefined}

@@ -5,7 +5,7 @@ import { testCourse, testStep } from '../testCourses'
 import { buildSegments, figuresOf } from './segments'
 import { WorkoutRun, type RunResult } from './WorkoutRun'
 
-/** Announced aloud, and begun without a preparation. */
+/** A step with a recorded announcement and without preparation time. */
 const step = (fields: Partial<WorkoutStep>) => testStep({ prepSeconds: 0, voiceUrl: '/step.mp3', ...fields })
 const plan = (...steps: Partial<WorkoutStep>[]) =>
   testCourse(
@@ -63,7 +63,7 @@ test.each<[string, WorkoutPlan, number | undefined, string]>([
   expect(segments.map(({ kind, duration }) => kind + duration).join(' ')).toBe(expected)
 })
 
-test('without the voice: 30 seconds, 10 of rest, 30 more, and then it is over', async () => {
+test('with the voice off, a step of two sets takes 30 seconds, 10 of rest and 30 more', async () => {
   const run = runOf(plan({ sets: 2, restSeconds: 10 }))
   run.toggleVoice()
   run.start()
@@ -80,7 +80,7 @@ test('without the voice: 30 seconds, 10 of rest, 30 more, and then it is over', 
   expect(heard.filter((url) => !url.startsWith('blob:'))).toEqual([])
 })
 
-test('twelve repetitions are counted from 1 to 12 in 36 seconds', async () => {
+test('twelve repetitions are counted aloud in 36 seconds', async () => {
   const course = plan({ type: 'reps', reps: 12, durationSeconds: 3, prepSeconds: 3 })
   const run = runOf(course)
   run.start()
@@ -97,25 +97,25 @@ test('twelve repetitions are counted from 1 to 12 in 36 seconds', async () => {
     '12个',
     '12个',
   ])
-  // What the end shows is what the history keeps.
+  // The final screen and the history show the same duration.
   expect(results).toMatchObject([{ done: [0], hasReachedEnd: true, seconds: run.store.getState().elapsed }])
 })
 
-test('a phone that slept finds the set that is due; what went by counts, what lies after the end does not', async () => {
+test('after the phone has slept, the run continues at the set that is due, and time after the end does not count', async () => {
   const course = plan({ sets: 2, restSeconds: 10 }, { durationSeconds: 60 }, { durationSeconds: 60 })
   const run = runOf(course)
   run.toggleVoice()
   run.start()
   vi.setSystemTime(Date.now() + 120_000)
   document.dispatchEvent(new Event('visibilitychange'))
-  // 70 seconds of the first step, 50 of the second
+  // 70 seconds of the first step and 50 of the second have passed.
   expect(run.store.getState()).toMatchObject({ remaining: 10, done: [0], elapsed: 120 })
   vi.setSystemTime(Date.now() + 3600_000)
   await pass(1)
   expect(results).toMatchObject([{ seconds: 190, done: [0, 1, 2], hasReachedEnd: true }])
 })
 
-test('a countdown that is paused and taken up again is heard once, and silence comes at once', async () => {
+test('a countdown that was paused starts again, and switching the voice off silences it at once', async () => {
   const run = runOf(plan({ prepSeconds: 3 }))
   run.start()
   await pass(1.5)
@@ -129,7 +129,7 @@ test('a countdown that is paused and taken up again is heard once, and silence c
   expect(sounding.filter(({ paused }) => !paused)).toEqual([])
 })
 
-test('the screen stays on while a run plays, and only then', async () => {
+test('the screen is kept on only while a run is playing', async () => {
   const run = runOf(plan({}))
   await pass(0)
   expect(isScreenHeld).toBe(false)
@@ -141,7 +141,7 @@ test('the screen stays on while a run plays, and only then', async () => {
   expect(isScreenHeld).toBe(false)
 })
 
-test('a run keeps to the course with which it began; only its pictures may come later', () => {
+test('a running workout ignores changes to its course, except for new pictures', () => {
   const run = runOf(plan({}, {}))
   const signed = (mediaUrl: string, fields = {}) => plan({ mediaUrl, ...fields }, {})
   const first = signed('https://a.example/1?Signature=a')
@@ -156,7 +156,7 @@ test('a run keeps to the course with which it began; only its pictures may come 
   expect(run.store.getState().plan).toBe(drawn)
 })
 
-test('skipping does no step; one step back is one segment', async () => {
+test('a skipped step does not count as done, and going back returns to the previous segment', async () => {
   const run = runOf(plan({ sets: 2 }, { prepSeconds: 3 }))
   run.toggleVoice()
   run.start()

@@ -14,22 +14,22 @@ export interface RunState {
   plan: WorkoutPlan
   segments: readonly WorkoutSegment[]
   status: 'ready' | 'playing' | 'paused' | 'completed'
-  /** Which segment runs. */
+  /** The index of the current segment. */
   at: number
-  /** Whole seconds that are left of it. */
+  /** The remaining time of the segment in whole seconds. */
   remaining: number
-  /** 3, 2, 1 before a set. */
+  /** 3, 2 or 1 before a set starts. */
   countdown: number | undefined
-  /** Whole seconds without the pauses. */
+  /** The time in whole seconds, without pauses. */
   elapsed: number
-  /** Steps of which a whole set was done, in that order. */
+  /** Indexes of the steps of which at least one whole set was done, in the order they were done. */
   done: readonly number[]
   isVoiceOn: boolean
   isMusicOn: boolean
 }
 
 export interface RunResult {
-  /** The course as it was followed; it may have changed since. */
+  /** The course as it was played. It may have been changed since. */
   plan: WorkoutPlan
   seconds: number
   done: readonly number[]
@@ -38,18 +38,21 @@ export interface RunResult {
 
 const OWNER = 'workout'
 const TICK_MS = 250
-/** Counted down aloud. */
+/** The last seconds of a segment, which are counted aloud. */
 const LAST_SECONDS = 5
 const beep = (frequency: number, length: number, volume = 0.18): void => playTones([{ frequency, length, volume }])
 
 const restLine = (seconds: number): string => `休息 ${seconds} 秒`
 
-/** Each answer signs its files anew. For that alone no picture is loaded again, and no clip begins from its start. */
+/**
+ * The server signs media URLs again in each response. The signatures are ignored when comparing courses, so that
+ * unchanged pictures aren't reloaded and videos don't start again.
+ */
 const unsigned = (plan: WorkoutPlan): string => JSON.stringify(plan).replace(/("https?:[^"?]*)\?[^"]*/g, '$1')
 
 /**
- * One course as it is followed: preparation, work and rest of each set, by the clock on the wall, with the voice, the
- * tones and the music that belong to them. A phone that slept finds the set that is due.
+ * Runs a course with the preparation, work and rest of each set, together with its voice, tones and music. Uses the
+ * system clock: after the phone has slept, the run continues at the set that is due.
  */
 export class WorkoutRun {
   readonly store
@@ -57,16 +60,16 @@ export class WorkoutRun {
   private readonly inRun = new Stopwatch()
   private readonly music = new CourseMusic()
   private timer: ReturnType<typeof setInterval> | undefined
-  /** Raised by whatever makes a countdown before it outdated. */
+  /** Increased whenever a running countdown becomes outdated, which then stops. */
   private turn = 0
   private lastBeep = 0
   private lastSaid = 0
   private hasSaidRest = false
-  /** The course of the last update, without the signatures. */
+  /** The course of the last update, without URL signatures. */
   private seen = ''
 
   constructor(
-    /** As it was loaded last. A run keeps to the course with which it began. */
+    /** The course as it was last loaded. A run in progress keeps the version with which it was started. */
     private latest: WorkoutPlan,
     private readonly onlyStep: number | undefined,
     private readonly voice: VoiceGuide,
@@ -86,7 +89,7 @@ export class WorkoutRun {
     }))
   }
 
-  /** A picture has come, or the course was changed elsewhere. */
+  /** Call this when a picture was generated or the course was changed elsewhere. */
   readonly update = (plan: WorkoutPlan): void => {
     this.latest = plan
     const text = unsigned(plan)
@@ -99,7 +102,7 @@ export class WorkoutRun {
     this.prepareVoice()
   }
 
-  /** To be called within the tap: phones let nothing sound that begins later. */
+  /** Call this in the event handler of the tap. Phones refuse to play audio that starts later. */
   readonly start = (): void => {
     beep(660, 0.06, 0.001)
     this.begin()
@@ -119,7 +122,7 @@ export class WorkoutRun {
     this.speak()
   }
 
-  /** The next step, not only its next set. */
+  /** Goes to the next step, not just to the next set. */
   readonly skip = (): void => {
     const { segments, at } = this.state
     const { stepIndex } = this.segment
@@ -129,7 +132,7 @@ export class WorkoutRun {
     else this.enter(next)
   }
 
-  /** One segment back. */
+  /** Goes back one segment. */
   readonly back = (): void => {
     this.voice.cancel()
     if (this.state.at > 0) this.enter(this.state.at - 1)
@@ -144,10 +147,10 @@ export class WorkoutRun {
     } else {
       this.voice.cancel()
       this.turn += 1
-      // The preparation now has its own length, and none of it has gone by.
+      // Without the voice the preparation has a fixed length, so it starts again.
       if (this.segment.kind === 'prep') this.enter(this.state.at)
     }
-    // Before the start the phone's player belongs to whatever sounds there.
+    // Before the start another sound may be using the phone's media controls.
     if (this.state.status !== 'ready') this.holdDevice()
   }
 
@@ -157,13 +160,13 @@ export class WorkoutRun {
     this.set({ isMusicOn })
   }
 
-  /** Ends a run before its end. */
+  /** Ends the run early. */
   readonly quit = (): RunResult => {
     this.halt('paused')
     return this.resultOf(false)
   }
 
-  /** The page is left: nothing of it sounds on. */
+  /** Call this when the user leaves the page. Stops all sounds. */
   readonly leave = (): void => {
     if (this.state.status === 'playing') this.halt('paused')
     this.turn += 1
@@ -221,7 +224,7 @@ export class WorkoutRun {
       { frequency: 1046, start: 0.16, length: 0.25, volume: 0.18 },
     ])
     const result = this.resultOf(true)
-    // As the history will say.
+    // Rounded in the same way as in the history.
     this.set({ elapsed: result.seconds })
     this.onCompleted(result)
   }
@@ -237,7 +240,7 @@ export class WorkoutRun {
     const seconds = Math.floor(this.inRun.seconds)
     if (seconds !== elapsed) this.set({ elapsed: seconds })
     const gone = this.inSegment.seconds
-    // The voice leads into the set in its own time.
+    // With the voice on, the set starts when the announcement has ended.
     if (kind === 'prep' && isVoiceOn && gone <= LONGEST_LEAD_IN_S) return
     if (gone >= duration) {
       this.moveTo(passSegments(segments, at, gone))
@@ -262,7 +265,7 @@ export class WorkoutRun {
       this.enter(at, offset)
       return
     }
-    // The phone went on sleeping after the last set.
+    // The phone was still asleep when the last set ended. The time after that doesn't count.
     this.inRun.set(this.inRun.seconds - offset)
     this.complete()
   }
@@ -278,7 +281,7 @@ export class WorkoutRun {
     this.speak()
   }
 
-  /** What the segment says at its beginning. */
+  /** Speaks the announcement at the start of a segment. */
   private speak(): void {
     const { status, isVoiceOn } = this.state
     if (!isVoiceOn || status === 'ready' || status === 'completed') return
@@ -306,7 +309,7 @@ export class WorkoutRun {
     if (isReady) this.moveTo(passSegments(this.state.segments, this.state.at + 1, 0))
   }
 
-  /** Repetitions from 1 on, and the last five seconds of everything else. */
+  /** Counts repetitions upwards from 1, and the last five seconds of all other segments. */
   private count(): void {
     const { status, isVoiceOn, remaining } = this.state
     const { kind } = this.segment
@@ -318,7 +321,7 @@ export class WorkoutRun {
     this.voice.announce(String(number))
   }
 
-  /** All that will be said, so that it is heard on time, and also when the link drops. */
+  /** Loads all recordings in advance, so that they play on time, even if the connection is lost. */
   private prepareVoice(): void {
     const { isVoiceOn, plan } = this.state
     if (!isVoiceOn) return
@@ -329,7 +332,7 @@ export class WorkoutRun {
     for (let count = 1; count <= highest; count++) this.voice.prefetchCount(String(count))
   }
 
-  /** The screen stays on while a run plays. With the voice on it is heard with the screen off too. */
+  /** Keeps the screen on while the run is playing. With the voice on, playback also continues with the screen off. */
   private holdDevice(): void {
     const { status, isVoiceOn, plan } = this.state
     const isPlaying = status === 'playing'

@@ -4,7 +4,10 @@ import type { VoiceGuide } from '@/wellbeing/mindfulness/voice/VoiceGuide'
 
 const ANNOUNCEMENT_MS = 6000
 const CUE_MS = 1500
-/** All of it together, with what a hidden page's timers add. What goes beyond was slept through. */
+/**
+ * The longest possible duration of the announcement and countdown, including timer delays in a hidden page. If more
+ * time has passed, the phone was asleep.
+ */
 export const LONGEST_LEAD_IN_S = 15
 
 const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms))
@@ -12,13 +15,13 @@ const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, 
 interface LeadIn {
   voice: VoiceGuide
   step: WorkoutStep
-  /** False once the run was paused or moved on: then nothing more is said. */
+  /** Returns false once the run was paused or has moved on. Then nothing more is said. */
   isCurrent: () => boolean
-  /** 3, 2, 1, then nothing. */
+  /** Called with 3, 2, 1 and finally undefined. */
   onCount: (count: number | undefined) => void
 }
 
-/** Says what comes, counts down and gives the start. True when the set may begin. */
+/** Announces the step, counts down and plays the start signal. Resolves to true if the set may start. */
 export async function leadIn({ voice, step, isCurrent, onCount }: LeadIn): Promise<boolean> {
   if (step.voiceUrl)
     await Promise.race([voice.speak(step.voiceText?.trim() || step.title, step.voiceUrl), wait(ANNOUNCEMENT_MS)])

@@ -24,7 +24,7 @@ afterEach(() => server.dispose())
 const record = () => recordRun(undefined, { plan, seconds: 30, done: [0], hasReachedEnd: true })
 const history = async () => (await WorkoutApi.getSessions()).map(({ actualSeconds }) => actualSeconds)
 
-test('a run whose answer was lost waits on the device, and stands once in the history', async () => {
+test('a run whose response was lost stays in the outbox, and is recorded only once', async () => {
   server.fail({ path: '/workout/sessions', method: 'POST', drop: true, applied: true, times: 1 })
   await record()
   expect(await countPendingOutbox()).toBe(1)
@@ -32,7 +32,7 @@ test('a run whose answer was lost waits on the device, and stands once in the hi
   expect(await history()).toEqual([30])
 })
 
-test('a run is on the device before the server answers, and leaves it with the answer', async () => {
+test('a run is stored on the device before the server responds, and removed afterwards', async () => {
   server.fail({ path: '/workout/sessions', method: 'POST', delay: 300, times: 1 })
   const recording = record()
   await waitFor(async () => expect(await countPendingOutbox()).toBe(1))

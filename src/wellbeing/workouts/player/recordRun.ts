@@ -12,10 +12,10 @@ import { todoRepository } from '@/localdata/repositories/todoRepository'
 import { WorkoutApi, type WorkoutReward, type WorkoutSessionRecord } from '@/services/WorkoutApi'
 import type { RunResult } from './WorkoutRun'
 
-/** For the reward, which comes with the answer. */
+/** How long to wait for the response, which may contain a reward. */
 const LONGEST_WAIT_MS = 5000
 
-/** Sends a run to the history; its reward comes back. What lasted no second is none. */
+/** Saves a run in the history and resolves to its reward. A run of less than a second isn't saved. */
 export async function recordRun(
   todoId: string | undefined,
   { plan, seconds, done, hasReachedEnd }: RunResult,
@@ -33,11 +33,11 @@ export async function recordRun(
     completed: hasReachedEnd,
     stepLogs: { completedStepIndexes: [...done] },
   }
-  // First of all on the device: many train where there is no signal, and close the app after the last set.
+  // Stored on the device first: many users train without a signal, and close the app after the last set.
   const kept = await keepForLater(record)
   const sending = sendKept(record, kept)
   try {
-    // Without a copy here only the answer says whether the run is recorded.
+    // If storing it failed, only the response says whether the run was saved, so there is no time limit.
     const answer = await (kept ? waitAtMost(LONGEST_WAIT_MS, sending) : sending)
     if (!answer) toast.success('训练记录已保存在本机，联网后自动同步')
     else toast.success(hasReachedEnd && todoId ? '训练完成，已自动打卡' : '训练记录已保存')
@@ -60,7 +60,7 @@ async function keepForLater(record: WorkoutSessionRecord): Promise<OutboxItem | 
   }
 }
 
-/** The copy goes with the answer, however late that comes. */
+/** Sends the run, and removes its copy when the server has responded, however late. */
 async function sendKept(record: WorkoutSessionRecord, kept: OutboxItem | undefined) {
   const forget = () => kept && db.outbox.delete(kept.id)
   try {
@@ -75,7 +75,7 @@ async function sendKept(record: WorkoutSessionRecord, kept: OutboxItem | undefin
 
 async function send(record: WorkoutSessionRecord): Promise<{ reward?: WorkoutReward }> {
   const { todoId } = record
-  // One that was written without a link may have its number by now.
+  // A todo that was created offline may have a server id by now.
   const knownId = todoId && ((await todoRepository.getServerId(todoId)) ?? todoId)
   return WorkoutApi.createSession({ ...record, todoId: knownId })
 }

@@ -1,12 +1,12 @@
 import type { WorkoutPlan, WorkoutStep } from '@/services/WorkoutApi'
 
-/** One timed piece of a run. */
+/** One timed part of a workout. */
 export interface WorkoutSegment {
   kind: 'prep' | 'work' | 'rest'
   stepIndex: number
-  /** From 0, within the step. */
+  /** The index of the set within its step. */
   setIndex: number
-  /** Seconds; 0 for a preparation that the course doesn't want. */
+  /** In seconds. 0 for a preparation that the course doesn't want. */
   duration: number
 }
 
@@ -17,7 +17,7 @@ export const setsOf = ({ sets }: WorkoutStep): number => Math.max(1, sets ?? 1)
 const workSeconds = (step: WorkoutStep): number =>
   Math.max(1, step.type === 'reps' ? Math.round(targetReps(step) * secondsPerRep(step)) : (step.durationSeconds ?? 30))
 
-/** The whole run, or that of one step. There is a rest between two sets, none after the last. */
+/** The segments of the whole course or of one step. There is a rest between its sets, but none after the last. */
 export function buildSegments({ steps, restSeconds }: WorkoutPlan, onlyStep?: number): WorkoutSegment[] {
   return steps.flatMap((step, stepIndex) => {
     if (onlyStep !== undefined && stepIndex !== onlyStep) return []
@@ -35,15 +35,15 @@ export function buildSegments({ steps, restSeconds }: WorkoutPlan, onlyStep?: nu
 }
 
 interface Passed {
-  /** The segment that is reached; past the last one at the end. */
+  /** The index of the current segment. After the end it is equal to the number of segments. */
   at: number
-  /** Seconds of it that have gone by already. */
+  /** The seconds of this segment that have already passed. */
   offset: number
-  /** Steps of which a whole set went by. */
+  /** The indexes of the steps of which a whole set has passed. */
   steps: number[]
 }
 
-/** Where the run stands when `seconds` have gone by since the segment `at` began. */
+/** Calculates the position `seconds` after the start of the segment `at`. */
 export function passSegments(segments: readonly WorkoutSegment[], at: number, seconds: number): Passed {
   const steps: number[] = []
   let offset = seconds
@@ -56,13 +56,13 @@ export function passSegments(segments: readonly WorkoutSegment[], at: number, se
   return { at, offset, steps }
 }
 
-/** Which repetition is due, from 1. */
+/** The number of the current repetition, starting at 1. */
 export const repetitionAt = (step: WorkoutStep, remaining: number): number => {
   const target = targetReps(step)
   return Math.min(target, Math.max(1, target - Math.ceil(remaining / secondsPerRep(step)) + 1))
 }
 
-/** What the big figure says, and what it aims for. */
+/** The large number on the screen and its target. */
 export function figuresOf(
   step: WorkoutStep,
   segment: WorkoutSegment,

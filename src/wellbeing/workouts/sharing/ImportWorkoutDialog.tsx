@@ -42,7 +42,7 @@ type ImportFormProps = Omit<ImportWorkoutDialogProps, 'open'> & ReturnType<typeo
 
 function ImportForm({ isBusy, run, onClose, onImported }: ImportFormProps) {
   const [text, setText] = useState('')
-  /** Asked for again after a lost answer, the course must not come twice. */
+  /** Sent with each retry, so that a lost response doesn't lead to a second import. */
   const [clientId] = useState(generateUuid)
   const isOnView = useIsOnView()
   const submit = async () => {

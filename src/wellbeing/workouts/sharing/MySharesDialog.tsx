@@ -14,7 +14,7 @@ import { KindTag } from '../KindTag'
 import { shareLink } from './shareLink'
 import { useShareLinkCopy } from './useShareLinkCopy'
 
-/** All that the user has put into the public space. */
+/** All courses that the user has published. */
 export const MySharesDialog = ({ open, onClose }: { open: boolean; onClose: () => void }) => (
   <BottomSheet
     open={open}
@@ -72,7 +72,7 @@ function MyShares() {
 interface MyShareRowProps {
   share: WorkoutShareEntry
   isCopied: boolean
-  /** Whether it shall be withdrawn. */
+  /** Whether the user is being asked to confirm the withdrawal. */
   isAsked: boolean
   isBusy: boolean
   onCopy: () => void

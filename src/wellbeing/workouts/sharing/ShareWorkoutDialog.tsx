@@ -10,7 +10,7 @@ import { shareLink } from './shareLink'
 import { useShareLinkCopy } from './useShareLinkCopy'
 
 interface ShareWorkoutDialogProps {
-  /** Open while there is one. */
+  /** The dialog is open while there is a course. */
   plan: WorkoutPlan | undefined
   onClose: () => void
 }

@@ -3,7 +3,7 @@ import { VelmorineWorkout } from '@/ui/icons/brandIcons'
 import { PublicLinkFrame } from '@/ui/page/PublicLinkFrame'
 import { SharedWorkoutPreview } from './SharedWorkoutPreview'
 
-/** A shared course; with an account it can be taken over. */
+/** A shared course, which signed-in users can import. */
 export const SharedWorkoutPage = () => (
   <PublicLinkFrame
     title="课程分享"

@@ -20,7 +20,7 @@ interface SharedWorkoutPreviewProps {
   token: string
 }
 
-/** The import button waits at the lower edge of a phone, on wide windows under the cover. */
+/** The import button sticks to the bottom of the screen on phones, and is below the cover on wide windows. */
 export const SharedWorkoutPreview = ({ plan, token }: SharedWorkoutPreviewProps) => (
   <div className="flex grow flex-col gap-stack lg:grid lg:grow-0 lg:grid-cols-[minmax(0,2fr)_minmax(0,3fr)] lg:grid-rows-[auto_1fr] lg:items-start lg:gap-x-5 lg:gap-y-4 lg:pb-10">
     <Surface className="overflow-hidden rounded-card">
@@ -50,7 +50,7 @@ export const SharedWorkoutPreview = ({ plan, token }: SharedWorkoutPreviewProps)
     <Surface className="overflow-hidden rounded-card lg:col-start-2 lg:row-span-2 lg:row-start-1">
       <ol>
         {plan.steps.map((step, at) => (
-          // They have no names of their own, and never change places here.
+          // The steps have no ids, and their order doesn't change here.
           <SharedStep key={at} step={step} place={at + 1} />
         ))}
       </ol>
@@ -64,7 +64,7 @@ export const SharedWorkoutPreview = ({ plan, token }: SharedWorkoutPreviewProps)
 function ImportButton({ token }: { token: string }) {
   const { user, isLoading } = useAuth()
   const { isBusy, run } = useBusy()
-  /** Asked for again after a lost answer, the course must not come twice. */
+  /** Sent with each retry, so that a lost response doesn't lead to a second import. */
   const [clientId] = useState(generateUuid)
   const isOnView = useIsOnView()
   const take = () =>
@@ -73,7 +73,7 @@ function ImportButton({ token }: { token: string }) {
       toast.success('导入成功，已加入我的课程')
       if (isOnView.current) appRouter.push(`/workout/editor?id=${encodeURIComponent(id)}`)
     }, '导入失败')
-  // Afterwards the course is open again.
+  // After signing in the user returns to this page.
   const signIn = () => {
     const { pathname, search } = window.location
     appRouter.push(`/login?next=${encodeURIComponent(pathname + search)}`)

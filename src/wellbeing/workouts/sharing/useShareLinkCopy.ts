@@ -1,7 +1,6 @@
 import { toast } from 'sonner'
 import { useCopied } from '@/ui/form/useCopied'
 
-/** Copies links to shared courses, and tells of it. */
 export function useShareLinkCopy() {
   const { copied, copy } = useCopied()
   return {

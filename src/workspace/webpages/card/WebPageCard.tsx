@@ -11,7 +11,7 @@ import { useWebPageCardContent, type WebPageCardData } from './useWebPageCardCon
 import { WebPageCardHeader } from './WebPageCardHeader'
 import { WebPageCardPreview } from './WebPageCardPreview'
 
-/** A page that the assistant built, by its picture. */
+/** A chat card with a preview of a web page that the assistant generated. */
 export function WebPageCard({ card: data, inChat }: ChatCardProps<WebPageCardData>) {
   const { token, title = '' } = data
   const content = useWebPageCardContent(data)

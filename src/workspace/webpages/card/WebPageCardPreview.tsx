@@ -40,7 +40,7 @@ export function WebPageCardPreview(props: WebPageCardPreviewProps) {
   return (
     <button
       type="button"
-      aria-label="查看完整内容" // the card says its title already
+      aria-label="查看完整内容" // the title is already in the card's header
       onClick={onFullscreen}
       className="relative block aspect-video w-full overflow-hidden rounded-inner bg-white"
     >

@@ -2,24 +2,24 @@ import { useEffect, useRef, useState } from 'react'
 import { requestWebPageScreenshotBackfill } from '@/previews/webpages/screenshotBackfill'
 import { useWebPage } from '@/previews/webpages/useWebPage'
 
-/** Pictures of earlier releases are narrower and look blurred. */
+/** Screenshots made by earlier versions are narrower than this and look blurred. */
 const SHARP_WIDTH = 600
 
 export interface WebPageCardData {
   token: string
   title?: string
   deleted?: boolean
-  /** Part of a shared record of another user: nothing of it is changed from here. */
+  /** The card is part of another user's shared record, so nothing may be changed from here. */
   shared?: boolean
 }
 
-/** The page behind a card. A picture that is missing or blurred is drawn anew, once. */
+/** Loads the page of a card. A missing or blurred screenshot is created again, once. */
 export function useWebPageCardContent({ token, deleted = false, shared = false }: WebPageCardData) {
   const [reloadKey, setReloadKey] = useState(0)
   const { page, html, loading, error, offlineNoCache } = useWebPage(token, {
     enabled: !deleted,
     reloadKey,
-    // A conversation may show many pages.
+    // A conversation may contain many of these cards, so they don't reload whenever the user returns to it.
     asksOnReturn: false,
   })
   const isDeleted = deleted || !!page?.deleted
@@ -32,7 +32,7 @@ export function useWebPageCardContent({ token, deleted = false, shared = false }
     if (!needsPicture || hasRenewed.current) return
     hasRenewed.current = true
     void requestWebPageScreenshotBackfill(token).then((url) => {
-      // The page's copy on this device learns of its picture.
+      // Reloads the page, so that its cached copy also has the new screenshot.
       if (url) setReloadKey((key) => key + 1)
     })
   }, [needsPicture, token])

@@ -28,7 +28,7 @@ function ChosenMusic({ music, onClear }: { music: CourseMusicFile; onClear: () =
   const [isPlaying, setPlaying] = useState(false)
   useEffect(() => {
     const element = player.current
-    // Taken out of the page, it would sound on.
+    // An audio element keeps playing after it was removed from the page.
     return () => element?.pause()
   }, [])
   const toggle = () => {

@@ -6,14 +6,14 @@ import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '
 import { clampOffset, cropOf, firstFraming, windowOf, zoomTo, type Framing, type Point, type Size } from './cropFrame'
 
 interface ImageCropDialogProps {
-  /** Open while there is one. */
+  /** The dialog is open while there is a file. */
   file: File | undefined
   onClose: () => void
-  /** The dialog closes when it has worked; else the framing stays. */
+  /** The dialog closes when this resolves. If it rejects, the dialog stays open with the same crop. */
   onConfirm: (cropped: Blob) => Promise<void>
 }
 
-/** Frames a picture for the cover, 16 to 9. */
+/** Crops an image for the cover, with the ratio 16:9. */
 export function ImageCropDialog({ file, onClose, onConfirm }: ImageCropDialogProps) {
   const saving = useBusy()
   return (
@@ -51,7 +51,7 @@ function CropForm({ file, onClose, onConfirm, isBusy, run }: CropFormProps) {
   const [image, setImage] = useState<Size>()
   const [view, setView] = useState<Size>()
   const [framing, setFraming] = useState<Framing>()
-  // Another picture or window begins with the whole.
+  // A new image or a new size of the dialog resets the crop.
   const [framed, setFramed] = useState<{ image?: Size; view?: Size }>({})
   if (image && view && (framed.image !== image || framed.view !== view)) {
     setFramed({ image, view })
@@ -80,7 +80,7 @@ function CropForm({ file, onClose, onConfirm, isBusy, run }: CropFormProps) {
   )
   useEffect(() => {
     const box = viewport.current!
-    // React's own listener could not keep the dialog from scrolling.
+    // React's wheel listener is passive, so it couldn't prevent the dialog from scrolling.
     const turn = (event: WheelEvent) => {
       event.preventDefault()
       zoomByWheel(event)

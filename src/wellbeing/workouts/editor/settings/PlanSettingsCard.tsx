@@ -102,7 +102,7 @@ const Field = ({ id, label, children }: { id: string; label: string; children: R
   </div>
 )
 
-/** For what is more than one field. */
+/** A labelled group for settings that consist of several controls. */
 const Group = ({ label, children }: { label: string; children: ReactNode }) => (
   <div role="group" aria-label={label} className="grid grid-cols-1 gap-2">
     <p className="text-sm leading-none font-medium">{label}</p>

@@ -15,7 +15,7 @@ interface RewardItemPickerProps {
   onChoose: (id: string | null) => void
 }
 
-/** What a whole run unlocks, out of what the users promise themselves. */
+/** Chooses a reward that is unlocked by completing the course, from the rewards that the user has defined. */
 export function RewardItemPicker({ chosenId, onChoose }: RewardItemPickerProps) {
   const [isOpen, setOpen] = useState(false)
   const pool = useAnswer({

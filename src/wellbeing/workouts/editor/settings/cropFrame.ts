@@ -1,6 +1,6 @@
 import { clamp } from '@/core/clamp'
 
-/** A picture that is moved and zoomed behind a window of a fixed shape, which it always covers. */
+/** The geometry of an image that can be moved and zoomed behind a window. The image always covers the window. */
 export interface Size {
   width: number
   height: number
@@ -9,19 +9,19 @@ export interface Point {
   x: number
   y: number
 }
-/** Screen pixels to one of the picture's, and where its corner lies in the window. */
+/** `scale` is screen pixels per image pixel. `offset` is the image's top left corner relative to the window. */
 export interface Framing {
   scale: number
   offset: Point
 }
 
-/** 16 to 9. Measured in whole pixels the height would be a little off, and every cover with it. */
+/** The ratio is 16:9. The height is calculated, because a measured one is rounded, which would distort the cover. */
 export const windowOf = (width: number): Size => ({ width, height: (width * 9) / 16 })
 
 const MOST_ZOOM = 4
 const WIDEST = 1280
 
-/** At this scale the picture just covers the window. */
+/** The smallest scale at which the image covers the window. */
 const coverScale = (image: Size, view: Size): number => Math.max(view.width / image.width, view.height / image.height)
 
 export function clampOffset({ x, y }: Point, scale: number, image: Size, view: Size): Point {
@@ -38,7 +38,7 @@ export function firstFraming(image: Size, view: Size): Framing {
   return { scale, offset: clampOffset(middle, scale, image, view) }
 }
 
-/** What lies under the anchor stays there, unless the picture would leave a gap. */
+/** Zooms to the scale `wished`. The point at `anchor` stays in place, unless that would leave a gap at the edge. */
 export function zoomTo({ scale, offset }: Framing, wished: number, anchor: Point, image: Size, view: Size): Framing {
   const least = coverScale(image, view)
   const next = clamp(wished, least, least * MOST_ZOOM)
@@ -47,7 +47,7 @@ export function zoomTo({ scale, offset }: Framing, wished: number, anchor: Point
   return { scale: next, offset: clampOffset(moved, next, image, view) }
 }
 
-/** The part of the picture that shows in the window, and the size in which it is kept. */
+/** The visible part of the image, and the size in which it is saved. */
 export function cropOf({ scale, offset }: Framing, image: Size, view: Size) {
   const x = Math.max(0, -offset.x / scale)
   const y = Math.max(0, -offset.y / scale)

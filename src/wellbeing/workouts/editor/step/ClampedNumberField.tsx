@@ -4,7 +4,7 @@ import { cn } from '@/ui/cn'
 import { NumberField } from '@/ui/form/NumberField'
 
 interface ClampedNumberFieldProps {
-  /** Of a caption that names it. */
+  /** The id of the input, for a label outside this component. */
   id?: string
   label?: string
   value: number
@@ -12,12 +12,12 @@ interface ClampedNumberFieldProps {
   min?: number
   max?: number
   suffix?: string
-  /** What an emptied field counts as; else its last value. */
+  /** The value of an empty field. Without it the last value stays. */
   whenEmpty?: number
   className?: string
 }
 
-/** A whole number within its bounds. While it is typed the field shows what was typed, on leaving what counts. */
+/** An integer between `min` and `max`. The field shows the text as typed until it loses the focus. */
 export function ClampedNumberField({ label, value, onChange, min = 0, max = 9999, ...rest }: ClampedNumberFieldProps) {
   const [text, setText] = useState(String(value))
   const [shown, setShown] = useState(value)
@@ -30,7 +30,7 @@ export function ClampedNumberField({ label, value, onChange, min = 0, max = 9999
     const number = typed.trim() ? readNumber(typed) : (rest.whenEmpty ?? NaN)
     if (Number.isNaN(number)) return
     const next = Math.min(max, Math.max(min, number))
-    // What is only being typed stays: "1" on the way to "15" is no mistake yet.
+    // The typed text stays in the field: "1" may be the beginning of "15", even if 1 is below the minimum.
     setShown(next)
     if (next !== value) onChange(next)
   }

@@ -17,15 +17,15 @@ import { StepTimingFields, StepTypeFields } from './StepNumberFields'
 interface StepFormSheetProps {
   open: boolean
   onClose: () => void
-  /** Left out for a new step. */
+  /** Undefined for a new step. */
   step?: EditorStep
   defaultRestSeconds: number
-  /** The parent takes the step and closes the sheet. */
+  /** The parent must add the step and close the sheet. */
   onSubmit: (input: WorkoutStepInput, media: StepMedia) => void
   onPreciseClip: (input: WorkoutStepInput, media: StepMedia) => void
 }
 
-/** Each opening begins with the step as it is in the list. */
+/** The form starts with the step's current values each time it is opened. */
 export function StepFormSheet({ open, onClose, ...form }: StepFormSheetProps) {
   const id = useId()
   return (
@@ -48,7 +48,10 @@ export function StepFormSheet({ open, onClose, ...form }: StepFormSheetProps) {
 function StepFormFields(props: Omit<StepFormSheetProps, 'open' | 'onClose'> & { id: string }) {
   const { id, step, defaultRestSeconds, onSubmit, onPreciseClip } = props
   const [form, setForm] = useState(() => formOf(step, defaultRestSeconds))
-  /** Until another is chosen it is the step's: the server may finish its picture while the form is open. */
+  /**
+   * The demonstration chosen in this form. Until there is one, the step's own is used, because the server may finish
+   * its picture while the form is open.
+   */
   const [ownMedia, setOwnMedia] = useState<Demonstration>()
   const media = ownMedia ?? step ?? NO_MEDIA
   const change = (changes: Partial<StepForm>) => setForm((current) => ({ ...current, ...changes }))

@@ -30,7 +30,7 @@ const StepNumber = ({ name, form, onChange }: NumberFieldsProps & { name: keyof 
   <ClampedNumberField {...NUMBERS[name]} value={form[name]} onChange={(value) => onChange({ [name]: value })} />
 )
 
-/** By time or by count, and how long or how often. */
+/** Chooses between time and repetitions, with the fields for each. */
 export const StepTypeFields = ({ form, onChange }: NumberFieldsProps) => (
   <>
     <Group label="动作类型">

@@ -1,7 +1,7 @@
 import type { WorkoutStepInput, WorkoutStepType } from '@/services/WorkoutApi'
 import type { EditorStep } from '../courseDraft'
 
-/** What is entered for a step. The fields of both types are kept while one switches between them. */
+/** The form's values. The fields of both types are kept when the user switches between them. */
 export interface StepForm {
   title: string
   type: WorkoutStepType

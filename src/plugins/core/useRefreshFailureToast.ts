@@ -3,17 +3,17 @@ import { toast } from 'sonner'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 
-interface ToldFailure {
-  /** Says in the log whose list it is. */
+interface RefreshFailure {
+  /** The name of the list in the log. */
   log: string
-  /** For the user, who still sees the last answer. */
+  /** The message for the user, who still sees the old list. */
   failed: string
 }
 
-/** Tells once that a list could not be asked for again, however often it is tried until it works. */
-export function useToldFailure(
+/** Shows a toast if a list that is already visible can't be reloaded, but only once until a reload succeeds. */
+export function useRefreshFailureToast(
   { data, error }: { data: unknown; error: Error | null },
-  { log, failed }: ToldFailure,
+  { log, failed }: RefreshFailure,
 ): void {
   const text = error && failureText(error)
   const isOutdated = !!error && data !== undefined

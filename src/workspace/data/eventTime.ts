@@ -1,0 +1,7 @@
+import type { WorkspaceValues } from '@/services/workspaceRecords'
+
+/** The time that the record itself gives for its event: a timestamp, a date without a time, or an empty string. */
+export const eventTime = ({ occurred_at, scheduled_on, date }: WorkspaceValues): string =>
+  [occurred_at, scheduled_on, date].find((value): value is string => typeof value === 'string' && value !== '') ?? ''
+
+export const isBareDay = (time: string): boolean => /^\d{4}-\d{2}-\d{2}$/.test(time)
