@@ -7,11 +7,11 @@ import type { QuestionConfirmation } from './useJobQuestion'
 
 interface ConfirmedAnswersCardProps {
   confirmed: QuestionConfirmation
-  /** The round that asked has not ended yet. */
+  /** The round of the task that asked the questions is still running. */
   goesOn: boolean
 }
 
-/** The answers just given. */
+/** Shows the answers that the user has just submitted. */
 export function ConfirmedAnswersCard({ confirmed: { items }, goesOn }: ConfirmedAnswersCardProps) {
   const [isOpen, setIsOpen] = useState(false)
   return (

@@ -8,7 +8,7 @@ import { TASKS_PATH } from '../taskHref'
 import { deleteTask } from '../thread/deleteTask'
 import type { TaskFeed } from './TaskFeed'
 
-/** The actions for the latest round, one after the other. */
+/** Actions on the latest round of a task. Only one runs at a time. */
 export function useTaskActions(feed: TaskFeed, { root, latest }: RemoteJobThread) {
   const { isBusy, run } = useBusy()
   const deletion = useBusy()

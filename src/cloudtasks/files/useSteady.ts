@@ -2,7 +2,10 @@ import { useState } from 'react'
 import { hasExpired } from '@/media/hasExpired'
 import { isSameContent } from '../sameContent'
 
-/** The answer that stands, until another says something else or its addresses run out. */
+/**
+ * Returns the same object while the answer's content stays the same and its file URLs haven't expired. With the new URL
+ * of each response, every picture would be loaded again.
+ */
 export function useSteady<Answer>(answer: Answer, urlOf: (answer: Answer) => string | undefined): Answer {
   const [held, setHeld] = useState(answer)
   const isSame = held === answer || (isSameContent(held, answer) && !hasExpired(urlOf(held) ?? ''))

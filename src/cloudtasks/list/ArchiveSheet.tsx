@@ -13,17 +13,17 @@ import { useTaskList } from './useTaskList'
 interface ArchiveSheetProps {
   open: boolean
   onClose: () => void
-  /** The search word of the list behind it. */
+  /** The search word of the task list, which filters the archive too. */
   keyword?: string
 }
 
-/** Tasks that were put away: they come back from here, or go for good. */
+/** Archived tasks, which can be restored or deleted for good. */
 export const ArchiveSheet = ({ open, ...props }: ArchiveSheetProps) => open && <OpenArchive {...props} />
 
 function OpenArchive({ onClose, keyword }: Omit<ArchiveSheetProps, 'open'>) {
   const list = useTaskList({ archived: true, keyword })
   const { jobs = [], isLoading, hasFailed, failure, refresh } = list
-  // The server counts the whole archive, whatever is looked for in it.
+  // The server counts all archived tasks, whatever the search word is.
   const count = keyword ? (list.isWhole ? jobs.length : undefined) : list.archivedCount
   const [doomed, setDoomed] = useState<RemoteJob>()
   const [busyId, setBusyId] = useState<string>()

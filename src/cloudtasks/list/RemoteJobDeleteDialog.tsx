@@ -4,7 +4,7 @@ import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
 type Doomed = Pick<RemoteJob, 'id' | 'title'>
 
 interface RemoteJobDeleteDialogProps<Job extends Doomed> {
-  /** Undefined: closed. */
+  /** The task to delete. While it is undefined, the dialog is closed. */
   job: Job | undefined
   isDeleting: boolean
   onClose: () => void

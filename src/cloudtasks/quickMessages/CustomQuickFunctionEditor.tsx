@@ -16,7 +16,7 @@ import { FIRST_ICON, QUICK_FUNCTION_ICONS } from './quickFunctionIcons'
 import { QuickFunctionMark } from './QuickFunctionMark'
 
 interface CustomQuickFunctionEditorProps {
-  /** Null makes a new one. */
+  /** The quick message to edit. Null creates a new one. */
   edited: CustomFunction | null
   existing: readonly CustomFunction[]
   onEdit: (one: CustomFunction) => void
@@ -27,7 +27,7 @@ interface CustomQuickFunctionEditorProps {
 const LONGEST_NAME = 12
 const LONGEST_PROMPT = 500
 
-/** Makes, changes and deletes quick messages. */
+/** Creates, edits and deletes quick messages. */
 export function CustomQuickFunctionEditor(props: CustomQuickFunctionEditorProps) {
   const { edited, existing, onEdit, onChanged, onClose } = props
   const [icon, setIcon] = useState(edited?.icon ?? FIRST_ICON)
@@ -65,7 +65,7 @@ export function CustomQuickFunctionEditor(props: CustomQuickFunctionEditorProps)
     }, '删除失败，请重试')
     if (!isGone) return
     setDoomed(undefined)
-    // There is nothing left to change.
+    // The quick message in this form no longer exists.
     if (edited?.id === goneId) onClose()
   }
   return (

@@ -19,8 +19,8 @@ import {
 } from './uploadTurnAttachments'
 
 /**
- * Hands a recording to the task's queue, with the attachments beside it: it may speak of them, so that none goes without
- * the other. The queue shows and keeps them until the task has them.
+ * Adds a recording and the attachments beside it to the task's queue. The user may mention them in the recording, so
+ * neither is sent without the other. The queue shows and keeps them until the task has received them.
  */
 export function speakToTask(
   { sessionId, uploads, isQueueing, queue }: Omit<TaskHost, 'submit'>,
@@ -50,7 +50,10 @@ export function speakToTask(
     }
     if (left.length) throw new Error('附件没有发出去，请重试')
   }
-  /** Tried again, it goes on where it failed: the server knows the message by its `clientId`. */
+  /**
+   * After a failure, the next call continues where the last one stopped. The server recognises the message by
+   * `clientId`.
+   */
   const prepare = async (): Promise<TaskRequirement> => {
     await uploadLeft()
     const { id: audioFileId, url: audioUrl } = await uploads.uploadVoiceRecording(blob, duration)

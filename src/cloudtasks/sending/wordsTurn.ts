@@ -1,7 +1,7 @@
 import type { PendingMessage } from '../thread/shelfOnDevice'
 import type { QueuedTurn } from './sendToTask'
 
-/** Words without anything beside them: from what the device keeps the turn can be made again. */
+/** A queued turn that is only text. It can be restored from what is stored on the device. */
 export const wordsTurn = (words: PendingMessage): QueuedTurn => {
   const { id, content, createdAt = '' } = words
   return {

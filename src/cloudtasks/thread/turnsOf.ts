@@ -8,13 +8,18 @@ import { WaitingTurns, type Shelf } from './WaitingTurns'
 
 type Queue = WaitingTurns<QueuedTurn>
 
-/** By the user and the place where the turns were written. They hold recordings, which no page is to take with it. */
+/**
+ * Queues by user and conversation. They are kept here and not in a page, as their recordings must survive leaving it.
+ */
 const queues = new Map<string, Queue>()
 onSessionEnd('drafts', () => queues.clear())
 
 const keyOf = (draftKey: string): string => `${getDataOwner()} ${draftKey}`
 
-/** The queue of one conversation. It outlasts the page, until the session ends, and goes on after "done" and "failed". */
+/**
+ * The queue of one conversation. It exists until the session ends. The next turn is sent after a round is "done" or
+ * "failed".
+ */
 export function turnsOf(draftKey: string): Queue {
   const key = keyOf(draftKey)
   const known = queues.get(key)
@@ -25,7 +30,7 @@ export function turnsOf(draftKey: string): Queue {
   return queue
 }
 
-/** Words stand on the device, for all windows; everything else waits in this one. */
+/** Stores text on the device, for all windows. All other turns are only kept in this window. */
 function shelfOf(conversation: string): Shelf<QueuedTurn> {
   const device = shelfOnDevice(conversation)
   let known: readonly QueuedTurn[] = []
@@ -51,10 +56,12 @@ const waiting = (): QueuedTurn[] => {
   return queuesOfUser.flatMap(([, { store }]) => store.getState().items)
 }
 
-/** Without those that the device counts as its own. */
+/** The number of queued turns that aren't stored on the device. */
 export const countTurnsInMemory = (): number => waiting().filter(({ onDevice }) => !onDevice).length
 
-/** Recordings, folders and very large files can't be kept. */
+/**
+ * Asks before the window closes if that would lose something: recordings, folders and very large files aren't stored.
+ */
 function askBeforeLoss(event: BeforeUnloadEvent): void {
   if (waiting().some(({ onDevice }) => onDevice !== 'whole')) event.preventDefault()
 }

@@ -15,10 +15,10 @@ interface ProjectListOverlaysOptions {
   openDetails: (project: Project) => void
 }
 
-/** The sheets of a list of projects. `overlays` stands once in the screen. */
+/** The sheets for a list of projects. The screen renders `overlays` once. */
 export function useProjectListOverlays({ projects, openDetails }: ProjectListOverlaysOptions) {
   const [heldId, setHeldId] = useState<string>()
-  // As the list has it now: its last work may end while the sheet is open.
+  // Read from the current list, because the project's last task may end while the sheet is open.
   const held = projects?.find(({ id }) => id === heldId)
   const [isArchiveOpen, setIsArchiveOpen] = useState(false)
   const [doomed, setDoomed] = useState<Project>()
