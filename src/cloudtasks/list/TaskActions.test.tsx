@@ -5,7 +5,7 @@ import type { RemoteJob } from '@/services/RemoteJobsApi'
 import { createTestServer } from '../../../server/testServer'
 import { TaskActions } from './TaskActions'
 
-test('while one task is being pinned, a press for the next one is answered, and its deletion has not begun', async () => {
+test('while one task is being pinned, pinning another is refused with a message, and deleting it works', async () => {
   const server = createTestServer()
   const { id: userId } = await signInTo(server)
   const jobs = server.world.records.table<Partial<RemoteJob>>('remoteJobs')
