@@ -4,7 +4,7 @@ import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { RemoteJobsApi } from '@/services/RemoteJobsApi'
 import { ActiveJobStatuses } from '@/services/remoteJobStatus'
-import { useSteady } from './useSteady'
+import { useStableContent } from './useStableContent'
 
 const VERSIONS_POLL_MS = 10_000
 const FILES_POLL_MS = 3_000
@@ -48,7 +48,7 @@ export function useTaskVersions(jobId: string) {
     onPoll: () => files.refresh({ force: true, isSilent: true }),
   })
   const isOnline = useOnlineStatus()
-  const shown = useSteady(files.data, (answer) => answer?.outputs[0]?.url)
+  const shown = useStableContent(files.data, (answer) => answer?.outputs[0]?.url)
   return {
     title: shown?.title ?? view?.title,
     versions: list,

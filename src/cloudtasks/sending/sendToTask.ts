@@ -9,7 +9,7 @@ import type { ChatMessage } from '@/chat/engine/types'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import type { MediaUploads } from '@/services/uploads/mediaUploads'
-import type { PendingMessage } from '../thread/shelfOnDevice'
+import type { PendingMessage } from '../thread/pendingMessages'
 import { newQueuedId, queuedTurnMessages } from './queuedTurnMessages'
 import {
   countUploaded,

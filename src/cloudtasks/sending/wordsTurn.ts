@@ -1,4 +1,4 @@
-import type { PendingMessage } from '../thread/shelfOnDevice'
+import type { PendingMessage } from '../thread/pendingMessages'
 import type { QueuedTurn } from './sendToTask'
 
 /** A queued turn that is only text. It can be restored from what is stored on the device. */

@@ -10,7 +10,7 @@ import { messageOf } from '@/core/text/messageOf'
 /**
  * Where the turns of a queue are stored. The stored list counts, because other windows may send or remove turns too.
  */
-export interface Shelf<Turn> {
+export interface QueueStorage<Turn> {
   /** The key in the browser's storage, which all windows share. */
   key: string
   read: () => readonly Turn[]
@@ -57,11 +57,11 @@ export class WaitingTurns<Turn extends Waiting> {
   private deliver?: Deliver<Turn>
 
   constructor(
-    private readonly shelf: Shelf<Turn>,
+    private readonly storage: QueueStorage<Turn>,
     /** The statuses after which the next turn is sent automatically. After any other end, the user decides. */
     private readonly goesOnAfter: readonly string[],
   ) {
-    const items = shelf.read()
+    const items = storage.read()
     this.hasOldTurns = items.length > 0
     this.store = createStore<WaitingState<Turn>>(() => ({ items }))
   }
@@ -72,7 +72,7 @@ export class WaitingTurns<Turn extends Waiting> {
    */
   readonly enter = (deliver: Deliver<Turn>): (() => void) => {
     this.deliver = deliver
-    const onStorage = ({ key }: StorageEvent) => (key === null || key === this.shelf.key) && this.readAgain()
+    const onStorage = ({ key }: StorageEvent) => (key === null || key === this.storage.key) && this.readAgain()
     window.addEventListener('storage', onStorage)
     this.readAgain()
     const tryAgain = () => this.hasLostLink && this.retry()
@@ -139,8 +139,8 @@ export class WaitingTurns<Turn extends Waiting> {
     this.isSending = true
     this.store.setState({ sendingId: id })
     try {
-      return await runExclusive(`waiting-turns:${this.shelf.key}`, async () => {
-        const turn = this.shelf.read().find((each) => each.id === id)
+      return await runExclusive(`waiting-turns:${this.storage.key}`, async () => {
+        const turn = this.storage.read().find((each) => each.id === id)
         // The turn stays stored until it has arrived, so nothing is lost if the window closes meanwhile.
         const isSent = turn !== undefined && (await deliver(turn)) !== false
         this.change((turns) => (isSent ? turns.filter((each) => each.id !== id) : turns))
@@ -155,7 +155,7 @@ export class WaitingTurns<Turn extends Waiting> {
   /** Called when another window may have changed the stored list. */
   private readAgain(): void {
     const { items, error } = this.store.getState()
-    const now = this.shelf.read()
+    const now = this.storage.read()
     this.store.setState({ items: now, error: now[0]?.id === items[0]?.id ? error : undefined })
   }
 
@@ -197,8 +197,8 @@ export class WaitingTurns<Turn extends Waiting> {
     edit: (turns: readonly Turn[]) => readonly Turn[],
     state: Pick<WaitingState<Turn>, 'error'> = {},
   ): void {
-    const items = edit(this.shelf.read())
-    this.shelf.write(items)
+    const items = edit(this.storage.read())
+    this.storage.write(items)
     this.store.setState({ ...state, items })
   }
 }

@@ -3,8 +3,8 @@ import { onSessionEnd } from '@/core/session/sessionEnd'
 import { getDataOwner } from '@/localdata/currentUser'
 import type { QueuedTurn } from '../sending/sendToTask'
 import { wordsTurn } from '../sending/wordsTurn'
-import { shelfOnDevice } from './shelfOnDevice'
-import { WaitingTurns, type Shelf } from './WaitingTurns'
+import { pendingMessageStorage } from './pendingMessages'
+import { WaitingTurns, type QueueStorage } from './WaitingTurns'
 
 type Queue = WaitingTurns<QueuedTurn>
 
@@ -24,15 +24,15 @@ export function turnsOf(draftKey: string): Queue {
   const key = keyOf(draftKey)
   const known = queues.get(key)
   if (known) return known
-  const queue = new WaitingTurns(shelfOf(key), ['done', 'failed'])
+  const queue = new WaitingTurns(storageOf(key), ['done', 'failed'])
   queues.set(key, queue)
   window.addEventListener('beforeunload', askBeforeLoss)
   return queue
 }
 
 /** Stores text on the device, for all windows. All other turns are only kept in this window. */
-function shelfOf(conversation: string): Shelf<QueuedTurn> {
-  const device = shelfOnDevice(conversation)
+function storageOf(conversation: string): QueueStorage<QueuedTurn> {
+  const device = pendingMessageStorage(conversation)
   let known: readonly QueuedTurn[] = []
   return {
     key: device.key,

@@ -3,7 +3,7 @@ import { toast } from 'sonner'
 import { messageOf } from '@/core/text/messageOf'
 import { ProjectConversationApi } from '@/services/ProjectConversationApi'
 import type { ProjectTurn } from '@/services/projectTurns'
-import { shelfOnDevice, type PendingMessage } from '../../thread/shelfOnDevice'
+import { pendingMessageStorage, type PendingMessage } from '../../thread/pendingMessages'
 import { useSender } from '../../thread/useSender'
 import { WaitingTurns } from '../../thread/WaitingTurns'
 import { isTurnActive, pickCurrentTurn } from '../turnTexts'
@@ -11,7 +11,7 @@ import type { ProjectFeed } from './ProjectFeed'
 
 /** The queue of a project's conversation. The next message is sent after a cancelled turn, too. */
 export const projectTurns = (conversationId: string) =>
-  new WaitingTurns(shelfOnDevice(conversationId), ['done', 'failed', 'canceled'])
+  new WaitingTurns(pendingMessageStorage(conversationId), ['done', 'failed', 'canceled'])
 
 export type ProjectTurns = ReturnType<typeof projectTurns>
 

@@ -1,7 +1,7 @@
 import { toast } from 'sonner'
 import { ProjectConversationApi } from '@/services/ProjectConversationApi'
 import { ProjectsApi, type CloudPcDisk, type Project, type ProjectDeleteResult } from '@/services/ProjectsApi'
-import { shelfOnDevice } from '../../thread/shelfOnDevice'
+import { pendingMessageStorage } from '../../thread/pendingMessages'
 
 /** Whether conversations or files would be deleted with the project. */
 export const hasProjectContent = ({ taskCount, workspaceFileCount = 0 }: Project): boolean =>
@@ -28,6 +28,6 @@ function formatProjectDeleteResult(result: ProjectDeleteResult): string {
 export async function deleteProject(project: Project): Promise<void> {
   const conversations = await ProjectConversationApi.list(project.id).catch(() => [])
   const result = await ProjectsApi.remove(project.id, { confirm: hasProjectContent(project) })
-  for (const { id } of conversations) shelfOnDevice(id).write([])
+  for (const { id } of conversations) pendingMessageStorage(id).write([])
   toast.success(formatProjectDeleteResult(result))
 }

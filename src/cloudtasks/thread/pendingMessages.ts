@@ -2,7 +2,7 @@ import { readAuthSession } from '@/auth/sessionRecord'
 import { keyValueStore } from '@/core/storage/keyValueStore'
 import { lastingStore } from '@/core/storage/lastingStore'
 import type { TurnAttachment } from '@/services/ProjectConversationApi'
-import type { Shelf } from './WaitingTurns'
+import type { QueueStorage } from './WaitingTurns'
 
 /** A message that waits for the end of a round, as it is stored on the device. */
 export interface PendingMessage {
@@ -50,7 +50,7 @@ function write(key: string, messages: readonly PendingMessage[]): void {
 }
 
 /** Stores the queued text of one conversation. All windows share it. */
-export function shelfOnDevice(conversation: string): Shelf<PendingMessage> {
+export function pendingMessageStorage(conversation: string): QueueStorage<PendingMessage> {
   const key = PREFIX + conversation
   const userId = readAuthSession()?.user.id
   return {

@@ -6,7 +6,7 @@ import { isSameContent } from '../sameContent'
  * Returns the same object while the answer's content stays the same and its file URLs haven't expired. With the new URL
  * of each response, every picture would be loaded again.
  */
-export function useSteady<Answer>(answer: Answer, urlOf: (answer: Answer) => string | undefined): Answer {
+export function useStableContent<Answer>(answer: Answer, urlOf: (answer: Answer) => string | undefined): Answer {
   const [held, setHeld] = useState(answer)
   const isSame = held === answer || (isSameContent(held, answer) && !hasExpired(urlOf(held) ?? ''))
   if (!isSame) setHeld(answer)
