@@ -1,10 +1,10 @@
-/** From each element that a finger came down on up to the window. */
+/** For each touched element, its path up to the window when the touch began. */
 const waysUp = new WeakMap<EventTarget, EventTarget[]>()
 
 /**
- * A finger's events go to the element that it came down on, also after an answer has taken that off the page, for example
- * a placeholder. From there they reach nobody above, and what follows the finger would stay half way: they are sent once
- * more from the nearest element that is still there.
+ * The events of a touch always go to the element where it began, even if that was removed from the page meanwhile, like
+ * a placeholder. They no longer reach the elements above it then, and a drag would stop halfway. So these events are
+ * dispatched again on the nearest ancestor that is still in the page.
  */
 export function passOnLostTouches(): void {
   const follow = (event: TouchEvent) => {
@@ -17,8 +17,9 @@ export function passOnLostTouches(): void {
 }
 
 /**
- * A listener that can hold the browser back while a finger moves makes scrolling wait for it: only a lost touch gets one.
- * Added on the event's way down, it hears that one too, but for old web views, which begin with the next.
+ * Scrolling has to wait for a `touchmove` listener that isn't passive, so only a touch whose element was removed gets
+ * one. It is added in the capture phase, so it receives the current event, too; in old web views it starts with the
+ * next one.
  */
 function hearWhenLost(event: Event): void {
   if (!event.composedPath().includes(document)) event.target!.addEventListener('touchmove', passOn, { passive: false })
