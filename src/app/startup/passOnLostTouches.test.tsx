@@ -1,7 +1,7 @@
 import { fireEvent } from '@testing-library/react'
 import { passOnLostTouches } from './passOnLostTouches'
 
-test('whoever follows a finger hears it once and can hold the browser back, also when what it came down on has gone', () => {
+test('touch listeners get each event once and can cancel it, even if the touched element was removed', () => {
   passOnLostTouches()
   document.body.innerHTML = '<main><div><p>加载中</p></div></main>'
   const heard = vi.fn()
