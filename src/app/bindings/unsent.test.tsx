@@ -1,5 +1,5 @@
 import { saveAuthSession } from '@/auth/sessionRecord'
-import { wordsTurn } from '@/cloudtasks/sending/wordsTurn'
+import { textTurn } from '@/cloudtasks/sending/textTurn'
 import { turnsOf } from '@/cloudtasks/thread/turnsOf'
 import { appLogger } from '@/core/log/appLogger'
 import { countWhileSending } from '@/groups/composer/sendingsUnderWay'
@@ -25,7 +25,7 @@ test('messages that wait for the end of a round are counted, even if another cou
   localStorage.setItem('velmorine:project-conversation-pending:spring', JSON.stringify([message, message]))
   const turn = { id: 't', displayMessages: [], isDue: false, prepare: vi.fn(), release: vi.fn() }
   turnsOf('task:1').add(turn)
-  turnsOf('task:1').add(wordsTurn({ ...message, id: 'w' }))
+  turnsOf('task:1').add(textTurn({ ...message, id: 'w' }))
   expect(await sendUnsent()).toEqual({ count: 4, isWhole: true })
 
   registerUnsentCounter('坏了', () => Promise.reject(new Error('不行')))

@@ -76,7 +76,7 @@ export function useRemoteJobProposals({ jobId, isActive, onConfirmed }: Proposal
     if (owner !== getDataOwner()) return
     followResults({ ...proposal, results }, owner)
     takeOut(proposal.id)
-    const succeeded = tellOutcome(results ?? [])
+    const succeeded = showOutcome(results ?? [])
     await load()
     if (succeeded) await onConfirmed?.()
   }
@@ -96,7 +96,7 @@ export function useRemoteJobProposals({ jobId, isActive, onConfirmed }: Proposal
 }
 
 /** Shows the outcome in a toast. Returns how many operations succeeded. */
-function tellOutcome(results: readonly OperationResult[]): number {
+function showOutcome(results: readonly OperationResult[]): number {
   // Without results the operation is still running, for example while a picture is being generated.
   if (!results.length) return 0
   const failed = results.filter(({ ok }) => !ok)

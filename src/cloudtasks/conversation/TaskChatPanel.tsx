@@ -106,7 +106,7 @@ export function TaskChatPanel({ jobId, feed, thread, actions }: TaskChatPanelPro
                 onOpen={question.open}
               />
             )}
-            {question.confirmed && <ConfirmedAnswersCard confirmed={question.confirmed} goesOn={state.isActive} />}
+            {question.confirmed && <ConfirmedAnswersCard confirmed={question.confirmed} isRunning={state.isActive} />}
           </>
         }
         aboveInput={

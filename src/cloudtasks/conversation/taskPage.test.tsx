@@ -10,7 +10,7 @@ import { createTestServer } from '../../../server/testServer'
 import { useRemoteJobProposals } from '../ask/useRemoteJobProposals'
 import { forkOnce } from '../files/forkOnce'
 import { saveQuickTask } from '../quick/quickTasks'
-import { wordsTurn } from '../sending/wordsTurn'
+import { textTurn } from '../sending/textTurn'
 import { deleteTask } from '../thread/deleteTask'
 import { countPendingMessages } from '../thread/pendingMessages'
 import { turnsOf } from '../thread/turnsOf'
@@ -87,9 +87,7 @@ test('a task opens from the cache, unless it was deleted', async () => {
   await again.open()
   expect(again.store.getState()).toMatchObject({ thread: { root: { id }, jobs: [{ id }] }, isFresh: false })
 
-  turnsOf(chatScopeKey({ sessionId: taskSession(id) })).add(
-    wordsTurn({ id: 'a', content: '再短一点', attachments: [] }),
-  )
+  turnsOf(chatScopeKey({ sessionId: taskSession(id) })).add(textTurn({ id: 'a', content: '再短一点', attachments: [] }))
   await deleteTask(id)
   expect(countPendingMessages(userId)).toBe(0)
   // The task was deleted from a list, and the device is offline now.

@@ -43,7 +43,7 @@ export function useTaskConversation(options: TaskConversationOptions) {
     submit: async (requirement) => submitRequirement(feed, jobId, requirement),
     turns,
     isQueueing: () => readState().isQueueing,
-    onItsWay() {
+    fieldsWhileSending() {
       const { status, isQueueing } = readState()
       if (status?.startsWith('waiting_')) return undefined
       return isQueueing ? { jobSteering: { status: 'pending' } } : {}

@@ -6,8 +6,8 @@ import { appRouter } from '@/core/navigation/appRouter'
 import { messageOf } from '@/core/text/messageOf'
 import { uploadOnce } from '@/services/uploads/uploadOnce'
 import { useMediaUpload } from '@/services/uploads/useMediaUpload'
+import { sendRecordingToTask } from '../sending/sendRecordingToTask'
 import { sendToTask, type TaskRequirement } from '../sending/sendToTask'
-import { speakToTask } from '../sending/speakToTask'
 import { newTaskHref, taskHref } from '../taskHref'
 import { turnsOf } from '../thread/turnsOf'
 import { useSender } from '../thread/useSender'
@@ -67,7 +67,7 @@ export function useNewTask(readOptions: () => Promise<TaskOptions>) {
     send: async (message) => sendToTask(host(), message),
     // A recording may become a task later than text that is sent meanwhile, so its messages get a session of their own.
     sendVoice: async (recording, message) =>
-      speakToTask({ ...host(), sessionId: newDraftSession() }, message, recording),
+      sendRecordingToTask({ ...host(), sessionId: newDraftSession() }, message, recording),
     uploadVoice: uploads.uploadVoiceRecording,
   }
   return { conversation, isCreating, unsent }

@@ -5,8 +5,8 @@ import type { ComposedMessage } from '@/chat/engine/Conversation'
 import { appLogger } from '@/core/log/appLogger'
 import { AiApi } from '@/services/AiApi'
 import { MessageApi } from '@/services/MessageApi'
+import { sendRecordingToTask } from './sendRecordingToTask'
 import { sendToTask, type TaskHost } from './sendToTask'
-import { speakToTask } from './speakToTask'
 
 const made: string[] = []
 let uploadable: Set<string>
@@ -108,7 +108,7 @@ test('a queued turn is stored on the device until it has been sent or removed', 
 
 test('a recording is sent together with its attachments, or stays in the queue with them', async () => {
   const recording = { blob: new Blob(['x']), url: 'blob:voice', duration: 3 }
-  speakToTask({ uploads, isQueueing: false, queue }, { ...message, text: '' }, recording)
+  sendRecordingToTask({ uploads, isQueueing: false, queue }, { ...message, text: '' }, recording)
   expect(onShown).toHaveBeenLastCalledWith(['a.jpg', 'b.pdf', 'lost.pdf'])
   const [turn] = queue.mock.lastCall!
   expect(turn).toMatchObject({ isDue: true, displayMessages: [{ type: 'voice' }, { type: 'image' }, {}, {}] })

@@ -11,6 +11,7 @@ import { failureText } from '@/core/log/networkFailures'
 import type { MediaUploads } from '@/services/uploads/mediaUploads'
 import type { PendingMessage } from '../thread/pendingMessages'
 import { newQueuedId, queuedTurnMessages } from './queuedTurnMessages'
+import { textTurn } from './textTurn'
 import {
   countUploaded,
   createAttachmentMessages,
@@ -18,7 +19,6 @@ import {
   uploadTurnAttachments,
   type TaskAttachment,
 } from './uploadTurnAttachments'
-import { wordsTurn } from './wordsTurn'
 
 /** A request to a cloud task. */
 export interface TaskRequirement {
@@ -42,7 +42,7 @@ export interface QueuedTurn {
   /** Whether it is also stored on the device and survives a reload. Folders and very large files can't be stored. */
   onDevice?: 'whole' | 'partly'
   /** The stored copy of a turn that is only text. The turn is restored from it after a reload. */
-  words?: PendingMessage
+  storedText?: PendingMessage
   /** Stores its messages (only once, however often it is called) and returns the request for the task. */
   prepare: () => Promise<TaskRequirement>
   /** Releases its resources, once it has been sent or removed. */
@@ -66,7 +66,7 @@ export interface TaskHost {
   refused?: Map<string, Promise<TaskRequirement>>
 }
 
-export const tellQueued = () => toast.success('已加入待发送：本轮结束后自动发出')
+export const showQueuedNotice = () => toast.success('已加入待发送：本轮结束后自动发出')
 
 /** Sends the user's text and attachments to a cloud task. */
 export async function sendToTask(
@@ -132,13 +132,13 @@ export async function sendToTask(
   onShown?.(sentIds)
   if (isQueueing) {
     const id = newQueuedId()
-    if (isWords) queue(wordsTurn({ id, content: text, attachments: [], createdAt: new Date().toISOString() }))
+    if (isWords) queue(textTurn({ id, content: text, attachments: [], createdAt: new Date().toISOString() }))
     else {
       const displayMessages = queuedTurnMessages({ ...message, text }, uploaded)
       const onDevice = namesOfUnkept(sent).length ? 'partly' : 'whole'
       queue({ id, displayMessages, isDue: false, onDevice, prepare, release: () => kept?.end() })
     }
-    tellQueued()
+    showQueuedNotice()
     return {}
   }
   try {

@@ -2,7 +2,7 @@ import { saveAuthSession } from '@/auth/sessionRecord'
 import { appLogger } from '@/core/log/appLogger'
 import { clearAtSessionEnd } from '@/core/session/sessionEnd'
 import type { QueuedTurn } from '../sending/sendToTask'
-import { wordsTurn } from '../sending/wordsTurn'
+import { textTurn } from '../sending/textTurn'
 import { turnsOf } from './turnsOf'
 
 const sent: string[] = []
@@ -14,7 +14,7 @@ const turn = (text: string, type: 'text' | 'voice' = 'text'): QueuedTurn => ({
   isDue: false,
   release: () => undefined,
 })
-const words = (id: string) => wordsTurn({ id, content: id, attachments: [] })
+const words = (id: string) => textTurn({ id, content: id, attachments: [] })
 const deliver = async ({ id }: QueuedTurn) => {
   if (refusal) throw new Error(refusal)
   sent.push(id)

@@ -2,7 +2,7 @@ import { readAuthSession } from '@/auth/sessionRecord'
 import { onSessionEnd } from '@/core/session/sessionEnd'
 import { getDataOwner } from '@/localdata/currentUser'
 import type { QueuedTurn } from '../sending/sendToTask'
-import { wordsTurn } from '../sending/wordsTurn'
+import { textTurn } from '../sending/textTurn'
 import { pendingMessageStorage } from './pendingMessages'
 import { WaitingTurns, type QueueStorage } from './WaitingTurns'
 
@@ -37,15 +37,15 @@ function storageOf(conversation: string): QueueStorage<QueuedTurn> {
   return {
     key: device.key,
     read() {
-      const words = device.read()
-      const isLeft = (turn: QueuedTurn) => !turn.words || words.some(({ id }) => id === turn.id)
+      const storedTexts = device.read()
+      const isLeft = (turn: QueuedTurn) => !turn.storedText || storedTexts.some(({ id }) => id === turn.id)
       const isNew = ({ id }: { id: string }) => !known.some((turn) => turn.id === id)
-      return [...known.filter(isLeft), ...words.filter(isNew).map(wordsTurn)]
+      return [...known.filter(isLeft), ...storedTexts.filter(isNew).map(textTurn)]
     },
     write(turns) {
       for (const turn of known) if (!turns.includes(turn)) turn.release()
       known = turns
-      device.write(turns.flatMap(({ words }) => words ?? []))
+      device.write(turns.flatMap(({ storedText }) => storedText ?? []))
     },
   }
 }

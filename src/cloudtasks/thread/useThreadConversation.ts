@@ -7,8 +7,8 @@ import { messageOf } from '@/core/text/messageOf'
 import { AiApi } from '@/services/AiApi'
 import { uploadOnce } from '@/services/uploads/uploadOnce'
 import { useMediaUpload } from '@/services/uploads/useMediaUpload'
+import { sendRecordingToTask } from '../sending/sendRecordingToTask'
 import { sendToTask, type QueuedTurn, type TaskRequirement } from '../sending/sendToTask'
-import { speakToTask } from '../sending/speakToTask'
 import { hasBegunWork } from './hasBegunWork'
 import type { ThreadFeed } from './ThreadFeed'
 import type { WaitingTurns } from './WaitingTurns'
@@ -26,7 +26,7 @@ interface ThreadConversationOptions<Thread> {
   /** Whether a message sent now has to wait for the end of a round. */
   isQueueing?: () => boolean
   /** Extra fields for the message while it is being sent. `undefined` if it isn't shown here. */
-  onItsWay: (requirement: TaskRequirement) => Partial<ChatMessage> | undefined
+  fieldsWhileSending: (requirement: TaskRequirement) => Partial<ChatMessage> | undefined
 }
 
 /**
@@ -56,7 +56,7 @@ function sendingBubble({ content, attachments }: TaskRequirement, look: Partial<
 
 /** Connects the thread of a task or a project with the chat view. */
 export function useThreadConversation<Thread>(options: ThreadConversationOptions<Thread>) {
-  const { feed, sessionId, messages, work, submit, turns, onItsWay } = options
+  const { feed, sessionId, messages, work, submit, turns, fieldsWhileSending } = options
   const isInitializing = useStore(feed.store, (state) => !state.messages && !state.lacksMessages)
   const { isUploading, isCompressing, ...uploads } = useMediaUpload()
   const [kept] = useState(() => uploadOnce(uploads))
@@ -67,7 +67,7 @@ export function useThreadConversation<Thread>(options: ThreadConversationOptions
 
   const submitShown = async (requirement: TaskRequirement) => {
     const hasContent = requirement.content.trim() || requirement.attachments.length
-    const look = hasContent ? onItsWay(requirement) : undefined
+    const look = hasContent ? fieldsWhileSending(requirement) : undefined
     const bubble = look && sendingBubble(requirement, look)
     if (bubble) {
       setSending((bubbles) => [...bubbles, bubble])
@@ -97,10 +97,10 @@ export function useThreadConversation<Thread>(options: ThreadConversationOptions
     const isQueueing = options.isQueueing?.() ?? false
     return { sessionId, uploads: kept, refused, isQueueing, queue: turns.add, submit: submitAndTell }
   }
-  const onTheirWay = [...new Set([...sending, ...others])]
+  const beingSent = [...new Set([...sending, ...others])]
   const conversation: Conversation = {
     key: sessionId,
-    messages: onTheirWay.length ? [...messages, ...onTheirWay] : messages,
+    messages: beingSent.length ? [...messages, ...beingSent] : messages,
     isInitializing,
     turnSignal: turnCount,
     storesQuotes: true,
@@ -121,7 +121,7 @@ export function useThreadConversation<Thread>(options: ThreadConversationOptions
     isUploading,
     isCompressing,
     send: async (message) => sendToTask(begin(), message),
-    sendVoice: async (recording, message) => speakToTask(begin(), message, recording),
+    sendVoice: async (recording, message) => sendRecordingToTask(begin(), message, recording),
     uploadVoice: uploads.uploadVoiceRecording,
     work,
   }

@@ -41,7 +41,7 @@ export function useProjectConversation({ feed, turns, messages, work }: ProjectC
     work,
     submit,
     turns: unsent,
-    onItsWay: () => (isWorking() ? undefined : {}),
+    fieldsWhileSending: () => (isWorking() ? undefined : {}),
   })
   return { conversation, unsent }
 }

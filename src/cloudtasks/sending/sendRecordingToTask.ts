@@ -10,7 +10,7 @@ import { generateUuid } from '@/core/storage/generateUuid'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
 import { MessageApi } from '@/services/MessageApi'
 import { newQueuedId, queuedTurnMessages } from './queuedTurnMessages'
-import { tellQueued, type TaskHost, type TaskRequirement } from './sendToTask'
+import { showQueuedNotice, type TaskHost, type TaskRequirement } from './sendToTask'
 import {
   createAttachmentMessages,
   describeAttachments,
@@ -22,7 +22,7 @@ import {
  * Adds a recording and the attachments beside it to the task's queue. The user may mention them in the recording, so
  * neither is sent without the other. The queue shows and keeps them until the task has received them.
  */
-export function speakToTask(
+export function sendRecordingToTask(
   { sessionId, uploads, isQueueing, queue }: Omit<TaskHost, 'submit'>,
   { images = [], files = [], directories = [], references = [], onShown }: ComposedMessage,
   { blob, url, duration }: VoiceRecordingResult,
@@ -89,6 +89,6 @@ export function speakToTask(
       releasePreviews([...images, ...files])
     },
   })
-  if (isQueueing) tellQueued()
+  if (isQueueing) showQueuedNotice()
   onShown?.(attachmentIds({ images, files, directories, references }))
 }
