@@ -17,23 +17,23 @@ import { App } from './App'
 import { bindFeatures } from './bindings'
 import { part } from './bindings/lazyParts'
 import { preloadHome } from './routes'
-import { passOnLostTouches } from './startup/passOnLostTouches'
+import { redispatchLostTouches } from './startup/redispatchLostTouches'
 import { refuseDoubleTaps } from './startup/refuseDoubleTaps'
 import { refuseDroppedFiles } from './startup/refuseDroppedFiles'
-import { renewOldPage } from './startup/renewOldPage'
+import { reloadOutdatedPage } from './startup/reloadOutdatedPage'
 import { restoreLastRun } from './startup/restoreLastRun'
 import { registerSessionEndings } from './startup/sessionEndings'
 
 appLogger.start()
 notePresses()
-renewOldPage()
+reloadOutdatedPage()
 registerSessionEndings()
 bindFeatures()
 followPageElements()
 refuseDroppedFiles()
 refuseDoubleTaps()
 refuseClosingTaps()
-passOnLostTouches()
+redispatchLostTouches()
 registerPageOfflineStrip(PageOfflineIndicator)
 registerCachedImage(part(() => import('@/media/images/OfflineAwareImage'), 'OfflineAwareImage'))
 

@@ -53,8 +53,8 @@ export class AccountSession {
   private revalidator: SessionRevalidator | undefined
   /** Somebody has been signed in since the page was opened, and their requests may still be running. */
   private hadUser = false
-  /** The page is being reloaded for another user. */
-  private isGivingWay = false
+  /** The page is being reloaded for a new session, and nothing of the last one may hold it up. */
+  private isReloadingForNewSession = false
 
   constructor() {
     const { user } = this.store.getState()
@@ -149,9 +149,9 @@ export class AccountSession {
     if (persisted) this.followOtherTabs()
   }
 
-  /** An upload of the previous user would ask for confirmation. If it kept the page open, the upload would continue. */
+  /** Keeps uploads of the last session from asking for confirmation: if the user stayed, they would continue. */
   private readonly handleLeaving = (event: BeforeUnloadEvent): void => {
-    if (this.isGivingWay) event.stopImmediatePropagation()
+    if (this.isReloadingForNewSession) event.stopImmediatePropagation()
   }
 
   /**
@@ -168,7 +168,7 @@ export class AccountSession {
     const isNowOpen = (!isSignedIn || isOfflineByChoice) && record !== null && opensSession(record)
     if (isOtherUser || isNowOpen) {
       // Also after a sign-out in this tab, as its uploads may still be running.
-      this.isGivingWay = user?.id !== record?.user.id
+      this.isReloadingForNewSession = user?.id !== record?.user.id
       void lastSessionCleared().then(() => location.reload())
       return
     }
@@ -231,24 +231,23 @@ export class AccountSession {
     clearPendingInviteCode()
     await lastSessionCleared()
     this.disposeRevalidator()
-    if (this.hadUser && this.beginAnew(answer)) return new Promise(() => {})
+    if (this.hadUser && this.reloadForNewSession(answer)) return new Promise(() => {})
     this.take(answer)
   }
 
   /**
-   * Reloads the page for the new user. Requests that the previous user's page is still making use the current token,
-   * and would change the new account. Returns false if the session can't be stored, as the reloaded page wouldn't find
-   * it.
+   * Reloads the page for the new session. Requests that the last session is still making use the current token, and
+   * would change the new account. Returns false if the session can't be stored, as the reloaded page wouldn't find it.
    */
-  private beginAnew({ token, user }: SignInResult): boolean {
+  private reloadForNewSession({ token, user }: SignInResult): boolean {
     networkStatusMonitor.holdOffline(true)
     if (!saveAuthSession(token, user)) {
       networkStatusMonitor.holdOffline(false)
       return false
     }
     markEverLoggedIn()
-    this.isGivingWay = true
-    location.replace(withoutUsedWords(location))
+    this.isReloadingForNewSession = true
+    location.replace(pathAfterReload(location))
     return true
   }
 
@@ -348,7 +347,7 @@ export class AccountSession {
 }
 
 /** WeChat codes and invitations work only once, so only `next` is kept from the URL. */
-function withoutUsedWords({ search }: Location): string {
+function pathAfterReload({ search }: Location): string {
   const next = new URLSearchParams(search).get('next')
   return next ? `/login?next=${encodeURIComponent(next)}` : '/'
 }

@@ -6,12 +6,12 @@ const waysUp = new WeakMap<EventTarget, EventTarget[]>()
  * a placeholder. They no longer reach the elements above it then, and a drag would stop halfway. So these events are
  * dispatched again on the nearest ancestor that is still in the page.
  */
-export function passOnLostTouches(): void {
+export function redispatchLostTouches(): void {
   const follow = (event: TouchEvent) => {
     const way = event.composedPath()
     waysUp.set(way[0]!, way)
-    way[0]!.addEventListener('touchmove', hearWhenLost, { capture: true, passive: true })
-    for (const type of ['touchend', 'touchcancel']) way[0]!.addEventListener(type, passOn)
+    way[0]!.addEventListener('touchmove', listenIfRemoved, { capture: true, passive: true })
+    for (const type of ['touchend', 'touchcancel']) way[0]!.addEventListener(type, redispatch)
   }
   document.addEventListener('touchstart', follow, { capture: true, passive: true })
 }
@@ -21,11 +21,12 @@ export function passOnLostTouches(): void {
  * one. It is added in the capture phase, so it receives the current event, too; in old web views it starts with the
  * next one.
  */
-function hearWhenLost(event: Event): void {
-  if (!event.composedPath().includes(document)) event.target!.addEventListener('touchmove', passOn, { passive: false })
+function listenIfRemoved(event: Event): void {
+  if (!event.composedPath().includes(document))
+    event.target!.addEventListener('touchmove', redispatch, { passive: false })
 }
 
-function passOn(event: Event): void {
+function redispatch(event: Event): void {
   if (event.composedPath().includes(document)) return
   const { touches, targetTouches, changedTouches } = event as TouchEvent
   const copy = new Event(event.type, { bubbles: true, cancelable: event.cancelable })

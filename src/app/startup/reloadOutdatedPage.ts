@@ -10,7 +10,7 @@ const UNNOTICED_MS = 3_000
  * After going back or restoring a tab, the browser may show the page of an earlier release from its cache. The page is
  * reloaded at once, unless the user is already using it.
  */
-export function renewOldPage(): void {
+export function reloadOutdatedPage(): void {
   let hasWritten = false
   let isInUse = false
   const note = ({ type }: Event) => {
