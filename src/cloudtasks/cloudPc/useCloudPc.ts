@@ -7,7 +7,7 @@ import { statusLook } from './cloudPcTexts'
 const CHANGING_MS = 3_000
 const STEADY_MS = 15_000
 
-/** The state of the cloud PC, polled while the page is on view. */
+/** The state of the cloud PC, polled while the page is visible. */
 export function useCloudPc(isActive: boolean) {
   const [control] = useState(() => new CloudPcControl())
   const state = useStore(control.store)

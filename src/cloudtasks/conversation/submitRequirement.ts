@@ -3,7 +3,10 @@ import type { TaskRequirement } from '../sending/sendToTask'
 import { deliverOnce } from '../thread/deliverOnce'
 import type { TaskFeed } from './TaskFeed'
 
-/** Throws the reason if the task can't accept this now. `isReply` marks an answer to the task's login request. */
+/**
+ * Throws the reason if the task can't accept this now. `isReply` marks an answer to the task's login request, such as a
+ * code that a website has sent to the user.
+ */
 export function checkTaken(feed: TaskFeed, { isReply }: { isReply?: boolean }): void {
   const { latest, pendingLogin } = feed.store.getState().thread ?? {}
   if (latest?.status === 'waiting_question') throw new Error('请先回答上方的问题，确认后任务继续执行')

@@ -36,7 +36,7 @@ export function useTaskVersions(jobId: string) {
   const files = useLocalFirstQuery({
     key: ['remote-job', 'artifacts', { jobId, version: selectedId }],
     schema: 1,
-    // Files can also be deleted in the drive.
+    // Loaded at each visit, as files can also be deleted in the drive.
     policy: { eachVisit: true },
     fetcher: () => RemoteJobsApi.getArtifacts(jobId, { limit: MOST_FILES, jobId: selectedId }),
     // If the versions can't be loaded, the task's files are still shown.

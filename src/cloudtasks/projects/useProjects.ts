@@ -23,7 +23,7 @@ export const useProject = (id: string) =>
   useLocalFirstQuery<Project>({
     key: projectKey(id),
     schema: 1,
-    // The project's turns can end and write files while this page is closed.
+    // Loaded at each visit, as the project's turns can write files while this page is closed.
     policy: { eachVisit: true },
     fetcher: () => ProjectsApi.get(id),
     enabled: !!id,

@@ -33,7 +33,7 @@ export function WorkspaceSection({ workspace, isOpen, onToggle }: WorkspaceSecti
   const latest = [...tasks].sort((a, b) =>
     getConversationActivityAt(b.conversation).localeCompare(getConversationActivityAt(a.conversation)),
   )
-  // If some conversations couldn't be loaded, there may still be some.
+  // If loading has failed, there may be conversations that aren't shown.
   const isWithoutTasks = !!projects?.length && !tasks.length && !workspace.error && !workspace.data?.isIncomplete
   const close = () => setIsManaging(false)
   return (
