@@ -1,4 +1,5 @@
 import { saveAuthSession } from '@/auth/sessionRecord'
+import { chatScopeKey } from '@/chat/engine/scopeKeys'
 import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
 import { lastingStore } from '@/core/storage/lastingStore'
@@ -6,9 +7,10 @@ import { ProjectConversationApi } from '@/services/ProjectConversationApi'
 import { ProjectsApi } from '@/services/ProjectsApi'
 import { createTestServer } from '../../../../server/testServer'
 import { forgetPendingMessages } from '../../thread/pendingMessages'
+import { countTurnsInMemory, turnsOf } from '../../thread/turnsOf'
 import { deleteProject } from '../manage/projectDeletion'
 import { pickCurrentTurn } from '../turnTexts'
-import { ProjectFeed } from './ProjectFeed'
+import { ProjectFeed, projectSession } from './ProjectFeed'
 import { deliverTo, projectTurns, steerNow } from './useProjectTurns'
 
 const server = createTestServer()
@@ -159,10 +161,12 @@ test('a text can be sent to the running turn at once, but a message with files s
   expect((await ProjectConversationApi.detail(id)).steeringReceipts).toMatchObject([{ content: '加上地点' }])
 })
 
-test('deleting a project also deletes its queued messages', async () => {
+test('deleting a project also deletes its queued messages and recordings', async () => {
   const { id, projectId, finish, window } = await open()
   window().queue.add(say('甲'))
+  const recording = { id: 'r', displayMessages: [], isDue: true, prepare: vi.fn(), release: vi.fn() }
+  turnsOf(chatScopeKey({ sessionId: projectSession(id) })).add(recording)
   await finish()
   await deleteProject(await ProjectsApi.get(projectId))
-  expect(readPending(id)).toEqual([])
+  expect([readPending(id), countTurnsInMemory()]).toEqual([[], 0])
 })

@@ -1,7 +1,10 @@
 import { toast } from 'sonner'
+import { chatScopeKey } from '@/chat/engine/scopeKeys'
 import { ProjectConversationApi } from '@/services/ProjectConversationApi'
 import { ProjectsApi, type CloudPcDisk, type Project, type ProjectDeleteResult } from '@/services/ProjectsApi'
 import { pendingMessageStorage } from '../../thread/pendingMessages'
+import { turnsOf } from '../../thread/turnsOf'
+import { projectSession } from '../conversation/ProjectFeed'
 
 /** Whether conversations or files would be deleted with the project. */
 export const hasProjectContent = ({ taskCount, workspaceFileCount = 0 }: Project): boolean =>
@@ -22,12 +25,15 @@ function formatProjectDeleteResult(result: ProjectDeleteResult): string {
 }
 
 /**
- * Deletes a project and the queued messages of its conversations. Otherwise every sign-out would warn of unsent
- * messages that the user can't find any more.
+ * Deletes a project, with the queued messages and recordings of its conversations. Otherwise every sign-out would warn
+ * of unsent messages that the user can't find any more.
  */
 export async function deleteProject(project: Project): Promise<void> {
   const conversations = await ProjectConversationApi.list(project.id).catch(() => [])
   const result = await ProjectsApi.remove(project.id, { confirm: hasProjectContent(project) })
-  for (const { id } of conversations) pendingMessageStorage(id).write([])
+  for (const { id } of conversations) {
+    pendingMessageStorage(id).write([])
+    turnsOf(chatScopeKey({ sessionId: projectSession(id) })).clear()
+  }
   toast.success(formatProjectDeleteResult(result))
 }
