@@ -48,13 +48,13 @@ export class SessionRevalidator {
   private retryIndex = 0
   private retryTimer: ReturnType<typeof setTimeout> | undefined
   private foregroundCheckAt = -Infinity
-  private readonly stopLinkEvents: () => void
+  private readonly stopNetworkEvents: () => void
 
   constructor(
     private readonly userId: string,
     private readonly events: SessionEvents,
   ) {
-    this.stopLinkEvents = networkService.addListener(({ connected }) => {
+    this.stopNetworkEvents = networkService.addListener(({ connected }) => {
       if (connected) this.retryNow('network-restored')
     })
     document.addEventListener('visibilitychange', this.handleVisibility)
@@ -68,7 +68,7 @@ export class SessionRevalidator {
   dispose(): void {
     this.isDisposed = true
     clearTimeout(this.retryTimer)
-    this.stopLinkEvents()
+    this.stopNetworkEvents()
     document.removeEventListener('visibilitychange', this.handleVisibility)
   }
 

@@ -84,10 +84,11 @@ const isSecondHalf = (first: Tap, tap: Tap): boolean =>
   (tap.layer !== first.layer ||
     (tap.control !== first.control &&
       (tap.address === first.address
-        ? hasMadeWay(first) && !tap.control?.closest(IN_TURN) && !isClearing(first, tap)
+        ? hasDisappeared(first) && !tap.control?.closest(IN_TURN) && !isClearing(first, tap)
         : tap.look !== first.look)))
 
 const isClearing = (first: Tap, tap: Tap): boolean => tap.look === first.look && tap.at - first.since >= CLEARING_MS
 
 /** Whether the control has gone from its place, for example with its row, so that something else is there now. */
-const hasMadeWay = ({ control, x, y }: Tap): boolean => !!control && !control.contains(document.elementFromPoint(x, y))
+const hasDisappeared = ({ control, x, y }: Tap): boolean =>
+  !!control && !control.contains(document.elementFromPoint(x, y))

@@ -70,7 +70,7 @@ export class CloudPcControl {
   }
 
   /** Called when the page is left. Responses that are still on their way are ignored. */
-  readonly rest = (): void => {
+  readonly ignoreResponses = (): void => {
     this.loads += 1
     this.store.setState({ isLoading: false })
   }

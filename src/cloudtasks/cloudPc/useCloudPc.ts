@@ -14,7 +14,7 @@ export function useCloudPc(isActive: boolean) {
   useEffect(() => {
     if (!isActive) return undefined
     void control.load()
-    return control.rest
+    return control.ignoreResponses
   }, [control, isActive])
   const { pc } = state
   const isChanging = statusLook(pc).isPassing || pc?.node?.updateStatus === 'updating'

@@ -25,7 +25,7 @@ function OpenArchive({ onClose, keyword }: Omit<ArchiveSheetProps, 'open'>) {
   const { jobs = [], isLoading, hasFailed, failure, refresh } = list
   // The server counts all archived tasks, whatever the search word is.
   const count = keyword ? (list.isWhole ? jobs.length : undefined) : list.archivedCount
-  const [doomed, setDoomed] = useState<RemoteJob>()
+  const [toDelete, setToDelete] = useState<RemoteJob>()
   const [busyId, setBusyId] = useState<string>()
   const { isBusy, run } = useBusy()
   const change = async ({ id }: RemoteJob, work: (id: string) => Promise<unknown>, done: string) => {
@@ -34,7 +34,7 @@ function OpenArchive({ onClose, keyword }: Omit<ArchiveSheetProps, 'open'>) {
       await work(id)
       toast.success(done)
     }, '操作失败')
-    setDoomed(undefined)
+    setToDelete(undefined)
     setBusyId(undefined)
   }
   return (
@@ -48,16 +48,16 @@ function OpenArchive({ onClose, keyword }: Omit<ArchiveSheetProps, 'open'>) {
       describe={({ title, status }) => ({ title, facts: JOB_STATUS_LABELS[status] ?? status })}
       busyId={busyId}
       onRestore={(job) => void change(job, (id) => RemoteJobsApi.setArchived(id, false), '已恢复')}
-      onDelete={setDoomed}
+      onDelete={setToDelete}
       onClose={onClose}
     >
       {jobs.length > 0 && (
         <EndOfListMarker hasMore={list.hasMore} isLoading={list.isLoadingMore} onReached={list.loadMore} />
       )}
       <RemoteJobDeleteDialog
-        job={doomed}
+        job={toDelete}
         isDeleting={isBusy}
-        onClose={() => setDoomed(undefined)}
+        onClose={() => setToDelete(undefined)}
         onConfirm={(job) => void change(job, deleteTask, '已删除')}
       />
     </ArchivedSheet>

@@ -1,9 +1,9 @@
 import type { RemoteJob } from '@/services/RemoteJobsApi'
 import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
 
-type Doomed = Pick<RemoteJob, 'id' | 'title'>
+type DeletableJob = Pick<RemoteJob, 'id' | 'title'>
 
-interface RemoteJobDeleteDialogProps<Job extends Doomed> {
+interface RemoteJobDeleteDialogProps<Job extends DeletableJob> {
   /** The task to delete. While it is undefined, the dialog is closed. */
   job: Job | undefined
   isDeleting: boolean
@@ -11,7 +11,7 @@ interface RemoteJobDeleteDialogProps<Job extends Doomed> {
   onConfirm: (job: Job) => void
 }
 
-export const RemoteJobDeleteDialog = <Job extends Doomed>(props: RemoteJobDeleteDialogProps<Job>) => {
+export const RemoteJobDeleteDialog = <Job extends DeletableJob>(props: RemoteJobDeleteDialogProps<Job>) => {
   const { job, isDeleting, onClose, onConfirm } = props
   return (
     <DeleteConfirmDialog

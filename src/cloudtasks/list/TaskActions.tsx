@@ -22,7 +22,7 @@ const FAILED = '操作失败'
 
 /** The actions for a task of a list, with their dialogs. */
 export function TaskActions({ job, onClose }: TaskActionsProps) {
-  const [doomed, setDoomed] = useState<RemoteJob>()
+  const [toDelete, setToDelete] = useState<RemoteJob>()
   const [draft, setDraft] = useState<QuickTaskDraft>()
   const { isBusy, run } = useBusy()
   const deletion = useBusy()
@@ -50,7 +50,7 @@ export function TaskActions({ job, onClose }: TaskActionsProps) {
       await deleteTask(id)
       toast.success('已删除')
     }, FAILED)
-    setDoomed(undefined)
+    setToDelete(undefined)
   }
   return (
     <>
@@ -79,15 +79,15 @@ export function TaskActions({ job, onClose }: TaskActionsProps) {
             onArchive={() => change(() => RemoteJobsApi.setArchived(job.id, true), '已归档')}
             onDelete={() => {
               onClose()
-              setDoomed(job)
+              setToDelete(job)
             }}
           />
         )}
       </BottomSheet>
       <RemoteJobDeleteDialog
-        job={doomed}
+        job={toDelete}
         isDeleting={deletion.isBusy}
-        onClose={() => setDoomed(undefined)}
+        onClose={() => setToDelete(undefined)}
         onConfirm={(gone) => void remove(gone)}
       />
       <QuickTaskEditorSheet draft={draft} onClose={() => setDraft(undefined)} />

@@ -52,12 +52,12 @@ function Page({ id }: { id: string }) {
     if (isOnline) setSheet(wanted)
     else toast.error(wanted === 'edit' ? '编辑项目需要联网' : '删除项目需要联网')
   }
-  const remove = async (doomed: Project) => {
+  const remove = async (toDelete: Project) => {
     if (!isOnline) {
       toast.error('删除项目需要联网')
       return
     }
-    const isDeleted = await run(() => deleteProject(doomed), '删除失败，请稍后重试')
+    const isDeleted = await run(() => deleteProject(toDelete), '删除失败，请稍后重试')
     // `replace`: the back button must not lead to a deleted project.
     if (isDeleted) appRouter.replace(PROJECTS_HREF)
   }
@@ -104,7 +104,7 @@ function Page({ id }: { id: string }) {
         project={sheet === 'delete' ? project : undefined}
         isDeleting={isBusy}
         onClose={close}
-        onConfirm={(doomed) => void remove(doomed)}
+        onConfirm={(toDelete) => void remove(toDelete)}
       />
     </PageLayout>
   )

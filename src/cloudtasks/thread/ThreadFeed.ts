@@ -85,7 +85,7 @@ export class ThreadFeed<Thread> {
   private refreshedAt = 0
   private isRefreshing = false
   private saving?: ReturnType<typeof setTimeout>
-  private stopHearing?: () => void
+  private unsubscribe?: () => void
 
   constructor(private readonly source: ThreadSource<Thread>) {}
 
@@ -96,9 +96,9 @@ export class ThreadFeed<Thread> {
   }
 
   readonly open = async (): Promise<void> => {
-    this.stopHearing?.()
+    this.unsubscribe?.()
     // A message sent on a page that was left may arrive while this page is open.
-    this.stopHearing = subscribeLocalFirstInvalidation((namespace, haveRecordsChanged) => {
+    this.unsubscribe = subscribeLocalFirstInvalidation((namespace, haveRecordsChanged) => {
       if (haveRecordsChanged && namespace === this.source.key[0] && !this.isRefreshing) void this.refresh()
     })
     const kept = await readQueryCache<KeptThread<Thread>>(this.source.key, this.source)
@@ -165,7 +165,7 @@ export class ThreadFeed<Thread> {
     })
 
   readonly close = (): void => {
-    this.stopHearing?.()
+    this.unsubscribe?.()
     if (this.saving === undefined) return
     clearTimeout(this.saving)
     this.save()
@@ -197,7 +197,7 @@ export class ThreadFeed<Thread> {
     this.shown = own
     const { thread: known, isFresh } = this.store.getState()
     const isSame = isSameContent(known, thread)
-    if (!isSame) this.keepSoon()
+    if (!isSame) this.saveSoon()
     // Keeping the same object prevents the page from being rendered again.
     if (!isSame || !isFresh) this.store.setState({ thread: isSame ? known : thread, isFresh: true, hasFailed: false })
   }
@@ -227,14 +227,14 @@ export class ThreadFeed<Thread> {
     this.itemsAt = Date.now()
     const messages = keepSame(isOld ? [] : (known ?? []), read.reverse(), idOf)
     this.store.setState({ messages, isCut: items.length >= MOST_MESSAGES })
-    this.keepSoon()
+    this.saveSoon()
   }
 
   private isCurrent(): boolean {
     return !this.isGone && this.owner === getDataOwner()
   }
 
-  private keepSoon(): void {
+  private saveSoon(): void {
     clearTimeout(this.saving)
     this.saving = setTimeout(() => this.save(), SAVE_AFTER_MS)
   }

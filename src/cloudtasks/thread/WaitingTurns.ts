@@ -53,13 +53,13 @@ export class WaitingTurns<Turn extends Waiting> {
   /** The end of a round after which a turn was already sent. The server may report the same end again. */
   private servedEnd = ''
   private isSending = false
-  private hasLostLink = false
+  private hasLostConnection = false
   private deliver?: Deliver<Turn>
 
   constructor(
     private readonly storage: QueueStorage<Turn>,
     /** The statuses after which the next turn is sent automatically. After any other end, the user decides. */
-    private readonly goesOnAfter: readonly string[],
+    private readonly continuesAfter: readonly string[],
   ) {
     const items = storage.read()
     this.hasOldTurns = items.length > 0
@@ -75,9 +75,9 @@ export class WaitingTurns<Turn extends Waiting> {
     const onStorage = ({ key }: StorageEvent) => (key === null || key === this.storage.key) && this.readAgain()
     window.addEventListener('storage', onStorage)
     this.readAgain()
-    const tryAgain = () => this.hasLostLink && this.retry()
-    if (networkStatusMonitor.get().state === 'online') tryAgain()
-    const stopWaiting = whenServerReturns(tryAgain)
+    const retryIfLost = () => this.hasLostConnection && this.retry()
+    if (networkStatusMonitor.get().state === 'online') retryIfLost()
+    const stopWaiting = whenServerReturns(retryIfLost)
     return () => {
       window.removeEventListener('storage', onStorage)
       stopWaiting()
@@ -90,8 +90,8 @@ export class WaitingTurns<Turn extends Waiting> {
     if (!latest) return
     const isFirst = !this.latest
     this.latest = latest
-    if (isFirst && this.hasOldTurns) this.servedEnd = this.end()
-    this.goOn()
+    if (isFirst && this.hasOldTurns) this.servedEnd = this.endOfRound()
+    this.sendNextIfDue()
   }
 
   readonly add = (turn: Turn): void => {
@@ -100,7 +100,7 @@ export class WaitingTurns<Turn extends Waiting> {
       error: undefined,
     })
     // Uploading its pictures may have taken longer than the round, so the turn can perhaps be sent now.
-    this.goOn()
+    this.sendNextIfDue()
   }
 
   readonly remove = (id: string): void => {
@@ -159,36 +159,36 @@ export class WaitingTurns<Turn extends Waiting> {
     this.store.setState({ items: now, error: now[0]?.id === items[0]?.id ? error : undefined })
   }
 
-  private goOn(): void {
+  private sendNextIfDue(): void {
     const { items, error } = this.store.getState()
-    if (items[0] && !error && (items[0].isDue || this.end() !== this.servedEnd)) void this.send(items[0])
+    if (items[0] && !error && (items[0].isDue || this.endOfRound() !== this.servedEnd)) void this.send(items[0])
   }
 
   /**
    * Identifies the end of the latest round. If that is still running or was stopped, returns `servedEnd`, so that
    * nothing is sent.
    */
-  private end(): string {
+  private endOfRound(): string {
     const { id, status, completedAt } = this.latest ?? { id: '', status: '' }
-    return this.goesOnAfter.includes(status) ? `${id} ${completedAt ?? ''}` : this.servedEnd
+    return this.continuesAfter.includes(status) ? `${id} ${completedAt ?? ''}` : this.servedEnd
   }
 
   private async send(turn: Turn, failed = turn.isDue ? '发送失败' : '待发送消息发送失败'): Promise<boolean> {
     if (this.isSending || !this.deliver) return false
-    this.servedEnd = this.end()
+    this.servedEnd = this.endOfRound()
     this.store.setState({ error: undefined })
-    this.hasLostLink = false
+    this.hasLostConnection = false
     try {
       return await this.take(turn.id, this.deliver)
     } catch (failure) {
       appLogger.warnUnlessTransient(`[Task] ${failed}`, failure)
       const error = messageOf(failure, `${failed}，请重试`)
-      this.hasLostLink = isNetworkClassError(failure) || networkStatusMonitor.get().state !== 'online'
+      this.hasLostConnection = isNetworkClassError(failure) || networkStatusMonitor.get().state !== 'online'
       this.change((turns) => [turn, ...turns.filter(({ id }) => id !== turn.id)], { error })
       toast.error(`${failed}：${error}`)
       return false
     } finally {
-      this.goOn()
+      this.sendNextIfDue()
     }
   }
 

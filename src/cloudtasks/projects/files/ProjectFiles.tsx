@@ -60,7 +60,7 @@ export function ProjectFiles({ projectId, isShown, turnStatus }: ProjectFilesPro
     before.current = turnStatus
     if (isOver) catchUp()
   }, [turnStatus])
-  usePolling({ enabled: isWaking, intervalMs: WAKING_POLL_MS, pollImmediately: false, onPoll: folder.lookAgain })
+  usePolling({ enabled: isWaking, intervalMs: WAKING_POLL_MS, pollImmediately: false, onPoll: folder.pollWhileWaking })
 
   const refresh = async () => {
     const wasOff = listing?.nodeOnline === false

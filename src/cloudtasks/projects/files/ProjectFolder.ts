@@ -59,7 +59,7 @@ export class ProjectFolder {
   }
 
   /** Called every few seconds while the cloud PC is starting. */
-  readonly lookAgain = async (): Promise<void> => {
+  readonly pollWhileWaking = async (): Promise<void> => {
     this.looks += 1
     await this.load({ isSilent: true })
     if (this.looks >= MOST_LOOKS) this.store.setState({ isWaking: false })

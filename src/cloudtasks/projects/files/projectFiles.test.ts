@@ -58,7 +58,7 @@ test('a response requested before the cloud PC was started is ignored', async ()
   expect(folder.store.getState()).toMatchObject({ isWaking: true, listing: { source: 'cache', entries: [] } })
   expect(folder.store.getState().levels.size).toBe(0)
 
-  const look = folder.lookAgain()
+  const look = folder.pollWhileWaking()
   answers[3]!(listing({ entries: [file('new')] }))
   await look
   expect(folder.store.getState()).toMatchObject({ isWaking: false, listing: { entries: [{ path: 'new' }] } })
