@@ -8,11 +8,11 @@ import { startNotices } from '@/ui/overlays/earlyToast'
 
 /** Short notices at the top of the window, below the header. */
 export function AppToaster() {
-  // The toaster below listens by now.
+  // The `Toaster` below is mounted by now, and receives the notices that were made before.
   useEffect(() => startNotices(toast), [])
   const { sessionStatus } = useAuth()
   const [path] = useLocation()
-  // The login page gives no notices: these would be late answers to somebody who has signed out.
+  // On the login page after a sign-out, notices would only be late responses for the previous user.
   if (path === '/login' && sessionStatus === 'first-run') return null
   return (
     <Toaster
@@ -33,7 +33,7 @@ export function AppToaster() {
           content: 'min-w-0 flex-1',
           title: 'font-medium',
           description: 'max-h-32 overflow-y-auto text-xs text-muted-foreground',
-          // The spinner has no place of its own: it would lie over the words.
+          // The loading spinner is positioned absolutely. Without this size, it would cover the text.
           icon: 'relative size-4.5 shrink-0 [&_svg]:size-4.5',
           actionButton: `${TOUCH_AREA} shrink-0 rounded-lg px-2 py-1 font-semibold text-primary`,
           cancelButton: `${TOUCH_AREA} shrink-0 rounded-lg px-2 py-1 text-muted-foreground`,
@@ -52,7 +52,10 @@ export function AppToaster() {
   )
 }
 
-/** A touch leaves a mouse behind where it was: above a notice, that would hold it until the next touch elsewhere. */
+/**
+ * After a touch, browsers simulate a mouse that stays at that position. Over a notice, it would keep the notice open
+ * until the next touch elsewhere.
+ */
 function leaveNoMouse(notices: HTMLElement | null): void {
   notices?.addEventListener('touchend', (event) => {
     if (event.cancelable && !(event.target as Element).closest('button')) event.preventDefault()

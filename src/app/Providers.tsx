@@ -31,7 +31,7 @@ const FocusKeeper = part(() => import('@/shell/frame/FocusKeeper'), 'FocusKeeper
 const AppToaster = part(() => import('./AppToaster'), 'AppToaster')
 const AppearanceSyncHost = part(() => import('@/appearance/AppearanceSyncHost'), 'AppearanceSyncHost')
 
-/** Everything that stands around the pages. The order is the order in which it starts. */
+/** Everything that surrounds the pages, in the order in which it starts. */
 export function Providers({ children }: { children: ReactNode }) {
   useTimeZoneSync()
   return (

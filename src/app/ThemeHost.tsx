@@ -7,7 +7,7 @@ import { applyMarkdownTheme, useMarkdownThemeStore } from '@/shell/theme/markdow
 import { applySystemBars, applySystemBarsFromTheme, LAUNCH_BARS } from '@/shell/theme/systemBars'
 import { useThemeStore } from '@/shell/theme/themeStore'
 
-/** Shows the chosen look on the page and on the phone's own bars. */
+/** Applies the chosen theme to the page, and to the system bars of a phone. */
 export function ThemeHost({ children }: { children: ReactNode }) {
   const { user, isLoading } = useAuth()
   const { theme, glass, custom, _hasHydrated: isRestored } = useThemeStore()

@@ -4,7 +4,7 @@ import { Button } from '@/ui/form/Button'
 import { VelmorineConstellation } from '@/ui/icons/brandIcons'
 import { EmptyState } from '@/ui/page/EmptyState'
 
-/** An address that leads nowhere: mistyped, or from a newer release. */
+/** Shown for an unknown URL: a mistyped one, or one from a newer release. */
 export function UnknownPage() {
   return (
     <NoPageFrame title="没有这个页面">

@@ -16,13 +16,16 @@ const ON_ITS_WAY = (
   </p>
 )
 
-/** Whatever is still on its way leaves the pane's title and close button alone. */
+/** While content or buttons are loading, the pane keeps its title and its close button. */
 const withinPane = ({ view, actions }: PaneKind): PaneKind => ({
   view: (props) => <Suspense fallback={ON_ITS_WAY}>{view(props)}</Suspense>,
   actions: actions && ((props) => <Suspense>{actions(props)}</Suspense>),
 })
 
-/** Gives the lower floors what they show of the features. Called once, before anything is drawn. */
+/**
+ * Registers the features' components and functions with the lower layers, which can't import them. Called once, before
+ * the first render.
+ */
 export function bindFeatures(): void {
   for (const feature of FEATURES) {
     for (const [type, Card] of entries(feature.cards)) registerChatCard(type, (props) => <Card {...props} />)

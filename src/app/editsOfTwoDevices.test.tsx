@@ -19,16 +19,16 @@ beforeEach(async () => {
 })
 
 interface Edited {
-  /** Where it is made, read and changed. */
+  /** The API path of the record. */
   path: string
   made: object
   method: 'put' | 'patch'
   editor: (record: never) => ReactNode
-  /** What is changed here: a labelled field and its new value. */
+  /** The label of the field that is changed here, and its new value. */
   typed: [label: string, value: string]
   save: string
   elsewhere: object
-  /** Both changes. */
+  /** The record with both changes. */
   after: object
 }
 
@@ -63,7 +63,7 @@ const CASES: Record<string, Edited> = {
     elsewhere: { inviteEnabled: false, description: '周末去' },
     after: { group: { name: '看山', inviteEnabled: false, description: '周末去' } },
   },
-  'timed task': {
+  'scheduled task': {
     path: '/schedule-tasks',
     made: { title: '晚间回顾', requirement: '写晚间回顾', triggerType: 'time', frequency: 'daily', time: '08:00' },
     method: 'patch',

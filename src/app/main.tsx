@@ -17,23 +17,23 @@ import { App } from './App'
 import { bindFeatures } from './bindings'
 import { part } from './bindings/lazyParts'
 import { preloadHome } from './routes'
-import { passOnLostTouches } from './startup/passOnLostTouches'
+import { redispatchLostTouches } from './startup/redispatchLostTouches'
 import { refuseDoubleTaps } from './startup/refuseDoubleTaps'
 import { refuseDroppedFiles } from './startup/refuseDroppedFiles'
-import { renewOldPage } from './startup/renewOldPage'
+import { reloadOutdatedPage } from './startup/reloadOutdatedPage'
 import { restoreLastRun } from './startup/restoreLastRun'
 import { registerSessionEndings } from './startup/sessionEndings'
 
 appLogger.start()
 notePresses()
-renewOldPage()
+reloadOutdatedPage()
 registerSessionEndings()
 bindFeatures()
 followPageElements()
 refuseDroppedFiles()
 refuseDoubleTaps()
 refuseClosingTaps()
-passOnLostTouches()
+redispatchLostTouches()
 registerPageOfflineStrip(PageOfflineIndicator)
 registerCachedImage(part(() => import('@/media/images/OfflineAwareImage'), 'OfflineAwareImage'))
 
@@ -47,14 +47,17 @@ const show = () =>
       </GlobalErrorBoundary>
     </StrictMode>,
   )
-/** As long as the page's last look stands there, the page itself takes its place whole, not as a skeleton first. */
+/**
+ * While the last picture of the home page is visible, waits for the page itself, so that no skeleton is shown in
+ * between.
+ */
 const homeBehindPicture = () =>
   document.getElementById('last-picture') &&
   Promise.race([preloadHome(), new Promise((resolve) => setTimeout(resolve, 2_000))])
-/** On phones a newer release may lie ready. */
+/** On phones, a newer release may already be downloaded. */
 const newestBundle = async () =>
   isNativeApp() && readWaitingBundle() && (await import('@/shell/updates/startWaitingBundle')).startWaitingBundle()
-// Before any code reads the session or the drafts.
+// The last run has to be restored before any code reads the session or the drafts.
 const picturedHome = () =>
   restoreLastRun()
     .catch(() => undefined)

@@ -26,7 +26,7 @@ const featurePages: Partial<Record<string, ComponentType>> = Object.assign({}, .
 const tabPage = (route: string): ComponentType => featurePages[route] ?? UnknownPage
 const Memory = tabPage('/notes')
 
-/** The main pages stay as the user left them. Those below are drawn within a frame of their own. */
+/** The pages of the main tabs. They stay mounted, so that each is as the user left it. */
 const TAB_PAGES: readonly KeptTabPage[] = [
   {
     route: '/',
@@ -40,13 +40,13 @@ const TAB_PAGES: readonly KeptTabPage[] = [
   { route: '/profile/graph', key: 'graph', Page: tabPage('/profile/graph') },
   { route: '/custom', key: 'custom', Page: tabPage('/custom') },
   { route: '/diaries', key: 'diaries', Page: tabPage('/diaries') },
-  // The kit as it is within a tab that stays: its overlays must close with it.
+  // The component kit within a tab that stays mounted, for testing that its overlays close with the tab.
   ...(import.meta.env.DEV
     ? [{ route: '/dev/kit-tab', key: 'kit', Page: page(() => import('@/ui/kit/KitPage'), 'KitPage') }]
     : []),
 ]
 
-/** One that breaks leaves the others, and what was written in them, alone. */
+/** An error in one page must not affect the other pages and the text that was entered there. */
 export const KEPT_TAB_PAGES: readonly KeptTabPage[] = TAB_PAGES.map(({ Page, ...tab }) => ({
   ...tab,
   Page: () => (
@@ -72,7 +72,7 @@ export const PAGES: Partial<Record<string, ComponentType>> = {
   ...featurePages,
 }
 
-/** Earlier addresses of what has its place on another page by now. */
+/** Redirects from old URLs of content that has moved to another page. */
 function MovedPage() {
   useEffect(() => {
     const { pathname, search, hash } = window.location
@@ -84,13 +84,13 @@ function MovedPage() {
   return null
 }
 
-/** The operator's texts lie outside the app. */
+/** The legal texts are on the operator's website. */
 function LegalPage({ href }: { href: string }) {
   useEffect(() => window.location.replace(href), [href])
   return null
 }
 
-/** Some pages are left out of a build, some open only as the user grows. */
+/** Some pages are left out of a build, and others are unlocked as the user makes progress. */
 function guarded(route: string, content: ReactNode) {
   if (isSystemRoute(route)) return <SystemRouteGuard>{content}</SystemRouteGuard>
   if (isSkillsRoute(route)) return <SkillsRouteGuard>{content}</SkillsRouteGuard>

@@ -29,31 +29,32 @@ import { classifySessionStatus, opensSession, type SessionStatus } from './sessi
 export interface SessionState {
   user: AccountUser | null
   token: string | null
-  /** True until the start has decided who is signed in. */
+  /** True until start-up has found out who is signed in. */
   isLoading: boolean
   sessionStatus: SessionStatus
   hasLocalSession: boolean
-  /** False when the server left the phone out: an empty one then does not mean that the account has none. */
+  /** False if the server's response had no phone field. An empty phone then doesn't mean that the account has none. */
   phoneKnown: boolean
-  /** The session has run out, and the user reads on without the server. */
+  /** The session has expired, and the user has chosen to continue reading offline. */
   isOfflineByChoice: boolean
 }
 
 export interface WechatLoginResult {
-  /** The WeChat account has no phone yet; its profile goes on to the page that asks for one. */
+  /** The WeChat account has no phone yet. Its profile is passed to the page that asks for one. */
   needBindPhone: boolean
   wechatInfo?: WechatInfo
 }
 
 type WechatAnswer = Partial<SignInResult & WechatLoginResult>
 
-/** Who is signed in on this device, from the first frame to the sign-out. */
+/** Manages who is signed in on this device, from the first render to the sign-out. */
 export class AccountSession {
   readonly store = createStore<SessionState>(readStoredState)
   private revalidator: SessionRevalidator | undefined
-  /** Somebody was signed in since the page was opened, and may still be sending. */
+  /** Somebody has been signed in since the page was opened, and their requests may still be running. */
   private hadUser = false
-  private isGivingWay = false
+  /** The page is being reloaded for a new session, and nothing of the last one may hold it up. */
+  private isReloadingForNewSession = false
 
   constructor() {
     const { user } = this.store.getState()
@@ -62,7 +63,7 @@ export class AccountSession {
 
   // Start
 
-  /** Restores the stored session; gives back how to stop. */
+  /** Restores the stored session. Returns a function that stops it. */
   start(): () => void {
     const record = readAuthSession()
     const token = keyValueStore.read('token')
@@ -72,7 +73,8 @@ export class AccountSession {
     else this.set({ sessionStatus: signedOutStatus(), isLoading: false })
     window.addEventListener('storage', this.handleStorage)
     window.addEventListener('pageshow', this.handleReturn)
-    // Before any upload: Chromium calls those who hear of it in the order in which they came, whatever their `capture`.
+    // Registered before any upload: Chromium calls `beforeunload` listeners in the order of registration, ignoring
+    // `capture`.
     window.addEventListener('beforeunload', this.handleLeaving, true)
     return () => {
       isStopped = true
@@ -98,11 +100,11 @@ export class AccountSession {
     this.watch(user.id).start()
   }
 
-  /** A token without its user's record: only the server knows the user. */
+  /** There is a token but no stored user, so the server has to tell who the user is. */
   private async restoreFromToken(token: string, isStopped: () => boolean): Promise<void> {
     apiClient.setToken(token)
     this.set({ token })
-    // A sign-in in the meantime has the last word.
+    // A sign-in that happened meanwhile takes precedence.
     const isOvertaken = () => isStopped() || this.store.getState().user !== null
     try {
       const user = await fetchAccount()
@@ -142,31 +144,31 @@ export class AccountSession {
     if (key === null || key === 'auth_session') this.followOtherTabs()
   }
 
-  /** A page that the browser had put away has heard nothing meanwhile. */
+  /** A page that returns from the browser's back/forward cache has missed all storage events. */
   private readonly handleReturn = ({ persisted }: PageTransitionEvent): void => {
     if (persisted) this.followOtherTabs()
   }
 
-  /** The last user's uploads would ask whether to leave, and who stays would go on sending them. */
+  /** Keeps uploads of the last session from asking for confirmation: if the user stayed, they would continue. */
   private readonly handleLeaving = (event: BeforeUnloadEvent): void => {
-    if (this.isGivingWay) event.stopImmediatePropagation()
+    if (this.isReloadingForNewSession) event.stopImmediatePropagation()
   }
 
   /**
-   * Two tabs share one store. Once the other has changed the user, this one would send and show the wrong data; a new
-   * token and the user's new name or phone are taken over.
+   * All tabs share one stored session. If another tab has changed the user, this tab would show and send the wrong
+   * data, so it reloads. A new token, and changes of the user's name or phone, are taken over.
    */
   private followOtherTabs(): void {
     const record = readAuthSession()
     const { user, token, sessionStatus, isOfflineByChoice } = this.store.getState()
-    // The answer that the start waits for settles it.
+    // The request that start-up is waiting for will decide this.
     if (sessionStatus === 'booting') return
     const isSignedIn = sessionStatus === 'online-authed' || sessionStatus === 'offline-authed'
     const isOtherUser = isSignedIn && user?.id !== record?.user.id
     const isNowOpen = (!isSignedIn || isOfflineByChoice) && record !== null && opensSession(record)
     if (isOtherUser || isNowOpen) {
-      // Also after a sign-out here, whose uploads may still be going.
-      this.isGivingWay = user?.id !== record?.user.id
+      // Also after a sign-out in this tab, as its uploads may still be running.
+      this.isReloadingForNewSession = user?.id !== record?.user.id
       void lastSessionCleared().then(() => location.reload())
       return
     }
@@ -182,7 +184,7 @@ export class AccountSession {
 
   // Signing in
 
-  // What follows a sign-in is done before `completeSignIn`, after which the page may be gone.
+  // `completeSignIn` may reload the page, so everything else has to be done before it.
 
   readonly login = async (username: string, password: string): Promise<void> => {
     const answer = await AuthApi.login({ username, password })
@@ -194,7 +196,7 @@ export class AccountSession {
     await this.completeSignIn(await AuthApi.smsLogin({ phone, code, inviteCode }))
   }
 
-  /** The authorization code is a key to the account: it stands in no log. */
+  /** The authorization code gives access to the account, so it is never logged. */
   readonly wechatLogin = async (code: string, isMobile = false, isWeb = false): Promise<WechatLoginResult> => {
     appLogger.info('[Auth] wechatLogin called', { isMobile, isWeb })
     const answer: WechatAnswer = await WechatAuthApi.login(code, isMobile, isWeb)
@@ -225,31 +227,31 @@ export class AccountSession {
     this.completeSignIn(await WechatAuthApi.loginAndBind({ ...wechatInfo, username, password }))
 
   private async completeSignIn(answer: SignInResult): Promise<void> {
-    // Also of whoever had an account already: it would count for the next one to sign up here.
+    // Even if the user already had an account: otherwise the code would count for the next person who signs up here.
     clearPendingInviteCode()
     await lastSessionCleared()
     this.disposeRevalidator()
-    if (this.hadUser && this.beginAnew(answer)) return new Promise(() => {})
+    if (this.hadUser && this.reloadForNewSession(answer)) return new Promise(() => {})
     this.take(answer)
   }
 
   /**
-   * What the last user was still sending takes the token of the moment for each request, and would go into this
-   * account: only a fresh page ends it. False where the device keeps no session that a fresh page could find.
+   * Reloads the page for the new session. Requests that the last session is still making use the current token, and
+   * would change the new account. Returns false if the session can't be stored, as the reloaded page wouldn't find it.
    */
-  private beginAnew({ token, user }: SignInResult): boolean {
+  private reloadForNewSession({ token, user }: SignInResult): boolean {
     networkStatusMonitor.holdOffline(true)
     if (!saveAuthSession(token, user)) {
       networkStatusMonitor.holdOffline(false)
       return false
     }
     markEverLoggedIn()
-    this.isGivingWay = true
-    location.replace(withoutUsedWords(location))
+    this.isReloadingForNewSession = true
+    location.replace(pathAfterReload(location))
     return true
   }
 
-  /** Makes this the session of the device; says whether it will still be there at the next start. */
+  /** Makes this the session of the device. Returns whether it is stored, and will be there at the next start. */
   private take({ token, user }: SignInResult): boolean {
     const hasLocalSession = saveAuthSession(token, user) !== null
     markEverLoggedIn()
@@ -258,9 +260,9 @@ export class AccountSession {
     return hasLocalSession
   }
 
-  /** The next start shows this user too, also when the server is away. */
+  /** The user is also stored, so that the next start shows the change even if the server can't be reached. */
   readonly setUser = (user: AccountUser): void => {
-    // An answer that comes after the sign-out signs nobody in again.
+    // A response that arrives after the sign-out must not sign the user in again.
     if (user.id !== this.store.getState().user?.id) return
     const phoneKnown = updateSessionUser(user)?.phoneKnown ?? hasPhoneField(user)
     this.set({ user, phoneKnown })
@@ -270,7 +272,8 @@ export class AccountSession {
 
   readonly logout = (): void => {
     const token = apiClient.getToken()
-    // Also later, when there is no link: the answer has the browser forget what it keeps of the user's records.
+    // Repeated until the server answers. Its response also makes the browser delete cached copies of the user's
+    // records.
     untilItArrives(() =>
       AuthApi.logout(token).catch((failure: unknown) => {
         appLogger.warn('[Auth] 服务端登出失败', { error: failureText(failure) })
@@ -280,7 +283,7 @@ export class AccountSession {
     this.clearSession('logout')
   }
 
-  /** After "logout" the device keeps nothing of the user; after "expired" they find it again when they sign in. */
+  /** "logout" deletes all of the user's data from the device. "expired" keeps it for their next sign-in. */
   readonly clearSession = (reason: 'expired' | 'logout' = 'expired'): void => {
     if (reason === 'logout') {
       clearAtSessionEnd('drafts')
@@ -304,8 +307,8 @@ export class AccountSession {
   }
 
   /**
-   * Reading what the device has, while the session can't be confirmed. The server would refuse its token, and the
-   * refusal would take the records away that the user came for: so nothing is asked, whatever the network says.
+   * Lets the user read what is on the device while the session can't be confirmed. The server would refuse the token,
+   * and this would delete the data, so nothing is requested even if there is a connection.
    */
   readonly enterOfflineMode = (): void => {
     const record = readAuthSession()
@@ -322,7 +325,7 @@ export class AccountSession {
     })
   }
 
-  /** Back to the login page, which still offers the offline mode. */
+  /** Returns to the login page, which still offers the offline mode. */
   readonly leaveOfflineMode = (): void => {
     this.holdOffline(false)
     this.set({ sessionStatus: 'expired-needs-login', isOfflineByChoice: false })
@@ -334,7 +337,7 @@ export class AccountSession {
   }
 
   private set(change: Partial<SessionState>): void {
-    // Before anything is drawn for this user: the device's records are found by it.
+    // Must be done before anything is rendered for this user: the data on the device is found by this id.
     if (change.user) {
       this.hadUser = true
       keyValueStore.write('userId', change.user.id)
@@ -343,15 +346,15 @@ export class AccountSession {
   }
 }
 
-/** A code or ticket of WeChat and an invitation count once; only the way on is still wanted. */
-function withoutUsedWords({ search }: Location): string {
+/** WeChat codes and invitations work only once, so only `next` is kept from the URL. */
+function pathAfterReload({ search }: Location): string {
   const next = new URLSearchParams(search).get('next')
   return next ? `/login?next=${encodeURIComponent(next)}` : '/'
 }
 
 const signedOutStatus = (): SessionStatus => classifySessionStatus(null, { everLoggedIn: hasEverLoggedIn() })
 
-/** What the device knows, for the first frame; `start` then acts on it. */
+/** The state for the first render, from what is stored on the device. `start` continues from there. */
 function readStoredState(): SessionState {
   const record = readAuthSession()
   const token = keyValueStore.read('token')

@@ -19,7 +19,7 @@ let openAnew: MockInstance
 
 const sentTo = (path: string) => requests.mock.calls.filter(([url]) => String(url).endsWith(path)).length
 const storedUser = () => readAuthSession()?.user.id
-/** A sign-in after another user opens the page anew: here it is drawn anew. */
+/** Signing in after another user reloads the page. In this test, the page is rendered again instead. */
 const freshPage = async (page: { unmount: () => void }) => {
   await waitFor(() => expect(openAnew).toHaveBeenCalledOnce())
   networkStatusMonitor.holdOffline(false)
@@ -60,7 +60,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('the first frame is signed in without a network; checks go on for a while and begin anew with the link', async () => {
+test('a stored session opens without a network; checks are retried for a while, and again when the connection is back', async () => {
   vi.useFakeTimers({ shouldAdvanceTime: false })
   const { token, user } = await server.signIn()
   saveAuthSession(token, user)
@@ -99,9 +99,9 @@ test('the server confirms the user and renews the token', async () => {
 })
 
 test.each([
-  ['a passing refusal keeps the session', undefined, 'offline-authed'],
-  ['a revoked one ends it', 'TOKEN_REVOKED', 'expired-needs-login'],
-  ['an account that was deleted elsewhere leaves nothing here', 'AUTH_USER_NOT_FOUND', 'first-run'],
+  ['a temporary refusal keeps the session', undefined, 'offline-authed'],
+  ['a revoked token ends the session', 'TOKEN_REVOKED', 'expired-needs-login'],
+  ['an account that was deleted elsewhere is removed from this device', 'AUTH_USER_NOT_FOUND', 'first-run'],
 ])('%s', async (_, code, status) => {
   const { token, user } = await server.signIn()
   saveAuthSession(token, user)
@@ -113,7 +113,7 @@ test.each([
   expect(storedUser()).toBe(code ? undefined : user.id)
 })
 
-test('a session that nobody could confirm waits for the user, who may read on whatever the network says', async () => {
+test('a session unconfirmed for too long needs a sign-in, but the user can read offline, without any request', async () => {
   const { user } = await server.signIn()
   saveAuthSession('expired', user)
   const record = readAuthSession()!
@@ -122,7 +122,7 @@ test('a session that nobody could confirm waits for the user, who may read on wh
   expect(screen.getByText('expired-needs-login -')).toBeTruthy()
   act(() => auth.enterOfflineMode())
   await shows(`offline-authed ${user.username}`)
-  // A refusal would end the mode and delete the session.
+  // If the server refused a request, the mode would end and the session would be deleted.
   await expect(apiClient.get('/goals')).rejects.toMatchObject({ code: 'OFFLINE' })
   await expect(streamEventSource('/ai/chat/stream', vi.fn())).rejects.toMatchObject({ code: 'OFFLINE' })
   expect([requests.mock.calls, storedUser()]).toEqual([[], user.id])
@@ -131,14 +131,14 @@ test('a session that nobody could confirm waits for the user, who may read on wh
   await expect(apiClient.get('/healthz')).resolves.toBeTruthy()
 })
 
-test('a server that began anew, and knows no token of before, leads back to the sign-in', async () => {
+test('if the server no longer knows the token, the user has to sign in again', async () => {
   const { token, user } = await createTestServer().signIn()
   saveAuthSession(token, user)
   start()
   await shows('expired-needs-login')
 })
 
-test('a token without a user asks the server whose it is', async () => {
+test('if only a token is stored, the server is asked whose it is', async () => {
   const { token, user } = await server.signIn()
   localStorage.setItem('token', token)
   start()
@@ -147,7 +147,7 @@ test('a token without a user asks the server whose it is', async () => {
   expect([auth.isLoading, storedUser()]).toEqual([false, user.id])
 })
 
-test('signing out takes everything along, and the next user waits until it is gone', async () => {
+test('a sign-out deletes everything, and the next sign-in waits for that', async () => {
   const ended: string[] = []
   for (const slot of ['theme', 'drafts', 'vault'] as const)
     onSessionEnd(slot, () => {
@@ -178,10 +178,10 @@ test('signing out takes everything along, and the next user waits until it is go
   requests.mockImplementation(async (url, init) =>
     String(url).endsWith('/auth/login') ? Response.json(second) : server.fetch(url, init),
   )
-  // It has led somebody here who has an account already.
+  // The invitation has brought a user here who already has an account.
   localStorage.setItem('pending_invite_code', 'AB12')
   void auth.login('b', 'secret')
-  // The late answer about the first user comes in the meantime.
+  // The late response about the first user arrives meanwhile.
   await act(() => new Promise((resolve) => setTimeout(resolve, 150)))
   expect(auth.user).toBeNull()
   expect(openAnew).not.toHaveBeenCalled()
@@ -196,7 +196,7 @@ test.each([
   ['/login?next=%2Fdiaries&invite=AB12', '/login?next=%2Fdiaries'],
   ['/auth/wechat/callback?code=used&state=s', '/'],
   ['/bind-phone?wechatInfo=%7B%22ticket%22%3A%22used%22%7D', '/'],
-])('who signs in at %s after somebody else gets a fresh page, and no request of the last one', async (at, next) => {
+])('signing in at %s after another user reloads the page and stops the requests of that user', async (at, next) => {
   const first = await server.signIn('13800000003')
   const second = await server.signIn('13800000004')
   saveAuthSession(first.token, first.user)
@@ -215,7 +215,7 @@ test.each([
   networkStatusMonitor.holdOffline(false)
 })
 
-test('a sign-out without a link reaches the server later, by the token that it ends', async () => {
+test('a sign-out while offline is sent to the server later, with the token that it ends', async () => {
   const { token, user } = await server.signIn('13800000009')
   saveAuthSession(token, user)
   start()
@@ -231,7 +231,7 @@ test('a sign-out without a link reaches the server later, by the token that it e
   await waitFor(async () => expect(await isOver()).toBe(true))
 })
 
-test('a refusal that was meant for the last session does not end the new one', async () => {
+test('a refusal that was meant for the previous session does not end the new one', async () => {
   const first = await server.signIn('13800000003')
   const second = await server.signIn('13800000004')
   saveAuthSession(first.token, first.user)
@@ -251,7 +251,7 @@ test('a refusal that was meant for the last session does not end the new one', a
   expect([auth.user?.id, storedUser()]).toEqual([second.user.id, second.user.id])
 })
 
-test('another tab that signs somebody else in makes this one start again', async () => {
+test('when another tab signs in a different user, this tab reloads', async () => {
   const reload = vi.spyOn(location, 'reload').mockImplementation(() => undefined)
   const { token, user } = await server.signIn('13800000005')
   saveAuthSession(token, user)
@@ -261,12 +261,12 @@ test('another tab that signs somebody else in makes this one start again', async
   saveAuthSession('other', { id: 'other', username: '别人' })
   window.dispatchEvent(new StorageEvent('storage', { key: 'auth_session' }))
   await waitFor(() => expect(reload).toHaveBeenCalledOnce())
-  // An upload would ask whether to leave.
+  // An upload would ask for confirmation before the page is left.
   window.addEventListener('beforeunload', (event) => event.preventDefault(), { once: true })
   expect(window.dispatchEvent(new Event('beforeunload', { cancelable: true }))).toBe(true)
 })
 
-test("a tab takes over the other tab's renewed token and bound phone; one on the login page follows a sign-in", async () => {
+test('a tab takes over a renewed token and a bound phone from another tab, and a login page follows its sign-in', async () => {
   const reload = vi.spyOn(location, 'reload').mockReset()
   const { token, user } = await server.signIn('13800000006')
   const renewed = (await server.signIn('13800000006')).token
@@ -298,7 +298,7 @@ test('two tabs that start together are both confirmed, although one renews the t
   await shows(`online-authed ${user.username}`)
 })
 
-test('a phone that was just bound is known at the next start, without the server', async () => {
+test('a newly bound phone is known at the next start, even without the server', async () => {
   const { token, user } = await server.signIn('13800000008')
   saveAuthSession(token, { ...user, phone: null })
   requests.mockRejectedValue(new TypeError('Failed to fetch'))
@@ -309,7 +309,7 @@ test('a phone that was just bound is known at the next start, without the server
   expect([auth.user?.phone, auth.phoneKnown]).toEqual(['13800000008', true])
 })
 
-test('an answer from before a change of the account does not undo it', async () => {
+test('a response requested before a change of the account does not undo the change', async () => {
   const { token, user } = await server.signIn()
   saveAuthSession(token, { ...user, phone: null })
   const old = Response.json({ ...user, phone: null })

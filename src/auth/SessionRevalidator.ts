@@ -10,7 +10,7 @@ const CHECK_TIMEOUT_MS = 8000
 const RETRY_DELAYS_MS = [5000, 30_000, 120_000, 600_000]
 const FOREGROUND_INTERVAL_MS = 60_000
 
-/** Asks who is signed in. The request goes on after the time is up; its answer no longer counts. */
+/** Loads the signed-in account. After a time limit this fails, and a later response is ignored. */
 export function fetchAccount(): Promise<AccountUser> {
   let timer: ReturnType<typeof setTimeout>
   const timeout = new Promise<never>((_, reject) => {
@@ -19,7 +19,10 @@ export function fetchAccount(): Promise<AccountUser> {
   return Promise.race([askAccount(), timeout]).finally(() => clearTimeout(timer))
 }
 
-/** An answer from before a change would bring back the old name, or ask again for the phone that was just bound. */
+/**
+ * Repeats the request if the account has changed meanwhile: the old response would bring back the old name, or ask
+ * again for a phone that was just bound.
+ */
 async function askAccount(): Promise<AccountUser> {
   const before = readAuthSession()?.user
   const account = await AuthApi.getMe()
@@ -35,8 +38,8 @@ interface SessionEvents {
 }
 
 /**
- * Confirms one restored session behind the user's back. Only the server's clear word ends it: a broken
- * link, a server in trouble and a passing refusal leave the user signed in.
+ * Confirms a restored session in the background. Only a clear refusal by the server ends the session. After connection
+ * problems, server errors and temporary refusals, the user stays signed in.
  */
 export class SessionRevalidator {
   private isDisposed = false
@@ -45,19 +48,19 @@ export class SessionRevalidator {
   private retryIndex = 0
   private retryTimer: ReturnType<typeof setTimeout> | undefined
   private foregroundCheckAt = -Infinity
-  private readonly stopLinkEvents: () => void
+  private readonly stopNetworkEvents: () => void
 
   constructor(
     private readonly userId: string,
     private readonly events: SessionEvents,
   ) {
-    this.stopLinkEvents = networkService.addListener(({ connected }) => {
+    this.stopNetworkEvents = networkService.addListener(({ connected }) => {
       if (connected) this.retryNow('network-restored')
     })
     document.addEventListener('visibilitychange', this.handleVisibility)
   }
 
-  /** The first check, once the restored session is on the screen. */
+  /** Starts the first check, after the restored session has been rendered. */
   start(): void {
     this.retryTimer = setTimeout(() => void this.revalidate('boot'))
   }
@@ -65,7 +68,7 @@ export class SessionRevalidator {
   dispose(): void {
     this.isDisposed = true
     clearTimeout(this.retryTimer)
-    this.stopLinkEvents()
+    this.stopNetworkEvents()
     document.removeEventListener('visibilitychange', this.handleVisibility)
   }
 
@@ -75,7 +78,7 @@ export class SessionRevalidator {
     const askedWith = this.storedToken()
     try {
       const { token } = await AuthApi.refresh()
-      // Another tab that started with this one may have been quicker; its token has come over already.
+      // Another tab that started at the same time may have renewed the token first. This tab already has that token.
       if (!token || !this.isCurrent() || this.storedToken() !== askedWith) return
       updateSessionToken(token)
       apiClient.setToken(token)
@@ -105,7 +108,7 @@ export class SessionRevalidator {
     } catch (failure) {
       if (!this.isCurrent()) return
       if (this.storedToken() === askedWith) this.handleFailure(failure, reason)
-      // A refusal of the old token says nothing of the one that has replaced it.
+      // The refused token has been replaced meanwhile, so this says nothing about the new one.
       else this.scheduleRetry()
     } finally {
       this.isChecking = false
@@ -144,7 +147,7 @@ export class SessionRevalidator {
     this.retryNow('foreground')
   }
 
-  /** Another tab may have signed another user in. */
+  /** False if another tab has signed in a different user. */
   private isCurrent(): boolean {
     return !this.isDisposed && readAuthSession()?.user.id === this.userId
   }

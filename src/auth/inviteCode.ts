@@ -3,14 +3,17 @@ import { messageOf } from '@/core/text/messageOf'
 
 const KEY = 'pending_invite_code'
 
-/** The invitation that brought a visitor here; it waits until they have an account. */
+/** The invitation code from the link that a visitor has followed. It is kept until the visitor has an account. */
 export const getPendingInviteCode = (): string | null => keyValueStore.read(KEY)
 
 export const setPendingInviteCode = (code: string): void => void keyValueStore.write(KEY, code.trim().toUpperCase())
 
 export const clearPendingInviteCode = (): void => keyValueStore.remove(KEY)
 
-/** A wrong invitation would refuse every later sign-in too. Gives what to say, or null when something else was wrong. */
+/**
+ * Deletes a refused invitation code, as every later sign-in would be refused, too. Returns a message for the user, or
+ * null if there was another reason.
+ */
 export function forgetRefusedInvite(failure: unknown): string | null {
   const message = messageOf(failure, '')
   if (!getPendingInviteCode() || !message.includes('邀请')) return null

@@ -33,19 +33,24 @@ beforeAll(() => {
 beforeEach(() => localStorage.clear())
 
 test.each([
-  ['nobody ever', null, false, 'first-run'],
-  ['somebody before', null, true, 'expired-needs-login'],
-  ['a run-out token, confirmed a week ago', record({ lastValidatedAt: NOW - WEEK }), true, 'offline-authed'],
-  ['a millisecond more', record({ lastValidatedAt: NOW - WEEK - 1 }), true, 'expired-needs-login'],
+  ['no session, and never signed in', null, false, 'first-run'],
+  ['no session, but signed in before', null, true, 'expired-needs-login'],
+  ['an expired token, confirmed a week ago', record({ lastValidatedAt: NOW - WEEK }), true, 'offline-authed'],
   [
-    'a good token, confirmed long ago',
+    'an expired token, confirmed a millisecond earlier',
+    record({ lastValidatedAt: NOW - WEEK - 1 }),
+    true,
+    'expired-needs-login',
+  ],
+  [
+    'a valid token, confirmed long ago',
     record({ token: tokenUntil(NOW + 9000), lastValidatedAt: 0 }),
     true,
     'offline-authed',
   ],
-  ['no token at all, confirmed just now', record({ token: 'abc' }), true, 'offline-authed'],
+  ['an unreadable token, confirmed just now', record({ token: 'abc' }), true, 'offline-authed'],
   [
-    'never confirmed, saved long ago',
+    'an expired token, never confirmed and saved long ago',
     record({ lastValidatedAt: undefined, savedAt: NOW - WEEK - 1 }),
     true,
     'expired-needs-login',
@@ -56,7 +61,7 @@ test.each([
   vi.useRealTimers()
 })
 
-test('the record keeps what the app needs of the user, and the token stands beside it', () => {
+test('the record contains only what the app needs of the user, and the token is also stored separately', () => {
   const saved = saveAuthSession('t1', user)!
   expect(saved.user).toEqual({ id: 'u1', username: '海', phone: null })
   expect(readAuthSession()).toEqual(saved)
@@ -69,7 +74,7 @@ test('the record keeps what the app needs of the user, and the token stands besi
   expect([updateSessionToken('t3'), localStorage.getItem('token')]).toEqual([false, null])
 })
 
-test('a session of an earlier release is taken over, a record of an unknown form goes', () => {
+test('a session of an earlier release is migrated, and a record with an unknown schema is deleted', () => {
   localStorage.setItem('auth_session', JSON.stringify(record({ schema: 2 as 1 })))
   localStorage.setItem('token', 'old')
   localStorage.setItem('user_snapshot', JSON.stringify({ id: 'u2', username: '旧' }))
@@ -80,7 +85,7 @@ test('a session of an earlier release is taken over, a record of an unknown form
   expect(localStorage.getItem('auth_session')).toBeNull()
 })
 
-test('a full or forbidden store fails nobody', () => {
+test('a full or blocked storage causes no error', () => {
   const refuse = () => {
     throw new DOMException('denied', 'SecurityError')
   }
@@ -92,10 +97,10 @@ test.each([
   ['a sign-out', ['auth_session', 'auth_signed_out'], 'logout', false, 'replaced'],
   ['a session that ran out', ['auth_session', 'token'], 'expired', true, null],
   ['a draft', ['velmorine:chat-draft:u1:chat'], null, true, null],
-])('%s that a killed browser had forgotten', (_, recovered, ending, isKnownDevice, endingBeforeNext) => {
+])('%s that a killed browser had lost', (_, recovered, ending, isKnownDevice, endingBeforeNext) => {
   markEverLoggedIn()
   expect([readLostEnding(recovered), hasEverLoggedIn()]).toEqual([ending, isKnownDevice])
   saveAuthSession('t', user)
-  // Signed in again afterwards.
+  // The user has signed in again since.
   expect(readLostEnding(recovered)).toBe(endingBeforeNext)
 })

@@ -1,4 +1,4 @@
-/** The signed-in session as this device keeps it, so that the app opens without asking the server. */
+/** The session as it is stored on this device, so that the app opens without asking the server. */
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { lastingStore } from '@/core/storage/lastingStore'
@@ -33,7 +33,7 @@ export interface AuthSessionRecord {
   user: SessionUserSnapshot
   savedAt: number
   lastValidatedAt: number
-  /** False when the server left the phone out. The account may have one all the same. */
+  /** False if the server's response had no phone field. The account may have a phone all the same. */
   phoneKnown: boolean
 }
 
@@ -85,40 +85,43 @@ export function markEverLoggedIn(): void {
   try {
     localStorage.setItem(EVER_LOGGED_IN_KEY, '1')
   } catch {
-    // The next start then greets a newcomer; nothing else depends on it.
+    // Then the next start treats the user as new. Nothing else depends on this.
   }
 }
 
-/** The browser may be killed before it has written the sign-out down. */
+/** Records the sign-out where it is saved at once: the browser may be killed before it has saved localStorage. */
 export function noteSignOut(): void {
   try {
     lastingStore.write(SIGNED_OUT_KEY, String(Date.now()))
   } catch {
-    // Then the sign-out is as lasting as the browser makes it.
+    // Without this record, a killed browser may forget the sign-out.
   }
 }
 
-/** "replaced": after the sign-out somebody has signed in, and what the last user left behind is there again. */
+/** "replaced": somebody has signed in after the sign-out, and the data of the previous user has come back. */
 export type LostEnding = 'logout' | 'expired' | 'replaced' | null
 
-/** As `readLostEnding`, once the app runs: it has renewed the session by then, so the sign-out itself counts. */
+/**
+ * Like `readLostEnding`, but for an app that is already running. It has renewed the session by then, so only the
+ * recorded sign-out counts.
+ */
 export function readLateEnding(recovered: readonly string[]): LostEnding {
   if (!recovered.includes(SIGNED_OUT_KEY)) return readLostEnding(recovered)
   clearAuthSession()
   return readLostEnding([SESSION_KEY, SIGNED_OUT_KEY])
 }
 
-/** Takes what the last start had lost, and says whether a session's end was among it. */
+/** Tells from the restored storage keys whether a killed browser had lost the end of a session. */
 export function readLostEnding(recovered: readonly string[]): LostEnding {
   const isSignedOut = recovered.includes(SIGNED_OUT_KEY)
   if (!recovered.includes(SESSION_KEY)) return null
   if (readAuthSession()) return isSignedOut ? 'replaced' : null
   if (!isSignedOut) return 'expired'
   try {
-    // As right after the sign-out: the device's records go once more.
+    // Starts the app as after a sign-out, so that the data on the device is deleted again.
     localStorage.removeItem(EVER_LOGGED_IN_KEY)
   } catch {
-    // Nothing can be read either.
+    // If the storage is blocked, no session can be read from it either.
   }
   return 'logout'
 }
@@ -136,7 +139,7 @@ function buildRecord(token: string, user: SessionUserSnapshot): AuthSessionRecor
   }
 }
 
-/** The token stands beside the record too: the REST clients read it there. */
+/** The token is also stored under a key of its own, where the REST clients read it. */
 function writeRecord(record: AuthSessionRecord): boolean {
   try {
     lastingStore.write(SESSION_KEY, JSON.stringify(record))
@@ -155,7 +158,7 @@ function parseRecord(text: string | null): AuthSessionRecord | null {
   return isValid ? record : null
 }
 
-/** Earlier releases kept the user and the token apart. */
+/** Earlier releases stored the user and the token separately. */
 function adoptOldSession(): AuthSessionRecord | null {
   const token = localStorage.getItem(TOKEN_KEY)
   const user = parseObject<SessionUserSnapshot>(localStorage.getItem(OLD_USER_KEY))

@@ -3,10 +3,10 @@ import type { AuthSessionRecord } from './sessionRecord'
 
 export type SessionStatus = 'booting' | 'first-run' | 'online-authed' | 'offline-authed' | 'expired-needs-login'
 
-/** How long a session opens without a word from the server, once its token has run out. */
+/** How long a session with an expired token opens without being confirmed by the server. */
 const OFFLINE_GRACE_MS = 7 * 24 * 60 * 60 * 1000
 
-/** Where a start without the server's word leaves the user. */
+/** The status of the stored session, before the server has confirmed it. */
 export function classifySessionStatus(
   record: AuthSessionRecord | null,
   { everLoggedIn, now = Date.now() }: { everLoggedIn: boolean; now?: number },
@@ -18,6 +18,6 @@ export function classifySessionStatus(
     : 'expired-needs-login'
 }
 
-/** Whether the device lets the user in without the server's word. */
+/** Whether the stored session opens without being confirmed by the server. */
 export const opensSession = (record: AuthSessionRecord): boolean =>
   classifySessionStatus(record, { everLoggedIn: true }) !== 'expired-needs-login'

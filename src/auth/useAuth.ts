@@ -21,7 +21,7 @@ export interface AuthContextValue extends SessionState, SessionActions {
 
 export const AuthContext = createContext<AuthContextValue | null>(null)
 
-/** Who is signed in, and every way in and out. */
+/** The current session, and the functions for signing in and out. */
 export function useAuth(): AuthContextValue {
   const value = useContext(AuthContext)
   if (!value) throw new Error('useAuth must be used within an AuthProvider')

@@ -15,7 +15,7 @@ const watcher = (id?: string) => (
 )
 const count = () => useBackgroundWorkStore.getState().count
 
-test('a new task counts at once, a late answer does not take it back, and who signs out has none', async () => {
+test('a new task is counted at once, a late response does not undo that, and signing out resets the count', async () => {
   const answers: ((answer: RemoteJobListPage) => void)[] = []
   vi.spyOn(RemoteJobsApi, 'list').mockImplementation(() => new Promise((resolve) => answers.push(resolve)))
   const { rerender } = render(watcher('ann'))

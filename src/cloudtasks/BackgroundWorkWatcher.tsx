@@ -10,7 +10,7 @@ import { ActiveJobStatuses } from '@/services/remoteJobStatus'
 
 const POLL_MS = 5_000
 
-/** Counts the user's running tasks: the companion shows that they go on. */
+/** Counts the user's running tasks, so that the companion can show that they are still running. */
 class WorkCount {
   private asked = 0
   private answered = 0
@@ -19,7 +19,7 @@ class WorkCount {
     const request = ++this.asked
     try {
       const { jobs } = await RemoteJobsApi.list({ status: ActiveJobStatuses.join(','), limit: 20 })
-      // A late answer may be from before the newest task, or from before the user left.
+      // Responses can arrive out of order: a late one may miss the newest task, or belong to a user who has signed out.
       if (request < this.answered) return
       this.answered = request
       const active = jobs.filter(({ status }) => ActiveJobStatuses.includes(status))
@@ -36,7 +36,7 @@ class WorkCount {
   }
 }
 
-/** Draws nothing. */
+/** Keeps the number of running tasks in `useBackgroundWorkStore` up to date. Renders nothing. */
 export function BackgroundWorkWatcher() {
   const { user } = useAuth()
   const isInFront = useAppForeground()

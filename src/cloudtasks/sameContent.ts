@@ -1,4 +1,4 @@
-/** Made anew with each answer, also where nothing has changed. */
+/** Signatures in the URLs of files. The server makes new ones for each response, even if nothing has changed. */
 const SIGNATURE = /([?&])(?:Expires|Signature|OSSAccessKeyId|security-token)=[^&"]*/gi
 
 const contentOf = (value: unknown): string => (JSON.stringify(value) ?? '').replace(SIGNATURE, '$1')
@@ -6,8 +6,8 @@ const contentOf = (value: unknown): string => (JSON.stringify(value) ?? '').repl
 export const isSameContent = (one: unknown, other: unknown): boolean => contentOf(one) === contentOf(other)
 
 /**
- * The newer list with the older items where they say the same, so that only what has changed is drawn again; the older
- * list itself where nothing has.
+ * Returns the newer list, but with the older objects where the content is the same, so that only changed rows are
+ * rendered again. If nothing has changed, it returns the older list itself.
  */
 export function keepSame<Item>(older: readonly Item[], newer: readonly Item[], idOf: (item: Item) => string): Item[] {
   const known = new Map(older.map((item) => [idOf(item), item]))

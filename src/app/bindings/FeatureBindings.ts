@@ -10,35 +10,37 @@ import type { UnsentCounter } from '@/sync/featureCleaners'
 
 interface PaneRecordProps {
   id: string
-  /** The place beside the pane's close button for the record's own buttons. */
+  /** The element next to the pane's close button for the record's own buttons. */
   headerActionsHost?: HTMLElement | null
 }
 
 /**
- * All that one feature gives to the app and its lower floors. Everything is loaded when it is first needed:
+ * Everything that one feature provides for the app and its lower layers. It is loaded when it is first needed:
  * components by `page` and `part`, functions by `import()`.
  */
 export interface FeatureBindings {
-  /** By address, as in `core/pages/appRouteTable.ts`; a main tab's page too. */
+  /** Pages by route, as in `core/pages/appRouteTable.ts`, including the pages of the main tabs. */
   pages?: Readonly<Partial<Record<AppRoute, ComponentType>>>
   /** Cards in the chat. */
   cards?: Readonly<Partial<Record<ChatCardType, ComponentType<ChatCardProps>>>>
-  /** What the detail pane draws for a record. */
+  /** Records in the detail pane. */
   paneRecords?: Readonly<Partial<Record<PaneRecordName, ComponentType<PaneRecordProps>>>>
-  /** What the detail pane draws for things that are no records. */
+  /** Things in the detail pane that aren't records. */
   paneKinds?: { readonly [Kind in DetailPaneKind]?: PaneKind<Kind> }
-  /** How writes made offline are sent, by the kind they were queued under. */
+  /** Functions that send offline writes, by the entity name under which these were queued. */
   outboxSenders?: Readonly<Record<string, () => Promise<SendOutboxItem>>>
-  /** What the assistant's tools do on this device. */
+  /** The assistant's tools that run on this device, by name. */
   deviceTools?: Readonly<Record<string, () => Promise<DeviceTool>>>
-  /** What goes when a user's data leaves the device, under its name in the log. */
+  /** Functions that delete a user's data from the device, by their name in the log. */
   cleaners?: Readonly<Record<string, (userId: string) => unknown>>
-  /** What waits outside of the common queues, to be counted before a sign-out deletes it. Named as the cleaners are. */
+  /**
+   * Functions that count unsent data outside the common queues, which a sign-out would delete. Named like the cleaners.
+   */
   unsent?: Readonly<Record<string, UnsentCounter>>
-  /** Sends as much of it as can be sent now; ends when that is done. */
+  /** Functions that send as much of this data as possible now. They resolve when that is done. */
   sendUnsent?: readonly (() => Promise<unknown>)[]
-  /** Stand over every page of a signed-in user. */
+  /** Components that are rendered over every page of a signed-in user. */
   hosts?: readonly ComponentType[]
-  /** Any other gift to a lower floor; called once, before anything is drawn. */
+  /** Registers anything else with a lower layer. Called once, before the first render. */
   bind?: () => void
 }

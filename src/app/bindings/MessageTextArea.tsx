@@ -5,7 +5,7 @@ import { DiaryTextEditor } from '@/records/diary/writing/text/DiaryTextEditor'
 import { DiaryToolbar } from '@/records/diary/writing/text/DiaryToolbar'
 import '@/records/diary/writing/text/diaryText.css'
 
-/** The diary's paper, for a long message. */
+/** The diary's editor, for a long message. */
 export function MessageTextArea({ text, placeholder, onChange, onLateText }: RichTextAreaProps) {
   const paper = useRef<HTMLDivElement>(null)
   const [editor] = useState(() => new DiaryTextEditor())
@@ -17,7 +17,7 @@ export function MessageTextArea({ text, placeholder, onChange, onLateText }: Ric
       onChange: (next) => report(next),
       onLateText,
       onOpenPicture: (url) => useImageViewerStore.getState().open({ url, index: 0 }),
-      // Pictures go along with the message, not within its text.
+      // Pictures are attached to the message, not inserted into its text.
       onPhotos: () => undefined,
     })
     const field = paper.current!.querySelector<HTMLElement>('[contenteditable]')
@@ -28,7 +28,7 @@ export function MessageTextArea({ text, placeholder, onChange, onLateText }: Ric
   useEffect(() => mount(), [])
   useEffect(() => editor.show(text), [editor, text])
   return (
-    // The panel of a wide window has room for all tools only when they stand close together.
+    // In the panel of a wide window, the tools only fit if they are close together.
     <div className="flex min-h-0 flex-1 flex-col [&_[role=toolbar]>div]:gap-0">
       <div ref={paper} className="diary-paper min-h-0 flex-1 [&_.cm-scroller]:font-sans!" />
       <DiaryToolbar editor={editor} />

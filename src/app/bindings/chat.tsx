@@ -20,13 +20,14 @@ export const chat: FeatureBindings = {
   },
   hosts: [part(() => import('@/chat/screen/composer/offers/ScreenshotHint'), 'ScreenshotHintStart')],
   bind: () => {
-    // First of all: the chat is what one sees. Without a link, too, a message has its menu, and a recording its player.
+    // The chat is loaded first, as it is what users see first. Offline, messages need their menu, and recordings a
+    // player.
     PAGE_PRELOADS.unshift(
       () => import('@/chat/screen/messages/menu/MessageTools'),
       () => import('@/chat/cards/content/VoiceMessageContent'),
-      // Pictures open then, too, if none was looked at before.
+      // Pictures must open offline, even if none was opened before.
       () => import('@/media/viewer/ImageViewer'),
-      // Without a link one can also write, and choose files.
+      // Writing and choosing files must work offline.
       () => import('@/chat/screen/composer/attach/PendingAttachmentStrip'),
       messageTextArea,
     )

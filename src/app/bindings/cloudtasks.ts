@@ -25,11 +25,11 @@ export const cloudtasks: FeatureBindings = {
   cleaners: {
     快捷任务: async (userId) => (await import('@/cloudtasks/quick/quickTasks')).forgetQuickTasks(userId),
     任务查看标记: forgetSeenJobs,
-    待发送消息: async (userId) => (await import('@/cloudtasks/thread/shelfOnDevice')).forgetPendingMessages(userId),
+    待发送消息: async (userId) => (await import('@/cloudtasks/thread/pendingMessages')).forgetPendingMessages(userId),
   },
   unsent: {
     待发送录音: async () => (await import('@/cloudtasks/thread/turnsOf')).countTurnsInMemory(),
-    待发送消息: async (userId) => (await import('@/cloudtasks/thread/shelfOnDevice')).countPendingMessages(userId),
+    待发送消息: async (userId) => (await import('@/cloudtasks/thread/pendingMessages')).countPendingMessages(userId),
   },
   bind: () => {
     registerActionPane('tasks', {

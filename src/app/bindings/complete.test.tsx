@@ -5,15 +5,15 @@ import { isSkillsRoute, isSystemRoute } from '@/core/pages/featureFlags'
 import { bindFeatures } from '../bindings'
 import { KEPT_TAB_PAGES, PAGES } from '../routes'
 
-test('some feature draws each kind of card', () => {
+test('every type of chat card has a component', () => {
   bindFeatures()
   expect(CHAT_CARD_TYPES.filter((type) => !isKnownCard({ type }))).toEqual([])
 })
 
-test('every address of the app leads to a page', () => {
+test('every route of the app leads to a page', () => {
   const tabs = KEPT_TAB_PAGES.map(({ route }) => route)
   const isFound = (address: string) => !!PAGES[address] || tabs.includes(address)
-  // A build may leave these out.
+  // A build can leave these pages out.
   const isOptional = (address: string) => isSkillsRoute(address) || isSystemRoute(address)
   expect(Object.keys(appRouteTable).filter((address) => !isFound(address) && !isOptional(address))).toEqual([])
 })

@@ -32,14 +32,14 @@ test.each([
   ['control_app_audio', { action: 'next' }, '播放列表里只有一首'],
   ['undo_app_theme_on_device', {}, '当前设备没有可撤销的换肤记录'],
   ['toString', {}, undefined],
-])('%s %o says %s', async (name, args, message) => {
+])('%s with %o shows the message %s', async (name, args, message) => {
   useAudioPlayerStore.setState({ current: { id: 'a', url: 'blob:a', filename: 'a' }, playlist: [] })
   await runDeviceTool(name, args)
   expect(info.mock.calls.map(([text]) => text)).toEqual(message ? [message] : [])
   expect(timer().active).toBe(message === '已开始专注')
 })
 
-test('a todo that cannot be loaded is a failure; after a sign-out nothing starts', async () => {
+test('a todo that cannot be loaded is reported as a failure, and after a sign-out no timer starts', async () => {
   vi.spyOn(TodosApi, 'getById').mockRejectedValueOnce(new Error('404'))
   await runDeviceTool('start_app_todo_focus', { todoId: 'walk' })
   expect(error).toHaveBeenCalledWith('当前设备没有完成该操作')

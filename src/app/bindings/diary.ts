@@ -27,7 +27,7 @@ export const diary: FeatureBindings = {
       Pane: segment(() => import('@/records/diary/list/DiariesSegment'), 'DiariesSegment'),
       Action: part(() => import('@/records/diary/list/DiariesSegment'), 'DiaryHeaderActions'),
     })
-    // One writes where there is no link, also in the minute after an update: the way there comes with the page.
+    // Users write offline too, even just after an update, so these pages are loaded first.
     PAGE_PRELOADS.unshift(
       () => import('@/records/diary/writing/CreateDiaryPage'),
       () => import('@/memory/MemoryHub'),

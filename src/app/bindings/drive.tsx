@@ -22,7 +22,7 @@ export const drive: FeatureBindings = {
       Action: part(parts, 'DriveSegmentAction'),
       Dock: part(parts, 'DriveSegmentDock'),
     })
-    // Without a link, too, a message may speak of what was seen.
+    // A message must be able to refer to files in the drive while offline.
     PAGE_PRELOADS.push(() => import('@/drive/sheets/DrivePickerSheet'))
     drivePicker.Sheet = DrivePickerSheet
     chatRecordPreview.View = ChatRecordPreview

@@ -22,7 +22,10 @@ import { vault } from './vault'
 import { wellbeing } from './wellbeing'
 import { workspace } from './workspace'
 
-/** Each file of this folder holds what one feature gives to the app: its pages, cards, records in the pane, senders. */
+/**
+ * Each file in this folder lists what one feature provides for the app: pages, chat cards, records in the detail pane,
+ * senders.
+ */
 export const FEATURES: readonly FeatureBindings[] = [
   chat,
   todos,
@@ -44,7 +47,8 @@ export const FEATURES: readonly FeatureBindings[] = [
   wellbeing,
   growth,
   settings,
-  // Bound last, so that the pages on which one writes are the first to be fetched ahead.
+  // These come last, because `bind` puts their pages at the front of `PAGE_PRELOADS`: pages for writing are loaded
+  // first.
   jottings,
   diary,
 ]

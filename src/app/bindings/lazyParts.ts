@@ -5,35 +5,35 @@ import { latePage } from '@/shell/errors/latePage'
 import { SegmentMissing } from '@/shell/errors/PageMissing'
 import { lazyOrElse } from '@/ui/page/lazyOrElse'
 
-/** Bring the pages' code ahead of use, in the order in which the pages are named. */
+/** Functions that load code before it is needed. They are called in this order. */
 export const PAGE_PRELOADS: (() => Promise<unknown>)[] = []
 
-/** A page whose code comes when it is first opened, or while nothing else goes on. */
+/** A page whose code is loaded when the page is first opened, or earlier while the app is idle. */
 export function page<Name extends string>(load: () => Promise<Record<Name, ComponentType>>, name: Name): ComponentType {
   const { Page, preload } = latePage(async () => (await load())[name])
   PAGE_PRELOADS.push(preload)
   return Page
 }
 
-/** A small part of a page; when its code can't come, only the part is missing. */
+/** A small part of a page. If its code can't be loaded, only this part is missing. */
 export const part = <Name extends string, Props extends object>(
   load: () => Promise<Record<Name, ComponentType<Props>>>,
   name: Name,
 ): ComponentType<Props> => lazyOrElse<Props>(async () => (await load())[name])
 
-/** A card of the chat. Its code comes ahead of use too: without a link the conversation shows its cards all the same. */
+/** A card in the chat. Its code is loaded in advance, so that conversations show their cards offline, too. */
 export function card<Name extends string, Props extends ChatCardProps>(
   load: () => Promise<Record<Name, ComponentType<Props>>>,
   name: Name,
 ): ComponentType<ChatCardProps> {
   PAGE_PRELOADS.push(load)
-  // Here alone the server is taken at its word, that a card of this kind has the fields of its record.
+  // The only place that trusts the server to send a card of this type with the fields of its record.
   return lazyOrElse(async () => (await load())[name] as ComponentType<ChatCardProps>, CardMissing)
 }
 
 /**
- * A segment of a main page, or a record in the detail pane. It comes before all pages: first opened without a link, it
- * would stay empty for the whole run.
+ * A tab of a main page, or a record in the detail pane. It is loaded before all pages: if its code were first needed
+ * offline, the place would stay empty until the next start.
  */
 export function segment<Name extends string, Props extends object>(
   load: () => Promise<Record<Name, ComponentType<Props>>>,

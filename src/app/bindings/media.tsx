@@ -6,7 +6,7 @@ import { PAGE_PRELOADS, part, segment } from './lazyParts'
 PAGE_PRELOADS.unshift(
   () => import('@/media/viewer/ImageViewer'),
   () => import('@/markdown/MarkdownRenderer'),
-  // Without it, a photo that is chosen then would lose its time and place.
+  // Without it, a photo that is chosen offline would lose its time and place.
   () => import('exifreader'),
 )
 
@@ -15,11 +15,11 @@ const ImagePane = segment(() => import('@/media/viewer/ImageViewerPane'), 'Image
 const RENEW_ALBUM_AFTER_MS = 2000
 let renewal: ReturnType<typeof setTimeout> | undefined
 
-/** Several pictures often go up one after another. */
+/** Debounced, because several pictures are often uploaded one after another. */
 function renewAlbumSoon(): void {
   clearTimeout(renewal)
   renewal = setTimeout(() => {
-    import('@/media/album/useAlbumPhotos').then(({ renewAlbumCopy }) => renewAlbumCopy()).catch(() => undefined) // The album asks by itself when it is opened.
+    import('@/media/album/useAlbumPhotos').then(({ renewAlbumCopy }) => renewAlbumCopy()).catch(() => undefined) // The album is loaded when it is opened, anyway.
   }, RENEW_ALBUM_AFTER_MS)
 }
 

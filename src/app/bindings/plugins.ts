@@ -41,7 +41,7 @@ export const plugins: FeatureBindings = {
   },
 }
 
-/** By plug-in and what follows it in the address, as in `pluginManifests.ts`. */
+/** Pages by plug-in, and by the rest of the URL, as in `pluginManifests.ts`. */
 const PLUGIN_PAGES: Readonly<Record<string, Parameters<typeof registerPluginPages>[1]>> = {
   habits: { '': page(() => import('@/plugins/habits/page/HabitsPage'), 'HabitsPage') },
   finance: {

@@ -5,7 +5,7 @@ const FilePane = segment(() => import('@/previews/FilePreviewPane'), 'FilePrevie
 const FileActions = part(() => import('@/previews/FilePaneActions'), 'FilePaneActions')
 const WebpagePane = segment(() => import('@/previews/webpages/WebpagePreviewPane'), 'WebpagePreviewPane')
 const WebpageActions = part(() => import('@/previews/webpages/WebpagePaneActions'), 'WebpagePaneActions')
-// Every press on a file goes through it, also where the pane shows the file.
+// Needed whenever a file is opened, even if the detail pane shows it.
 PAGE_PRELOADS.unshift(() => import('@/previews/sheet/FilePreviewSheet'))
 
 export const previews: FeatureBindings = {

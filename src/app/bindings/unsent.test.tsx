@@ -1,5 +1,5 @@
 import { saveAuthSession } from '@/auth/sessionRecord'
-import { wordsTurn } from '@/cloudtasks/sending/wordsTurn'
+import { textTurn } from '@/cloudtasks/sending/textTurn'
 import { turnsOf } from '@/cloudtasks/thread/turnsOf'
 import { appLogger } from '@/core/log/appLogger'
 import { countWhileSending } from '@/groups/composer/sendingsUnderWay'
@@ -9,7 +9,7 @@ import { bindFeatures } from '../bindings'
 
 beforeAll(async () => {
   bindFeatures()
-  // Their code may take longer to come than a count is waited for.
+  // Loading their code may take longer than the time limit for counting.
   await Promise.all(unsentCounters.map(async ([, count]) => count('ann')))
 })
 beforeEach(() => {
@@ -19,13 +19,13 @@ beforeEach(() => {
   saveAuthSession('token', { id: 'ann', username: 'ann' } as Parameters<typeof saveAuthSession>[1])
 })
 
-test('what waits for the end of a round counts, also when another part cannot be counted', async () => {
+test('messages that wait for the end of a round are counted, even if another counter fails', async () => {
   expect(await sendUnsent()).toEqual({ count: 0, isWhole: true })
   const message = { id: 'm', content: '标题改短一点', attachments: [] }
   localStorage.setItem('velmorine:project-conversation-pending:spring', JSON.stringify([message, message]))
   const turn = { id: 't', displayMessages: [], isDue: false, prepare: vi.fn(), release: vi.fn() }
   turnsOf('task:1').add(turn)
-  turnsOf('task:1').add(wordsTurn({ ...message, id: 'w' }))
+  turnsOf('task:1').add(textTurn({ ...message, id: 'w' }))
   expect(await sendUnsent()).toEqual({ count: 4, isWhole: true })
 
   registerUnsentCounter('坏了', () => Promise.reject(new Error('不行')))
@@ -36,7 +36,7 @@ test('what waits for the end of a round counts, also when another part cannot be
   turnsOf('task:1').clear()
 })
 
-test('files on their way into a group count while the sending goes on', async () => {
+test('files that are being sent to a group are counted until sending ends', async () => {
   let fail: (failure: Error) => void = () => undefined
   const sending = countWhileSending(3, (onArrived) => {
     onArrived()
@@ -48,7 +48,7 @@ test('files on their way into a group count while the sending goes on', async ()
   expect((await countUnsent()).count).toBe(0)
 })
 
-test('a database that never answers keeps nobody from signing out, and is not taken for an empty one', async () => {
+test('a database that never answers does not block a sign-out, and does not count as empty', async () => {
   registerUnsentCounter('锁住了', () => new Promise(() => undefined))
   vi.useFakeTimers({ toFake: ['setTimeout'] })
   const asked = sendUnsent()

@@ -16,7 +16,8 @@ export const vault: FeatureBindings = {
       moveIn: async (files) => (await import('@/vault/privacy/moveIntoVault')).moveIntoVault(files),
       read: async ({ fileId }) => (await import('@/vault/files/VaultMediaService')).VaultMediaService.fetchBlob(fileId),
       followPrivate: async (fileIds) => {
-        // Private messages are named at each start, and all copies are searched for their files.
+        // This runs at each start and searches all cached copies for files of private messages, so it waits until the
+        // app is idle.
         await whenIdle(IDLE_AT_LAST_MS)
         return (await import('@/vault/privacy/followPrivate')).followPrivate(fileIds)
       },

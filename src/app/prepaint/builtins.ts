@@ -1,4 +1,4 @@
-/** Language built-ins that libraries call and older web views lack. */
+/** Polyfills for built-ins that libraries call and old web views lack. */
 import { attempt } from './readStored'
 
 function at<T>(this: ArrayLike<T>, index: number): T | undefined {

@@ -1,4 +1,4 @@
-/** Old web views drop every layered rule; they get the stylesheets' twins without layers. */
+/** Old web views ignore all rules in a `@layer`. They get a copy of each stylesheet that has no layers. */
 function knowsLayers(): boolean {
   const probe = document.createElement('style')
   probe.textContent = '@layer t { .__ult_layer_probe__ { color: red } }'

@@ -1,4 +1,4 @@
-/** With a session the outline of the chat stands there before the app's code has arrived. */
+/** Shows a signed-in user the outline of the chat before the app's code has loaded. */
 import { CHAT_PAGE_SKELETON } from '@/ui/page/chatSkeleton'
 import { attempt } from './readStored'
 

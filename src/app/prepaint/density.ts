@@ -1,12 +1,6 @@
-/**
- * Runs in the page itself, before the first paint: compact lists would jump otherwise. Standing alone it asks the
- * storage by hand; `listDensity.ts` writes the record.
- */
-try {
-  const stored = JSON.parse(localStorage.getItem('velmorine:pc-density') ?? 'null') as { state?: { density?: string } }
-  if (stored.state?.density === 'compact') document.documentElement.dataset.density = 'compact'
-} catch {
-  // Without a record, or with junk in it, lists stand comfortably.
-}
+import { attempt, readStored } from './readStored'
 
-export {}
+/** Compact lists would jump if they were set only after the first paint. `listDensity.ts` writes the value. */
+attempt(() => {
+  if (readStored('velmorine:pc-density').density === 'compact') document.documentElement.dataset.density = 'compact'
+})

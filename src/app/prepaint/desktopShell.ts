@@ -1,4 +1,4 @@
-/** Reserves the desktop shell's room before it is drawn, so that the page does not jump aside. */
+/** Reserves the space of the desktop shell before it is rendered, so that the page doesn't jump sideways. */
 import { isFullScreenRoute } from '@/core/pages/fullScreenRoutes'
 import { attempt } from './readStored'
 

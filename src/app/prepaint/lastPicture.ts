@@ -1,4 +1,4 @@
-/** Shows how the home page looked when it was left, until the app has drawn it anew. */
+/** Shows the home page as the user left it, until the app has rendered it again. */
 import type { AuthSessionRecord } from '@/auth/sessionRecord'
 import { opensSession } from '@/auth/sessionStatus'
 import { lostEntries } from '@/core/storage/lastingStore'
@@ -9,7 +9,7 @@ const LONGEST_MS = 8_000
 
 const draw = () => {
   const session = JSON.parse(localStorage.getItem('auth_session') ?? 'null') as AuthSessionRecord | null
-  // Else the login page comes next, and the last conversation must not be read before it.
+  // Without a session the login page comes next, and the last conversation must not be readable before it.
   const html = location.pathname === '/' && session && opensSession(session) && readLastPicture(session.user.id)
   if (!html) return
   const picture = document.createElement('div')
@@ -23,5 +23,5 @@ const draw = () => {
   setTimeout(() => picture.remove(), LONGEST_MS)
 }
 
-// A sign-out just before the browser was killed is forgotten until then.
+// After the lost storage entries are restored, as one of them may be a sign-out.
 attempt(() => void lostEntries().inTime.then(() => attempt(draw)))

@@ -1,4 +1,4 @@
-/** Raises the launch layer of the phone app, once in a run; it never stays longer than 8 seconds. */
+/** Shows the launch screen of the phone app, once per run and for at most 8 seconds. */
 import { attempt } from './readStored'
 
 const SHOWN_KEY = 'velmorine-app-launch-shown'

@@ -1,4 +1,7 @@
-/** Begins to look for what a killed browser had forgotten: the last picture and the app wait for it. */
+/**
+ * Starts to restore what a killed browser hadn't written to localStorage yet. The last picture and the app wait for
+ * this.
+ */
 import { lostEntries } from '@/core/storage/lastingStore'
 import { attempt } from './readStored'
 

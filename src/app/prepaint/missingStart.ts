@@ -1,9 +1,9 @@
 /**
- * Without its own script or its styles the app can neither say so nor ask again: a link that was lost for a moment left
- * the page empty for good. It is loaded anew as soon as the server answers.
+ * If the app's script or stylesheet fails to load, the app can't show an error or retry. A connection lost for a moment
+ * would leave the page empty for good, so this script reloads the page as soon as the server answers.
  */
 const PAUSE_MS = 1_000
-/** Where a file stays missing, the page must not load all the time. */
+/** If a file is missing permanently, the page must not reload all the time. */
 const PAUSE_AFTER_RELOAD_MS = 10_000
 
 let isWaiting = false
@@ -11,7 +11,7 @@ let isWaiting = false
 window.addEventListener(
   'error',
   ({ target }) => {
-    // Whatever fails after the start has somebody who sees to it.
+    // Errors after the start are handled elsewhere.
     if (isWaiting || document.readyState === 'complete') return
     if (!(target instanceof Element) || !target.matches('script[type=module], link[rel=stylesheet]')) return
     isWaiting = true
@@ -19,7 +19,7 @@ window.addEventListener(
     let isLoading = false
     const ask = async () => {
       const { ok } = await fetch(location.href, { cache: 'no-store' })
-      // A second reload would break off the first, and a slow server never get to answer.
+      // A second reload would cancel the first one, so that a slow server could never answer.
       if (!ok || isLoading) return
       isLoading = true
       location.reload()

@@ -1,10 +1,13 @@
-/** The state of a persisted store as it lies in storage; junk counts as nothing. */
+/** Reads the state of a persisted store from the storage. Invalid JSON throws, so call this within `attempt`. */
 export function readStored(key: string): Record<string, unknown> {
   const record = JSON.parse(localStorage.getItem(key) ?? 'null') as { state?: Record<string, unknown> } | null
   return record?.state ?? {}
 }
 
-/** A script that fails leaves the page to its stylesheet: it must never stop the ones after it. */
+/**
+ * Runs a step before the first paint. If it fails, the following scripts still run, and the stylesheet's defaults
+ * apply.
+ */
 export function attempt(step: () => void, otherwise?: () => void): void {
   try {
     step()

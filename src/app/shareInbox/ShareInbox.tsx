@@ -17,7 +17,7 @@ function dropAll(): void {
   for (const { id } of inbox().drafts) inbox().removeDraft(id)
 }
 
-/** Takes what other apps share, asks where it should go and brings it there. */
+/** Receives what other apps share, asks for the destination and imports it there. */
 export function ShareInbox() {
   const { isAuthenticated, isLoading } = useAuth()
   const { drafts, destination } = useShareDraftsStore()
@@ -32,7 +32,7 @@ export function ShareInbox() {
   const bring = async (target: ShareDestination) => {
     if (isImporting.current) return
     if (target === 'notes' && !areNotesReady) {
-      // Its page takes the files as soon as it is open.
+      // The jottings page takes the files as soon as it is open.
       if (!isWaitingForNotes.current) showMemory('timeline')
       isWaitingForNotes.current = true
       return
@@ -43,7 +43,7 @@ export function ShareInbox() {
     isImporting.current = false
     isWaitingForNotes.current = false
     if (!hasImported) return
-    // A long video takes its time, and the user may be writing elsewhere by now.
+    // Importing a long video takes time. A user who has moved to another page meanwhile is only told.
     if (window.location.pathname !== pathname)
       return void toast.info(target === 'notes' ? '分享的内容已放进「随记」' : '分享的内容已放进「助理」的输入框')
     if (target === 'notes') showMemory('timeline')
@@ -61,7 +61,7 @@ export function ShareInbox() {
   })
   useEffect(() => decide(), [count, destination, isLoading, isAuthenticated, areNotesReady])
 
-  // Not only closed while there is nothing to ask: a sheet that is there takes every change of page for a cancellation.
+  // Unmounted and not only closed, because a mounted sheet treats every change of page as a cancellation.
   if (!count || isLoading || !isAuthenticated || destination) return null
   return (
     <ShareTargetSheet
@@ -75,7 +75,10 @@ export function ShareInbox() {
   )
 }
 
-/** One after the other, also those that arrive meanwhile. A file that cannot be read costs only itself. */
+/**
+ * Imports the files one after the other, including those that arrive meanwhile. If one can't be read, the others are
+ * still imported.
+ */
 async function importDrafts(target: ShareDestination): Promise<boolean> {
   const store = target === 'notes' ? useNotesShareImportStore : useChatShareImportStore
   let hasImported = false

@@ -8,19 +8,21 @@ import { extractMotionPhotoVideo } from '@/core/upload/media/extractMotionPhotoV
 import { isWechatRecordZipName } from '@/media/files/chatRecordNames'
 import { newShareId, type ShareDraft } from './shareDrafts'
 
-/** Reads what another app shared and makes it something that a composer can send. */
+/** Reads a file that another app has shared, and converts it for a composer. */
 export async function importSharedFile(draft: ShareDraft): Promise<{ items: ShareImportItem[]; text?: string }> {
   const file = await readNativeFile(draft, '分享文件')
   const id = newShareId()
   const { name } = draft
   const asItWas: ShareImportItem = { id, type: 'file', url: '', file, name, size: draft.size || file.size }
   if (isWechatRecordZipName(name)) return (await unpack(id, file)) ?? { items: [asItWas] }
-  // Phones name some pictures that the web view cannot show.
+  // Some pictures have a format that the web view can't show. Their type doesn't begin with "image/".
   const isPicture = draft.kind === 'image' && file.type.startsWith('image/')
   return { items: [isPicture ? await importPicture(id, file, name) : asItWas] }
 }
 
-/** One forwarded photo or message comes as an archive of a whole conversation. */
+/**
+ * A single forwarded photo or message arrives as the archive of a conversation. Returns null if it can't be unpacked.
+ */
 async function unpack(id: string, file: File): Promise<{ items: ShareImportItem[]; text?: string } | null> {
   try {
     const { unpackWechatSharePackage } = await import('@/drive/chatRecords/unpackWechatSharePackage')

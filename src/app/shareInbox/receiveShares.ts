@@ -8,7 +8,10 @@ type TakeItems = (items: readonly ShareItem[]) => void
 
 const MISSING_PLUGIN = /not implemented|not available|unimplemented|未实现/i
 
-/** The phone tells of a share by an event and keeps it to be asked for: each file passes once in a run of the app. */
+/**
+ * The phone reports each share by an event, and again when asked for pending shares. Each file is passed on once per
+ * run.
+ */
 const seen = new Set<string>()
 const listeners = new Set<TakeItems>()
 let isListening = false
@@ -29,7 +32,7 @@ async function fetchPendingShares(take: TakeItems): Promise<void> {
   }
 }
 
-/** Hands over what other apps share, now and later; gives back how to stop. */
+/** Passes on what other apps share, now and later. Returns a function that stops it. */
 export function receiveShares(take: TakeItems): () => void {
   listeners.add(take)
   if (!isListening) {

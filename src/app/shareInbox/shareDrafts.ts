@@ -9,7 +9,7 @@ type ShareKind = 'audio' | 'video' | 'image' | 'file'
 /** Where shared files may go. */
 export type ShareDestination = 'notes' | 'chat'
 
-/** A file that another app handed over and that waits for its place. */
+/** A file that another app has shared and that hasn't been imported yet. */
 export interface ShareDraft extends ShareItem {
   id: string
   ts: number
@@ -27,13 +27,13 @@ export function shareKind({ name, mimeType }: Pick<ShareItem, 'name' | 'mimeType
   return KINDS.find(([kind, names]) => type.startsWith(`${kind}/`) || names.test(name))?.[0] ?? 'file'
 }
 
-/** The same file, however often the phone tells of it. */
+/** Identifies a file, as the phone may report it several times. */
 export const shareKey = ({ uri, name, size }: ShareItem): string => `${uri}|${name}|${size}`
 
 export const newShareId = (): string => `share-${Date.now()}-${Math.random().toString(36).slice(2, 9)}`
 
 interface ShareDraftsStore {
-  /** Oldest first. What an earlier run of the app left is offered again. */
+  /** Oldest first. Files that remain from an earlier run of the app are offered again. */
   drafts: ShareDraft[]
   destination: ShareDestination | null
   addDrafts(items: readonly ShareItem[]): void

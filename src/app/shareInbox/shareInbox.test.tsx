@@ -14,7 +14,7 @@ let waiting: ShareItem[]
 let files: Record<string, Response>
 
 let made = 0
-/** The inbox knows a file for as long as the app runs, so each test shares new ones. */
+/** A new file for each test, because the inbox ignores files that it has seen before in the same run. */
 function sharedFile(name: string, mimeType = '', answer = new Response('content')): ShareItem {
   const uri = `/shared/${made++}`
   files[uri] = answer
@@ -47,7 +47,7 @@ const openApp = (session: Partial<AuthContextValue> = { isAuthenticated: true, i
   )
 const namesOf = (items: { name: string }[] | null) => items?.map(({ name }) => name)
 
-test('a file of which the phone tells twice is offered once, and goes to the chat', async () => {
+test('a file that the phone reports twice is offered once, and is imported into the chat', async () => {
   const photo = sharedFile('海边.jpg', 'image/jpeg')
   waiting = [photo]
   openApp()
@@ -63,7 +63,7 @@ test('a file of which the phone tells twice is offered once, and goes to the cha
   expect(useShareDraftsStore.getState()).toMatchObject({ drafts: [], destination: null })
 })
 
-test('a file that cannot be read costs only itself', async () => {
+test('if one file cannot be read, the others are still imported', async () => {
   const warn = vi.spyOn(toast, 'error')
   waiting = [sharedFile('走失.txt', '', new Response('', { status: 404 })), sharedFile('留下.txt')]
   openApp()
@@ -72,7 +72,7 @@ test('a file that cannot be read costs only itself', async () => {
   expect(warn).toHaveBeenCalledWith('「走失.txt」导入失败，请重新分享')
 })
 
-test('files for the jottings wait until those are open', async () => {
+test('files for the jottings wait until that page is open', async () => {
   waiting = [sharedFile('灵感.txt')]
   openApp()
   fireEvent.click(await screen.findByText('随记'))
@@ -82,7 +82,7 @@ test('files for the jottings wait until those are open', async () => {
   await waitFor(() => expect(namesOf(useNotesShareImportStore.getState().pendingImport)).toEqual(['灵感.txt']))
 })
 
-test('nobody is signed in: the files are let go, and the user hears why', async () => {
+test('without a signed-in user, shared files are discarded and a message says why', async () => {
   const warn = vi.spyOn(toast, 'warning')
   waiting = [sharedFile('海边.jpg')]
   openApp({ isAuthenticated: false, isLoading: false })
@@ -90,7 +90,7 @@ test('nobody is signed in: the files are let go, and the user hears why', async 
   expect(useShareDraftsStore.getState().drafts).toEqual([])
 })
 
-test('cancelling lets the files go; moving between pages before the question does not', async () => {
+test('cancelling discards the files, but changing the page before the question appears does not', async () => {
   waiting = [sharedFile('海边.jpg')]
   const { rerender } = openApp({ isAuthenticated: false, isLoading: true })
   await waitFor(() => expect(useShareDraftsStore.getState().drafts).toHaveLength(1))

@@ -6,8 +6,8 @@ import { useLaunchReadyStore } from '@/shell/launch/launchReadyStore'
 const LONGEST_MS = 5_000
 
 /**
- * What can wait until the home page stands. On a slow phone everything that is fetched or worked out beside it makes the
- * user wait longer for the place to write.
+ * Delays its children until the home page is ready. On a slow phone, everything that is loaded or calculated at the
+ * same time makes the user wait longer for the composer.
  */
 export function AfterFirstPage({ children }: { children: ReactNode }) {
   const isHome = normalizeRoutePath(useLocation()[0]) === '/'

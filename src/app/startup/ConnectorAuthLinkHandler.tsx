@@ -8,7 +8,10 @@ const LINK = 'velmorine://connector/feishu?'
 const RESULTS = ['connected', 'cancelled', 'wrong-account', 'failed']
 const CONNECTORS_PATH = '/p/connectors'
 
-/** The other app's page comes back through a link of ours, which may also be what started this app. */
+/**
+ * Handles the link by which the other app's authorisation page returns to this app. The link may also have started the
+ * app.
+ */
 export function ConnectorAuthLinkHandler() {
   useEffect(() => {
     if (!isNativeApp()) return

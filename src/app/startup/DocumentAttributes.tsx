@@ -2,7 +2,7 @@ import { useEffect } from 'react'
 import { isMobileUserAgent } from '@/core/platform/platform'
 import { useLayoutMode } from '@/ui/layout/useLayoutMode'
 
-/** The style sheets choose their rules by these attributes of the document. */
+/** Stylesheets select their rules by these attributes of the document. */
 export function PlatformAttribute() {
   useEffect(() => {
     document.documentElement.dataset.platform = isMobileUserAgent() ? 'mobile' : 'desktop'

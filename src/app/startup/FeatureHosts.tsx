@@ -4,7 +4,7 @@ import { FEATURES } from '../bindings/features'
 
 const HOSTS = FEATURES.flatMap(({ hosts = [] }) => hosts)
 
-/** What features keep over every page of a signed-in user. */
+/** The features' components that are rendered over every page of a signed-in user. */
 export function FeatureHosts() {
   const userId = useAuth().user?.id
   return (

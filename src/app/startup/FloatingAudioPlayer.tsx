@@ -5,7 +5,7 @@ import { playerAddress } from '@/media/audio/playerAddress'
 import { PlayerPill } from '@/media/audio/PlayerPill'
 import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
 
-/** What plays in the app's player. */
+/** The track in the app's audio player. */
 function useTrack() {
   const { current, isPlaying, playerRoute, floatingSuppressed, toggle, stop } = useAudioPlayerStore()
   if (!current) return null
@@ -20,7 +20,7 @@ function useTrack() {
   }
 }
 
-/** What plays within a chat. */
+/** The audio that is playing within a chat. */
 function useChatAudio() {
   const { item, isPlaying, clear } = usePlayingItemStore()
   if (!item) return null

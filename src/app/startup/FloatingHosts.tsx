@@ -11,7 +11,7 @@ import { FloatingAudioPlayer } from './FloatingAudioPlayer'
 
 startCountdownClock()
 
-/** What floats over the pages belongs to the user who started it. */
+/** The floating timer and players. They belong to the user who started them, so the players stop at a sign-out. */
 export function FloatingHosts() {
   const userId = useAuth().user?.id
   useEffect(() => {

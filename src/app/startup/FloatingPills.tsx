@@ -6,7 +6,7 @@ const pageLoaded = () =>
     ? undefined
     : new Promise((resolve) => window.addEventListener('load', resolve, { once: true }))
 
-/** Nothing has to float before the first page stands. */
+/** Loaded after the first page, because nothing floats before. */
 const FloatingHosts = lazyOrElse(async () => {
   await pageLoaded()
   return (await import('./FloatingHosts')).FloatingHosts

@@ -5,13 +5,13 @@ import { mapChatRoute } from '@/core/navigation/chatLinks'
 import { setInAppNavigator } from '@/core/navigation/inAppPath'
 import { onPlayerRouteRequest } from '@/media/audio/backgroundPlayback'
 
-/** Opens what a notification or a deep link asked for, also when that was before the app stood. */
+/** Opens the page that a notification or deep link asks for, even if it did so before the app was rendered. */
 export function InAppNavigatorBridge() {
   useEffect(() => setInAppNavigator(appRouter.push), [])
   return null
 }
 
-/** The notification of a playing sound leads back to its player. */
+/** Opens the player when the user taps the notification of a playing sound. */
 export function PlayerRouteBridge() {
   useEffect(
     () =>

@@ -21,12 +21,12 @@ beforeEach(async () => {
     if (url.endsWith('/api/diaries')) pulls()
     return server.fetch(url, init)
   })
-  // The engine is loaded when it is needed; the clock of a test does not wait for that.
+  // The engine is loaded lazily. Fake timers don't wait for that, so it is loaded before.
   await import('./offlineEngine')
 })
 afterEach(() => vi.useRealTimers())
 
-test('a session brings the records here after the first paint, its expiry keeps them, a sign-out takes all', async () => {
+test('records are loaded after the first paint, kept when the session expires, and deleted at a sign-out', async () => {
   const { token, user } = await server.signIn()
   apiClient.setToken(token)
   const session = (sessionStatus: SessionStatus) => (
@@ -55,7 +55,7 @@ test('a session brings the records here after the first paint, its expiry keeps 
   expect(await Promise.all(db.tables.map((table) => table.count()))).toEqual(db.tables.map(() => 0))
 })
 
-test('what the device alone has of the chat stays when the last messages are fetched for the time without a link', async () => {
+test('chat messages that only this device has are kept when the latest messages are cached for offline use', async () => {
   const { token, user } = await server.signIn()
   apiClient.setToken(token)
   localStorage.setItem('userId', user.id)
@@ -71,7 +71,7 @@ test('what the device alone has of the chat stays when the last messages are fet
   await warmAssistantChatSnapshot(user.id)
   expect(await contents()).toEqual(['早', '早上好，今'])
 
-  // Signed out while they were on their way, the device keeps nothing.
+  // After a sign-out during the request, nothing is stored.
   await db.chatSnapshots.clear()
   const warming = warmAssistantChatSnapshot(user.id)
   localStorage.removeItem('userId')

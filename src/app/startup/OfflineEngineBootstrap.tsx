@@ -10,20 +10,23 @@ import { keyValueStore } from '@/core/storage/keyValueStore'
 import { offerReload } from '@/ui/overlays/offerReload'
 import { syncTimeZone } from './useTimeZoneSync'
 
-/** The first pull stays clear of the first paint. */
+/** The first pull is delayed, so that it doesn't slow down the first paint. */
 const PULL_AFTER_MS = 1_200
 
-/** Whose records are being cleared: a browser that is killed meanwhile goes on at its next start. */
+/** The user whose data is being deleted. If the browser is killed meanwhile, the next start continues with it. */
 const LEAVING_KEY = 'velmorine-leaving-user'
 
 type Engine = typeof import('./offlineEngine')
 
-/** Some browsers remember for the whole run that a file did not arrive: after so many times it is no lost link. */
+/**
+ * Some browsers remember for the whole run that a file couldn't be loaded. After this many failures, it isn't the
+ * connection.
+ */
 const FAILURES_TO_TELL = 4
 
 let arriving: Promise<Engine> | undefined
 
-/** Loaded and running. Its code is no part of what the first page waits for, and is asked for until it is there. */
+/** Loads and starts the engine. Its code isn't part of the first page, and loading is repeated until it succeeds. */
 const engineIsRunning = (): Promise<Engine> =>
   (arriving ??= new Promise((resolve) => {
     let failures = 0
@@ -35,10 +38,10 @@ const engineIsRunning = (): Promise<Engine> =>
         resolve(engine)
         withdrawOffer?.()
       } catch (failure) {
-        // Without a link this fails too, and nothing is told.
+        // Offline this check fails as well, and no notice is shown.
         const isOutdated = await hasNewRelease()
         failures += 1
-        // Told once: whoever closes the notice has read it.
+        // Offered only once: a user who closes the notice has read it.
         if (isOutdated) withdrawOffer ??= offerReload()
         else if (failures >= FAILURES_TO_TELL) withdrawOffer ??= offerReload('加载不完整，刷新后才能同步')
         throw failure
@@ -72,7 +75,7 @@ export function OfflineEngineBootstrap() {
       syncTimeZone()
       return afterLoad(PULL_AFTER_MS, () => {
         void engineIsRunning().then(({ OfflineEngine, returnUnsentQuestions, warmAssistantChatSnapshot }) => {
-          // The engine may have come after the user has left.
+          // The user may have signed out before the engine was loaded.
           if (keyValueStore.read('userId') !== userId) return
           void returnUnsentQuestions()
           void OfflineEngine.pullAll(userId)
@@ -84,7 +87,7 @@ export function OfflineEngineBootstrap() {
     const previous = keyValueStore.read('userId') ?? keyValueStore.read(LEAVING_KEY)
     if (previous) keyValueStore.write(LEAVING_KEY, previous)
     keyValueStore.remove('userId')
-    // The next sign-in waits, or it would lose its first records to the clearing.
+    // The next sign-in has to wait, as its first records would be deleted, too.
     holdSignInUntil(clearLastUser())
   }, [userId, sessionStatus])
   return null
@@ -94,9 +97,9 @@ async function clearLastUser(): Promise<void> {
   const { OfflineEngine } = await engineIsRunning()
   const leaving = keyValueStore.read(LEAVING_KEY)
   const current = keyValueStore.read('userId')
-  // Whoever has signed in again meanwhile keeps what is theirs.
+  // If the same user has signed in again meanwhile, the data is kept.
   const isOver = leaving ? leaving === current : !!current
-  // What failed is tried again at the next start.
+  // If deleting fails, the next start tries again.
   if (!isOver && !(await OfflineEngine.onLogout(leaving))) return
   if (keyValueStore.read(LEAVING_KEY) === leaving) keyValueStore.remove(LEAVING_KEY)
 }

@@ -4,7 +4,7 @@ import { earlyToast } from '@/ui/overlays/earlyToast'
 
 const ID = 'offline-mode'
 
-/** The way back to the sign-in, while the user reads on with a session that has run out. */
+/** Offers to sign in again while the user continues to read offline with an expired session. */
 export function OfflineModeNotice() {
   const { isOfflineByChoice, leaveOfflineMode } = useAuth()
   const leave = useEffectEvent(leaveOfflineMode)

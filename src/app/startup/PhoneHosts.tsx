@@ -2,7 +2,7 @@ import { Suspense } from 'react'
 import { isNativeApp } from '@/core/platform/platform'
 import { lazyOrElse } from '@/ui/page/lazyOrElse'
 
-// Asked for with the app's own code: the phone returns to the last release when the new one doesn't report in time.
+// Loaded with the app's own code: if a new release doesn't report in time, the phone returns to the previous one.
 const hosts = isNativeApp()
   ? [
       lazyOrElse(async () => (await import('@/shell/updates/HotUpdateHost')).HotUpdateHost),
@@ -11,7 +11,7 @@ const hosts = isNativeApp()
     ]
   : []
 
-/** Browsers always have the newest release, and are not pushed to. */
+/** Updates and push messages of the phone app. Browsers always load the newest release and get no push messages. */
 export const PhoneHosts = () => (
   <Suspense>
     {hosts.map((Host, at) => (

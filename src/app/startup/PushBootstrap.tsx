@@ -12,7 +12,7 @@ import {
 import { consumePendingPushClick, initPushNotifications } from '@/services/notices/pushNotifications'
 import { onAppResume } from './watchAppState'
 
-/** Push messages and the reminders of goals, in the phone app. */
+/** Push messages and goal reminders in the phone app. */
 export function PushBootstrap() {
   const { isAuthenticated } = useAuth()
 
@@ -41,7 +41,8 @@ export function PushBootstrap() {
     })
   }, [isAuthenticated])
 
-  // The phone goes by its plan while the app is closed: a goal that was paused must not remind, and a new one must.
+  // While the app is closed, the phone follows the schedule it got last. So each change of the goals updates the
+  // schedule.
   useEffect(() => {
     if (!isNativeApp() || !isAuthenticated) return
     return subscribeLocalFirstInvalidation((namespace, haveRecordsChanged) => {

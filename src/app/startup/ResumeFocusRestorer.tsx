@@ -7,7 +7,7 @@ const SETTLE_MS = 300
 const REFOCUS_MS = 100
 const TAKES_TEXT = 'input, textarea, iframe, [contenteditable="true"]'
 
-/** After a visit to another app a focused field takes no keys until it is focused anew. */
+/** After the user returns from another app, a focused field ignores the keyboard until it is focused again. */
 export function ResumeFocusRestorer() {
   useEffect(() => {
     if (!isNativeApp()) return

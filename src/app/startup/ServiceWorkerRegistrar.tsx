@@ -3,7 +3,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { isDesktopWeb } from '@/core/platform/platform'
 
-/** Only for clicks on notifications: it answers no request and keeps no cache. */
+/** The service worker only handles clicks on notifications. It intercepts no requests and caches nothing. */
 export function ServiceWorkerRegistrar() {
   useEffect(() => {
     if (!isDesktopWeb() || !('serviceWorker' in navigator)) return

@@ -5,10 +5,10 @@ import type { ApiError } from '@/core/http/ApiError'
 import { classifyError, isAccountGone } from '@/core/http/classifyError'
 import { earlyToast } from '@/ui/overlays/earlyToast'
 
-/** Requests that fail together say it once. */
+/** If several requests fail together, only one message is shown. */
 const QUIET_MS = 3_000
 
-/** Ends a session that the server no longer knows, whichever request learned of it. */
+/** Ends the session when the response to any request shows that the server no longer accepts it. */
 export function SessionExpiryHandler() {
   const { clearSession, sessionStatus, isOfflineByChoice } = useAuth()
   const end = useEffectEvent((error: ApiError) => {
@@ -16,9 +16,10 @@ export function SessionExpiryHandler() {
       earlyToast.error('账号已注销，本机的数据也已清除')
       return clearSession('logout')
     }
-    // Known already: a wrong password on the login page must not cost the user what the device still holds.
+    // Already handled. A wrong password on the login page must not delete the data that is still on the device.
     if (sessionStatus === 'expired-needs-login') return
-    // Uploads and the private space ask whatever the link says. What the user reads on with must survive the refusal.
+    // Uploads and the private space send requests even in offline mode. Their refusal must not delete what the user is
+    // reading.
     if (isOfflineByChoice) return
     earlyToast.error('登录已过期，请重新登录')
     return clearSession()

@@ -6,7 +6,7 @@ import { registerMessageSlots, type MessageActionsProps } from '@/chat/screen/me
 import { useAssistantLaunchStore } from '@/chat/screen/promptSheet/assistantLaunch'
 import { lazyOrElse } from '@/ui/page/lazyOrElse'
 
-/** What the chat keeps around every page. None of it is loaded before it is needed. */
+/** Components of the chat that are rendered around every page. Each is loaded when it is first needed. */
 
 const ReadAloudBar = lazyOrElse(
   async () => (await import('@/chat/readAloud/FloatingReadAloudBar')).FloatingReadAloudBar,
@@ -55,7 +55,7 @@ registerMessageSlots({
     if (message.role === 'user') return null
     const isFinishedReply = showInlineFeedback && message.content && !message.isStreaming
     return (
-      // As high as the bar: at the start the conversation must not move when its code arrives.
+      // As high as the action bar, so that the conversation doesn't move when the bar's code has loaded.
       <Suspense fallback={isFinishedReply && <div className="h-9" />}>
         <ActionBar {...props} />
       </Suspense>

@@ -25,20 +25,20 @@ const dragBy = (button: Element, pixels: number) => {
 test.each([
   [4, '/focus'],
   [6, '/goals'],
-])('pulled by %d px and released, the page is %s', (pixels, page) => {
+])('after dragging the pill by %d px, the page is %s', (pixels, page) => {
   navigate('/goals')
   render(<FloatingFocusPill />)
   dragBy(screen.getByRole('button', { name: '打开专注' }), pixels)
   expect(location.pathname).toBe(page)
 })
 
-test.each(['/', '/focus'])('nothing covers the countdown on %s', (page) => {
+test.each(['/', '/focus'])('the countdown pill is hidden on %s', (page) => {
   navigate(page)
   const { container } = render(<FloatingFocusPill />)
   expect(container.childElementCount).toBe(0)
 })
 
-test('a folded pill unfolds for another todo, and says that it is paused', () => {
+test('a collapsed pill expands for another todo, and shows that it is paused', () => {
   navigate('/goals')
   const { rerender } = render(<FloatingFocusPill />)
   fireEvent.click(screen.getByRole('button', { name: '收起' }))
@@ -50,7 +50,7 @@ test('a folded pill unfolds for another todo, and says that it is paused', () =>
   expect([screen.queryByText('读书') === null, screen.queryByText('已暂停') === null]).toEqual([false, false])
 })
 
-test('the home page shows the track itself, but a voice of the chat floats there too', () => {
+test('the home page shows the music track itself, but a voice message still gets a floating player', () => {
   navigate('/')
   useAudioPlayerStore.setState({ current: { id: 'a', url: 'blob:a', filename: '海浪.mp3' }, isPlaying: true })
   const view = render(<FloatingAudioPlayer />)

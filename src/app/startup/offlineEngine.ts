@@ -29,7 +29,7 @@ async function attempt(message: string, step: () => Promise<unknown>): Promise<v
   }
 }
 
-/** Ties the device's own data to the session. None of it ever fails the app. */
+/** Connects the data on the device with the session. Failures are logged, and never stop the app. */
 export const OfflineEngine = {
   async initialize(): Promise<void> {
     if (initialized) return
@@ -51,7 +51,7 @@ export const OfflineEngine = {
 
   startOutbox: (): (() => void) => startOutboxAutoDrain(createOfflineWriteSender()),
 
-  /** False when something of the user is still here. */
+  /** Returns false if some of the user's data is still on the device. */
   async onLogout(userId?: string | null): Promise<boolean> {
     const isCleared = await LocalDataMaintenance.clearAllLocalData(userId || 'anonymous')
     useSyncStatusStore.getState().reset()
@@ -59,7 +59,7 @@ export const OfflineEngine = {
   },
 }
 
-/** The chat opens with its last messages, also at the first start without a link. */
+/** Caches the latest messages of the chat, so that it also opens offline at the first start. */
 export async function warmAssistantChatSnapshot(userId?: string): Promise<void> {
   if (!userId || !networkService.getStatus()) return
   try {

@@ -4,11 +4,11 @@ import { refuseDoubleTaps } from './refuseDoubleTaps'
 beforeAll(refuseDoubleTaps)
 
 test.each([
-  ['press what lies somewhere else', 'touch', 60, 1, ['页面', '表单', '删除']],
-  ['press nothing in a sheet that the first one has opened', 'touch', 0, 1, ['页面']],
-  ['of a mouse do neither', 'mouse', 0, 2, ['页面']],
-  ['stay when a mouse has only clicked quickly', 'mouse', 0, 1, ['页面', '表单', '删除']],
-])('a second and a third tap that follow at once %s', (_, pointerType, away, count, expected) => {
+  ['count if they are at another place', 'touch', 60, 1, ['页面', '表单', '删除']],
+  ['are ignored in a sheet that the first one has opened', 'touch', 0, 1, ['页面']],
+  ['are ignored if a mouse reports a double click', 'mouse', 0, 2, ['页面']],
+  ['count if a mouse reports single clicks', 'mouse', 0, 1, ['页面', '表单', '删除']],
+])('a quick second and third tap %s', (_, pointerType, away, count, expected) => {
   document.body.innerHTML = '<button>页面</button><div role="dialog"><button>表单</button><button>删除</button></div>'
   const pressed: string[] = []
   document.body.onclick = ({ target }) => void pressed.push((target as Element).textContent)
@@ -19,7 +19,7 @@ test.each([
   expect(pressed).toEqual(expected)
 })
 
-test('a double click leaves the sheet open that it has opened', () => {
+test('a double click does not close the sheet that it has opened', () => {
   document.body.innerHTML = '<button></button><div class="fixed bg-scrim"></div>'
   const [button, shade] = document.body.children
   const close = vi.fn()
@@ -31,10 +31,10 @@ test('a double click leaves the sheet open that it has opened', () => {
 })
 
 test.each([
-  ['presses nothing that has moved up under the finger', 200, true, '', ['删除一']],
-  ['presses what lies beside the first one', 300, false, '', ['删除一', '删除二']],
+  ['is ignored if the next row has moved to its place', 200, true, '', ['删除一']],
+  ['counts on a button beside the first one', 300, false, '', ['删除一', '删除二']],
   ['closes the next notice', 400, true, 'data-sonner-toast', ['删除一', '删除二']],
-  ['turns a wheel on', 500, true, 'role="option"', ['删除一', '删除二']],
+  ['turns a picker wheel further', 500, true, 'role="option"', ['删除一', '删除二']],
 ])('a second tap in a list %s', (_, clientX, isDeleted, kind, expected) => {
   document.body.innerHTML = `<button ${kind}>删除一</button><button ${kind}>删除二</button>`
   const [row, next] = document.body.children
@@ -52,9 +52,9 @@ test.each([
 })
 
 test.each([
-  ['clears the rows that move up there', 600, ['删除', '删除', '删除'], 2],
-  ['ends nothing that has just begun', 700, ['开始', '结束', '结束'], 1],
-])('whoever goes on tapping at one place %s', (_, clientX, names, expected) => {
+  ['deletes each row that moves to that place', 600, ['删除', '删除', '删除'], 2],
+  ['does not stop what the first tap has started', 700, ['开始', '结束', '结束'], 1],
+])('repeated tapping at one place %s', (_, clientX, names, expected) => {
   document.body.innerHTML = names.map((name) => `<button>${name}</button>`).join('')
   document.elementFromPoint = () => document.body.firstElementChild
   document.body.onclick = ({ target }) => (target as Element).remove()
@@ -67,7 +67,7 @@ test.each([
   expect(names.length - document.body.childElementCount).toBe(expected)
 })
 
-test('quick taps that lead from page to page press Back each time, and nothing else that lies there', () => {
+test('quick taps on Back work on each page, but not on another button at the same place', () => {
   const pressed: string[] = []
   document.body.onclick = ({ target }) => void pressed.push((target as Element).textContent)
   for (const [index, name] of ['返回', '返回', '开始', '结束'].entries()) {

@@ -1,30 +1,40 @@
-/** So close in time and place, two taps are one that came out double. */
+/** Two taps as close as this in time and place count as an accidental double tap. */
 const WITHIN_MS = 300
 const WITHIN_PX = 24
-/** Whoever goes on for longer at buttons that look the same clears a list. */
+/**
+ * A user who taps buttons that look the same for longer than this is deleting the rows of a list, so the taps count.
+ */
 const CLEARING_MS = 500
-/** The shade lies around an open sheet. `data-in-place` has what a button opens where it lies itself. */
+/**
+ * Layers above the page. `.bg-scrim` surrounds an open sheet, and `data-in-place` marks what replaces a button in its
+ * place.
+ */
 const LAYERS = '[role=dialog], [role=alertdialog], [role=menu], [role=listbox], [data-in-place], .fixed.bg-scrim'
-/** Notices are closed one quickly after the other, and a wheel is turned on by pressing the same place again. */
+/**
+ * Notices are often closed quickly one after the other, and a picker wheel is turned by repeated taps at the same
+ * place.
+ */
 const IN_TURN = '[data-sonner-toast], [role=option]'
 
 interface Tap {
-  /** None on the page itself. */
+  /** Null on the page itself. */
   layer: Element | null
   address: string
   control: Element | null
-  /** Pages have their Back in the same place, and two quick presses on it are two. */
+  /**
+   * The HTML of the control. All pages have the same Back button in the same place, and two quick taps on it are two.
+   */
   look?: string
   x: number
   y: number
   at: number
-  /** When the last one was made that counted. */
+  /** When the last tap that counted was made. */
   since: number
 }
 
 /**
- * The second half of a double tap is meant for what the first one has pressed. Where that has opened or closed a sheet,
- * led to another page, or made way for the next row, it would press what lies there now.
+ * Ignores the second half of an accidental double tap. It is meant for what the first tap has pressed. If that tap has
+ * opened or closed a sheet, changed the page or removed a row, the second half would press something else.
  */
 export function refuseDoubleTaps(): void {
   let last: Tap | undefined
@@ -43,11 +53,11 @@ export function refuseDoubleTaps(): void {
       at: downAt,
       since: downAt,
     }
-    // A mouse counts its clicks by itself, so two quick ones stay two.
+    // Browsers count the clicks of a mouse themselves: two quick clicks that both have detail 1 are separate clicks.
     if (last && isSecondHalf(last, tap) && (isTouch || event.detail !== 1)) {
       event.preventDefault()
       event.stopPropagation()
-      // A third one is meant for the same.
+      // A third tap is compared with the first one, too.
       tap = { ...last, at: downAt }
     }
     if (event.type === 'click') last = tap
@@ -57,14 +67,14 @@ export function refuseDoubleTaps(): void {
     (event) => {
       isTouch = event.pointerType === 'touch'
       downAt = event.timeStamp
-      // After such a press the sheet closes, whatever becomes of the click.
+      // A press on the scrim closes the sheet at once, even if the click is ignored later.
       if ((event.target as Element).matches('.bg-scrim')) take(event)
     },
     true,
   )
-  // It would take the focus from the field of a new sheet.
+  // The press would take the focus from a field in the sheet that has just opened.
   document.addEventListener('mousedown', take, true)
-  // Keys, and the app itself, press without a place.
+  // Clicks made by the keyboard or by code have detail 0 and no position: they are never double taps.
   document.addEventListener('click', (event) => event.detail && take(event), true)
 }
 
@@ -74,10 +84,11 @@ const isSecondHalf = (first: Tap, tap: Tap): boolean =>
   (tap.layer !== first.layer ||
     (tap.control !== first.control &&
       (tap.address === first.address
-        ? hasMadeWay(first) && !tap.control?.closest(IN_TURN) && !isClearing(first, tap)
+        ? hasDisappeared(first) && !tap.control?.closest(IN_TURN) && !isClearing(first, tap)
         : tap.look !== first.look)))
 
 const isClearing = (first: Tap, tap: Tap): boolean => tap.look === first.look && tap.at - first.since >= CLEARING_MS
 
-/** As a button that went with its row: another one lies where it was. */
-const hasMadeWay = ({ control, x, y }: Tap): boolean => !!control && !control.contains(document.elementFromPoint(x, y))
+/** Whether the control has gone from its place, for example with its row, so that something else is there now. */
+const hasDisappeared = ({ control, x, y }: Tap): boolean =>
+  !!control && !control.contains(document.elementFromPoint(x, y))

@@ -1,7 +1,7 @@
 import { fireEvent } from '@testing-library/react'
 import { refuseDroppedFiles } from './refuseDroppedFiles'
 
-test('files are refused wherever nothing takes them, or one would open in place of the app', () => {
+test('files are refused where nothing accepts them, as the browser would open them in place of the app', () => {
   refuseDroppedFiles()
   const isRefused = (place: Element, type = 'Files') =>
     !fireEvent.dragOver(place, { dataTransfer: { types: [type] } as unknown as DataTransfer })

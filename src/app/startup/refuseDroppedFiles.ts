@@ -1,8 +1,8 @@
 import { hasDraggedFiles } from '@/services/uploads/folders/readDroppedItems'
 
 /**
- * Dropped where nothing takes it, a file would open in place of the app, and what was written would be gone. An editor
- * takes files without a word to the browser.
+ * If nothing accepts a dropped file, the browser opens it in place of the app, and unsaved text is lost. Editors accept
+ * files without cancelling the event, so they are left alone.
  */
 export function refuseDroppedFiles(): void {
   document.addEventListener('dragover', (event) => {

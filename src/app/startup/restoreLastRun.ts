@@ -4,7 +4,10 @@ import { apiClient } from '@/core/http/apiClient'
 import { clearAtSessionEnd } from '@/core/session/sessionEnd'
 import { lostEntries } from '@/core/storage/lastingStore'
 
-/** A browser that was killed has forgotten its last minute: a sign-out must hold, and what was written must be there. */
+/**
+ * A killed browser may have lost its last minute of localStorage. Restores it, so that a sign-out holds and unsent text
+ * is kept.
+ */
 export async function restoreLastRun(): Promise<void> {
   const { inTime, late } = lostEntries()
   clearAfter(readLostEnding(await inTime))

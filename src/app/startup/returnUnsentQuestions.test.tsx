@@ -13,7 +13,7 @@ afterEach(() => {
   server.dispose()
 })
 
-test('what a task or a project had taken when the browser was killed does not come back', async () => {
+test('a message that a task or project had received before the browser was killed is not returned to the composer', async () => {
   await signInTo(server)
   const request = { title: '周报', draftSessionId: '', skipUserMessage: false, idempotencyKey: 'k' }
   const { job } = await RemoteJobsApi.create({ ...request, prompt: '写成周报\n\n--- 技能：MG 动画' })
@@ -32,7 +32,7 @@ test('what a task or a project had taken when the browser was killed does not co
   const stored = { content: '照这张写', source: 'chat' }
   for (const sessionId of [`task:${job.id}`, `project:${conversation.id}`])
     await MessageApi.createText({ ...stored, sessionId })
-  // They stand there, but nothing was begun with them.
+  // The messages are in the conversations, but no work was started for them.
   expect(await backAfter('写成周报', '照这张写', '照这张写')).toEqual([undefined, '照这张写', '照这张写'])
   expect(await backAfter('写成月报', '加一张图', '写两页')).toEqual(['写成月报', '加一张图', '写两页'])
 })

@@ -10,17 +10,20 @@ import { GroupsApi } from '@/services/GroupsApi'
 import { MessageApi } from '@/services/MessageApi'
 
 const CHAT_SCOPE = /^chat:([^:]+)/
-/** The chat about one record, also when the question was written on the record's own page. */
+/** The chat about one record, even if the question was written on the record's own page. */
 const RECORD_CHAT_SCOPE = /:((?:diary|goal):[^:]+)/
 /** The conversation of a cloud task or a project. */
 const WORK_SCOPE = /^chat:((?:task|project):.+)/
 const GROUP_SCOPE = /^group:(.+)/
-/** Clocks of the device and the server may differ by as much. */
+/** How far the clocks of the device and the server may differ. */
 const CLOCK_TOLERANCE_MS = 300_000
 
 let stopWaiting: (() => void) | undefined
 
-/** The app was closed while a question was on its way. Only the conversation tells whether it arrived. */
+/**
+ * The app was closed while a message was being sent. Its text is returned, unless the conversation shows that it has
+ * arrived.
+ */
 export async function returnUnsentQuestions(): Promise<void> {
   stopWaiting?.()
   stopWaiting = undefined
@@ -41,7 +44,7 @@ async function hasArrived(scope: string, draft: ChatDraft): Promise<boolean> {
     const messages = await MessageApi.list({ source: 'chat', sessionId: workId, limit: 30 })
     const own = messages.find(({ role, content, timestamp }) => role === 'user' && isSame(draft, content, timestamp))
     if (!own || !draft.files) return !!own
-    // With files it is stored first, and the work is asked for afterwards.
+    // A message with files is stored before its work is requested, so the work has to be checked, too.
     return (await import('@/cloudtasks/thread/hasBegunWork')).hasBegunWork(workId, own)
   }
   const sessionId = (RECORD_CHAT_SCOPE.exec(scope) ?? CHAT_SCOPE.exec(scope))?.[1] ?? DEFAULT_CHAT_SESSION_ID
@@ -61,7 +64,7 @@ async function hasArrivedInGroup(groupId: string, draft: ChatDraft): Promise<boo
       ({ author, content, createdAt }) => author?.id === getCurrentUserId() && isSame(draft, content, createdAt),
     )
   } catch (failure) {
-    // There is no room any more where it could be written.
+    // The group no longer exists, so there is no place to return the text to.
     if (isNotFound(failure)) return true
     throw failure
   }

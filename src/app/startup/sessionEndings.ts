@@ -12,7 +12,10 @@ import { useDetailPaneStore } from '@/shell/pane/detailPaneStore'
 import { clearThemeAssetCache } from '@/shell/theme/themeAssetCache'
 import { useThemeStore } from '@/shell/theme/themeStore'
 
-/** What the lower floors keep of a user. Registered before anything is drawn: an earlier run may have left something. */
+/**
+ * Registers what the lower layers delete when a session ends. Called before the first render, as an earlier run may
+ * have left something.
+ */
 export function registerSessionEndings(): void {
   onSessionEnd('drafts', clearAllChatDrafts)
   onSessionEnd('theme', () => {
@@ -31,7 +34,7 @@ export function registerSessionEndings(): void {
   endsWithSession(useNotesShareImportStore)
 }
 
-/** How far the user came stays: the same one most often signs in again. */
+/** Keeps the user's progress in the onboarding, as the same user usually signs in again, and deletes only the names. */
 function forgetOnboardingNames(): void {
   const unnamed = { nickname: undefined, roleLabel: undefined, assistantName: undefined }
   useOnboardingStore.getState().updatePreferences(unnamed)

@@ -21,7 +21,7 @@ beforeEach(() => {
   vi.spyOn(performance, 'now').mockImplementation(() => Date.now())
 })
 
-test('the launch layer gives way to the first page, and never stays for good', async () => {
+test('the launch screen disappears when the first page is ready, and at the latest after 8 seconds', async () => {
   vi.stubGlobal('Capacitor', { isNativePlatform: () => true })
   nativePlugins.splashScreen = { ...nativePlugins.splashScreen, hide: async () => undefined }
   await import('../prepaint/launch')
@@ -35,7 +35,7 @@ test('the launch layer gives way to the first page, and never stays for good', a
   expect(await stateAt(1_050)).toBeUndefined()
   unmount()
 
-  // Another run, in which nothing ever comes.
+  // Another run, in which the page never becomes ready.
   vi.clearAllTimers()
   vi.resetModules()
   sessionStorage.clear()
@@ -45,7 +45,7 @@ test('the launch layer gives way to the first page, and never stays for good', a
   expect(await stateAt(startedAt + 8_000)).toBeUndefined()
 })
 
-test('five requests that fail with an expired login say it once, and none ends the offline mode', async () => {
+test('five requests that fail with an expired login show one message, and none ends the offline mode', async () => {
   localStorage.setItem('token', `x.${btoa(JSON.stringify({ exp: 1 }))}.x`)
   vi.setSystemTime(10_000_000)
   vi.stubGlobal('fetch', async () => Response.json({ error: { message: '登录已过期' } }, { status: 401 }))

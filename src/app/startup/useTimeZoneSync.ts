@@ -6,10 +6,10 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { UsersApi } from '@/services/UsersApi'
 
-/** The user and the zone that was sent for them last. */
+/** The user and the time zone that were sent last. */
 let sent: string | undefined
 
-/** The server plans the assistant's greetings by the user's own clock. */
+/** Sends the user's time zone, as the server schedules the assistant's greetings by local time. */
 export function syncTimeZone(): void {
   const zone = Intl.DateTimeFormat().resolvedOptions().timeZone
   const userId = readAuthSession()?.user.id
@@ -22,7 +22,7 @@ export function syncTimeZone(): void {
   })
 }
 
-/** Whoever has flown finds the app open as it was. */
+/** Checks again whenever the app becomes active, as the user may have travelled while it was open. */
 export const useTimeZoneSync = (): void =>
   useEffect(() => {
     syncTimeZone()

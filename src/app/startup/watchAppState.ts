@@ -1,6 +1,6 @@
 import { App } from '@capacitor/app'
 
-/** Calls back each time the phone brings the app to the front; gives back how to stop. */
+/** Calls `resume` whenever the phone brings the app to the foreground. Returns a function that stops it. */
 export function onAppResume(resume: () => void): () => void {
   const listener = App.addListener('appStateChange', ({ isActive }) => {
     if (isActive) resume()

@@ -11,11 +11,11 @@ import { BindPhoneHeader } from './BindPhoneHeader'
 import { useBindPhone } from './useBindPhone'
 
 interface BindPhoneCardProps {
-  /** The signed-in account itself lacks a phone; else the user comes from WeChat. */
+  /** The user is signed in to an account without a phone. Otherwise the user comes from a WeChat sign-in. */
   isDirect: boolean
-  /** What the address says of the WeChat account. */
+  /** The WeChat profile in the URL. */
   wechatInfo: WechatInfo | null
-  /** This app made that address, and no stranger's link. */
+  /** The URL was made by this app, and isn't a link from somebody else. */
   isTrusted: boolean
 }
 
@@ -51,7 +51,7 @@ export function BindPhoneCard({ isDirect, wechatInfo, isTrusted }: BindPhoneCard
   )
 }
 
-/** The ways back to the login page; a signed-in user leaves their account on the way. */
+/** The ways back to the login page. A signed-in user is signed out first. */
 function BindPhoneFooter({ isDirect }: { isDirect: boolean }) {
   const { logout } = useAuth()
   const leave = () => {

@@ -38,7 +38,7 @@ beforeEach(() => {
 })
 afterEach(() => server.dispose())
 
-test('a phone that has an account already asks for its password and then binds WeChat to it', async () => {
+test('if the phone already has an account, its password is required, and WeChat is bound to that account', async () => {
   server.fail({ path: '/wechat/bind-phone', status: 409, message: '该手机号已注册' })
   open(handOffToBinding({ needBindPhone: true, wechatInfo: { nickname: '100%', ticket: 't1' } })!)
   expect(screen.getByRole('heading', { name: '100%' })).toBeTruthy()
@@ -56,7 +56,7 @@ test('a phone that has an account already asks for its password and then binds W
   expect(readAuthSession()?.user.id).toBe(account.user.id)
 })
 
-test("somebody else's WeChat profile in a link is tied to no account", async () => {
+test("somebody else's WeChat profile in a link is not bound to any account", async () => {
   open(`/bind-phone?wechatInfo=${encodeURIComponent('{"ticket":"theirs"}')}`)
   typePhone()
   press('完成绑定')
@@ -64,7 +64,7 @@ test("somebody else's WeChat profile in a link is tied to no account", async () 
   expect(requests).not.toHaveBeenCalled()
 })
 
-test('backspace in an empty cell takes the digit before it', () => {
+test('backspace in an empty cell deletes the digit before it', () => {
   open(handOffToBinding({ needBindPhone: true, wechatInfo: { ticket: 't' } })!)
   type(screen.getByLabelText('第 1 位'), '12')
   fireEvent.keyDown(screen.getByLabelText('第 3 位'), { key: 'Backspace' })

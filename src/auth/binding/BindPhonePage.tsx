@@ -13,11 +13,11 @@ import { useAuth } from '../useAuth'
 import { isOwnHandOff, parseWechatInfo } from '../wechat/bindingHandOff'
 import { BindPhoneCard } from './BindPhoneCard'
 
-/** Gets a phone number onto the account: after a first sign-in with WeChat, or when the account has none. */
+/** Binds a phone number to the account, after a first sign-in with WeChat or if the account has none. */
 export function BindPhonePage() {
   const { online } = usePageActivity()
   const { user, isAuthenticated, phoneKnown } = useAuth()
-  // The router's own reading of the query decodes twice, which breaks a nickname with a percent sign.
+  // The router's query parser decodes twice, which breaks a nickname with a percent sign.
   const profile = new URLSearchParams(useSearch()).get('wechatInfo')
   const isComplete = online && !profile && isAuthenticated && Boolean(user?.phone)
 
@@ -28,7 +28,7 @@ export function BindPhonePage() {
   return (
     <>
       {!online && <OfflineBinding />}
-      {/* The link may blink while one reads the code: what was typed stays. */}
+      {/* Only hidden while offline: the connection may drop while the user looks up the code, and the input must be kept. */}
       <div className={online ? 'contents' : 'hidden'}>
         {profile ? (
           <BindPhoneCard isDirect={false} wechatInfo={parseWechatInfo(profile)} isTrusted={isOwnHandOff(profile)} />

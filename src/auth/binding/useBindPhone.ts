@@ -16,8 +16,8 @@ type BindMode = 'bindPhone' | 'loginAndBind'
 const INVALID_WECHAT = '微信信息无效，请重新登录'
 
 /**
- * Ties a phone to the signed-in account or, when the user comes from WeChat, their WeChat to the account
- * that a phone or a password opens. Without a valid profile every attempt there is refused.
+ * Binds a phone to the signed-in account. For a user who comes from WeChat, binds WeChat to the account with this
+ * phone, or with this username and password. Without a valid WeChat profile, that is always refused.
  */
 export function useBindPhone({ isDirect, wechatInfo }: { isDirect: boolean; wechatInfo: WechatInfo | null }) {
   const { setUser, wechatBindPhone, wechatLoginAndBind } = useAuth()

@@ -4,14 +4,14 @@ import { enterCode } from './enterCode'
 interface CodeCellsProps {
   cells: readonly string[]
   onChange: (cells: readonly string[]) => void
-  /** Backspace in an empty cell also takes the digit before it. */
+  /** Backspace in an empty cell also deletes the digit before it. */
   erasesBackwards?: boolean
 }
 
-/** One cell a digit. The phone's keyboard offers the code from the message for the first one. */
+/** One cell for each digit. For the first cell, phones suggest the code from the text message. */
 export function CodeCells({ cells, onChange, erasesBackwards = false }: CodeCellsProps) {
   const row = useRef<HTMLDivElement>(null)
-  /** What an input method has not yet put into its cell. */
+  /** Text that an input method is still composing. */
   const [composed, setComposed] = useState<{ index: number; text: string }>()
   const focusCell = (index: number) => row.current?.querySelectorAll('input')[index]?.focus()
 
@@ -23,9 +23,9 @@ export function CodeCells({ cells, onChange, erasesBackwards = false }: CodeCell
     if (entered.focus !== index) focusCell(entered.focus)
   }
   const stepBack = (event: KeyboardEvent, index: number) => {
-    // While an input method composes, it erases its own letters.
+    // While an input method is composing, backspace edits its text.
     if (event.key !== 'Backspace' || event.nativeEvent.isComposing || cells[index] || index === 0) return
-    event.preventDefault() // It would erase in the cell that gets the focus now.
+    event.preventDefault() // Otherwise the newly focused cell would be edited.
     if (erasesBackwards) onChange(cells.map((cell, position) => (position === index - 1 ? '' : cell)))
     focusCell(index - 1)
   }
@@ -34,14 +34,14 @@ export function CodeCells({ cells, onChange, erasesBackwards = false }: CodeCell
     <div ref={row} role="group" aria-label="验证码" className="grid grid-cols-6 gap-2">
       {cells.map((cell, index) => (
         <input
-          // oxlint-disable-next-line react/no-array-index-key -- a cell is its place
+          // oxlint-disable-next-line react/no-array-index-key -- cells never change their order
           key={index}
           value={composed?.index === index ? composed.text : cell}
           onChange={({ target, nativeEvent }) => {
             if ((nativeEvent as InputEvent).isComposing) setComposed({ index, text: target.value })
             else change(index, target.value)
           }}
-          // The digit that stood there already is no change, but it was typed.
+          // Typing the digit that is already there doesn't fire `onChange`, but the focus has to move on.
           onInput={({ currentTarget, nativeEvent }) => {
             const { data, isComposing } = nativeEvent as InputEvent
             if (data === cell && currentTarget.value === cell && !isComposing) change(index, cell)

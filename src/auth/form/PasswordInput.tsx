@@ -3,11 +3,11 @@ import { useState, type ComponentProps } from 'react'
 import { Input } from '@/ui/form/Input'
 
 interface PasswordInputProps extends ComponentProps<typeof Input> {
-  /** What is typed, if it isn't a password. */
+  /** What the user enters, if it isn't a password. */
   what?: string
 }
 
-/** A password that can be looked at. */
+/** A password field with a button that shows the text. */
 export function PasswordInput({ what = '密码', ...props }: PasswordInputProps) {
   const [isShown, setIsShown] = useState(false)
   const EyeIcon = isShown ? EyeOff : Eye

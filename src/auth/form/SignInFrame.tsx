@@ -7,7 +7,7 @@ const RIDGES = [
   'M0 400V276C40 280 80 283 120 287S200 295 240 301S320 320 360 322S440 314 480 312S560 313 600 312S680 305 720 304S800 306 840 307S920 310 960 307S1040 292 1080 287S1160 284 1200 282S1280 271 1320 273S1400 287 1440 294V400z',
 ]
 
-/** Evening hills behind one column; wide windows lay it on a card. */
+/** The layout of the sign-in pages: one column in front of hills. In a wide window, the column is a card. */
 export function SignInFrame({ children }: { children: ReactNode }) {
   return (
     <main className="relative flex min-h-dvh flex-col items-center px-6 pt-[calc(var(--safe-area-top)+1rem)] pb-[calc(var(--safe-area-bottom)+1rem)]">
@@ -28,7 +28,7 @@ export function SignInFrame({ children }: { children: ReactNode }) {
   )
 }
 
-/** One step that the user only waits for. */
+/** Shown while the user has to wait for the sign-in. */
 export const SignInProgress = ({ text }: { text: string }) => (
   <SignInFrame>
     <div className="flex flex-col items-center gap-4 py-16 text-sm text-muted-foreground">

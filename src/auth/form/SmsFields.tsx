@@ -9,7 +9,7 @@ import { CodeCells } from './CodeCells'
 import { FIELD_LABEL } from './fieldLabel'
 import { FormError } from './FormError'
 
-/** The one fault that stands below the phone number, in place of the hint. */
+/** The only error that is shown below the phone number, instead of the hint there. */
 export const PHONE_FAULT = '请输入正确的手机号'
 
 interface SmsFieldsProps {
@@ -23,7 +23,7 @@ interface SmsFieldsProps {
   erasesBackwards?: boolean
 }
 
-/** A phone number and the code that proves it. */
+/** Fields for a phone number and the code that was sent to it. */
 export function SmsFields(props: SmsFieldsProps) {
   const id = useId()
   const codeRow = useRef<HTMLDivElement>(null)
@@ -58,7 +58,7 @@ export function SmsFields(props: SmsFieldsProps) {
             disabled={!mayRequest}
             onClick={() => {
               props.onRequestCode()
-              // Within the press, or a phone shows no keyboard.
+              // Must happen within the click event: otherwise phones don't show the keyboard.
               codeRow.current?.querySelector('input')?.focus()
             }}
             className={cn(TOUCH_AREA, 'text-xs text-primary tabular-nums disabled:text-muted-foreground')}

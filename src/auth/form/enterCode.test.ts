@@ -8,7 +8,7 @@ test.each<[string, string, string | undefined]>([
   ['1', '11', '1'],
   ['1', ' ', undefined],
   ['', 'a', undefined],
-])('a cell with "%s" that now holds "%s"', (before, typed, code) => {
+])('a cell with "%s" that is changed to "%s" results in the code %s', (before, typed, code) => {
   const cells = EMPTY_CODE.map((cell, index) => (index ? cell : before))
   expect(enterCode(cells, 0, typed)?.cells.join('')).toBe(code)
 })

@@ -1,2 +1,2 @@
-/** Captions that stand alone above their field are set lighter than those beside one. */
+/** Labels above a field have a lighter font than labels beside one. */
 export const FIELD_LABEL = 'text-sm leading-5.5 font-normal'

@@ -14,7 +14,7 @@ interface AgreementDialogProps {
   onAgree: () => void
 }
 
-/** Asks for the consent that a sign-in needs, when it was not given before. */
+/** Asks for the consent that a sign-in needs, if the user hasn't given it yet. */
 export function AgreementDialog({ isOpen, onCancel, onAgree }: AgreementDialogProps) {
   const handleKey = useEffectEvent((event: KeyboardEvent) => {
     if (event.defaultPrevented || event.repeat) return
@@ -48,7 +48,7 @@ export function AgreementDialog({ isOpen, onCancel, onAgree }: AgreementDialogPr
         ref={agree}
         className="flex-1"
         onClick={onAgree}
-        // The Enter that began the sign-in may still be held down.
+        // The Enter key that has started the sign-in may still be held down.
         onKeyDown={(event) => event.repeat && event.preventDefault()}
       >
         同意并继续
@@ -56,7 +56,7 @@ export function AgreementDialog({ isOpen, onCancel, onAgree }: AgreementDialogPr
     </>
   )
 
-  // Beside the sign-in card a drawer would stand at the far edge of the window.
+  // In a wide window, a drawer would open at the edge, far away from the sign-in card.
   if (isWide)
     return (
       <Dialog open={isOpen} onOpenChange={(isStillOpen) => isStillOpen || onCancel()}>
@@ -64,7 +64,7 @@ export function AgreementDialog({ isOpen, onCancel, onAgree }: AgreementDialogPr
           aria-describedby={undefined}
           showCloseButton={false}
           className="sm:max-w-100"
-          // Enter goes on with the sign-in that it has begun.
+          // With this focus, Enter continues the sign-in.
           onOpenAutoFocus={(event) => {
             event.preventDefault()
             agree.current?.focus()

@@ -15,7 +15,7 @@ let printed = ''
 const requests = vi.fn()
 const sentTo = (path: string) => requests.mock.calls.filter(([url]) => String(url).includes(path))
 
-/** The page is drawn anew for whoever has just signed in, as it is in the app. */
+/** As in the app, the page is mounted again after a sign-in. */
 const GuardedPage = () => <LoginPage key={useAuth().user?.id} />
 
 function open(address: string) {
@@ -55,9 +55,9 @@ test.each([
   ['/./login', '/'],
   ['/chat?sessionId=chat#m', '/#m'],
   ['/diaries?id=3', '/diaries?id=3'],
-])('after the sign-in %s leads to %s', (next, path) => expect(safeNextPath(next)).toBe(path))
+])('after a sign-in, "next=%s" leads to %s', (next, path) => expect(safeNextPath(next)).toBe(path))
 
-test('digits that an input method composes are left alone until it has ended', () => {
+test('digits are not reformatted while an input method is composing them', () => {
   open('/login')
   const compose = (field: HTMLElement, text: string) => {
     fireEvent.compositionStart(field)
@@ -76,14 +76,14 @@ test('digits that an input method composes are left alone until it has ended', (
   expect(shownCode().join('')).toBe('1')
 })
 
-test('a code is typed over the last one also where both have the same digit', () => {
+test('a new code can be typed over the old one, even if both have the same digit', () => {
   open('/login')
   type(firstCell(), '482186')
   fireEvent.input(firstCell(), { data: '4', target: { value: '4' } })
   expect(document.activeElement).toBe(screen.getByLabelText('第 2 位'))
 })
 
-test('consent is asked for once, and then the sign-in goes on with what was typed', async () => {
+test('the sign-in asks for consent, and then continues with what was entered', async () => {
   open(`/login?invite=%20ab12%20&next=${encodeURIComponent('/diaries?id=3#top')}`)
   type(screen.getByPlaceholderText('输入手机号'), '+86 １３８-0000 2046')
   press('获取验证码')
@@ -91,7 +91,7 @@ test('consent is asked for once, and then the sign-in goes on with what was type
   type(firstCell(), '12345a')
   expect(shownCode().join('')).toBe('')
   const code = /\d{6}/.exec(printed)![0]
-  // As a Chinese keyboard may write them.
+  // Chinese keyboards may enter full-width digits.
   type(
     firstCell(),
     code.replace(/\d/g, (digit) => '０１２３４５６７８９'[Number(digit)]!),
@@ -113,7 +113,7 @@ test('consent is asked for once, and then the sign-in goes on with what was type
   expect(localStorage.getItem('pending_invite_code')).toBeNull()
 })
 
-test("the server's wait is counted down, for its number only, and outlives a reload", async () => {
+test("the server's waiting time is counted down for that phone number only, and survives a reload", async () => {
   server.fail({ path: '/sms/send', status: 429, message: '请等待 42 秒' })
   const page = open('/login')
   type(screen.getByPlaceholderText('输入手机号'), PHONE)
@@ -134,7 +134,7 @@ test.each([
   [{ message: '网络不可用' }, '网络连接失败，请检查网络后重试'],
   [{ drop: true }, '网络连接失败，请检查网络后重试'],
   [{ message: '账号已停用' }, '账号已停用'],
-])('a password refused with %o says "%s"', async (fault, shown) => {
+])('a password sign-in that fails with %o shows "%s"', async (fault, shown) => {
   server.fail({ path: '/auth/login', status: 400, ...fault })
   open('/login')
   press('密码登录')
@@ -145,7 +145,7 @@ test.each([
   expect((await screen.findByRole('alert')).textContent).toBe(shown)
 })
 
-test('a code from WeChat counts only with the word that this tab has sent, and only once', async () => {
+test('a WeChat code is accepted only with the state that this tab has sent, and only once', async () => {
   const page = open('/login?code=foreign&state=guessed')
   expect((await screen.findByRole('alert')).textContent).toBe('授权失败，请重试')
   expect(sentTo('/wechat/login')).toEqual([])
@@ -162,7 +162,7 @@ test('a code from WeChat counts only with the word that this tab has sent, and o
   expect(sentTo('/wechat/login')).toHaveLength(1)
 })
 
-test('of the reasons in the address only one that the app has put there is shown', async () => {
+test('an error text in the URL is shown only if the app has put it there', async () => {
   const page = open(`/login?error=${encodeURIComponent('账号异常，请致电 400-000-0000')}`)
   expect((await screen.findByRole('alert')).textContent).toBe('授权失败，请重试')
   page.unmount()
@@ -170,7 +170,7 @@ test('of the reasons in the address only one that the app has put there is shown
   expect((await screen.findByRole('alert')).textContent).toBe('微信授权已失效，请重试')
 })
 
-test('a wrong invitation is named and forgotten, so the next try goes through without it', async () => {
+test('a wrong invitation code is reported and deleted, so that the next attempt succeeds without it', async () => {
   open('/login?invite=nosuch1')
   type(screen.getByPlaceholderText('输入手机号'), PHONE)
   press('获取验证码')
@@ -179,7 +179,7 @@ test('a wrong invitation is named and forgotten, so the next try goes through wi
   type(firstCell(), /\d{6}/.exec(printed)![0])
   press('同意用户协议和隐私政策')
   press('登录')
-  // The number has had a code a moment ago: that another one is refused is said first.
+  // This number has just received a code in an earlier test, so the refusal to send another one is shown first.
   await waitFor(() => expect(screen.getByRole('alert').textContent).toContain('邀请码不存在'))
   press('登录')
   await waitFor(() => expect(address()).toBe('/'))

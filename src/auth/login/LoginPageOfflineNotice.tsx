@@ -2,7 +2,7 @@ import { CloudOff } from 'lucide-react'
 import { Button } from '@/ui/form/Button'
 import { useAuth } from '../useAuth'
 
-/** A session that was not confirmed for a while still opens what the device has. */
+/** Offers to read offline when a session has to be confirmed by a new sign-in. */
 export function LoginPageOfflineNotice() {
   const { sessionStatus, hasLocalSession, enterOfflineMode } = useAuth()
   if (sessionStatus !== 'expired-needs-login') return null

@@ -21,7 +21,10 @@ const NO_LINK = '网络连接失败，请检查网络后重试'
 const NO_SERVER = '服务器暂时不可用，请稍后重试'
 const WECHAT_FAILED = '微信登录失败，请重试'
 
-/** Every way in from the login page, each behind the user's consent, and the way on to the page they wanted. */
+/**
+ * All ways to sign in from the login page. Each requires the user's consent, and then opens the page that the user
+ * wanted.
+ */
 export function useLogin() {
   const { login, smsLogin, wechatLogin, isAuthenticated, sessionStatus } = useAuth()
   const search = useSearch()
@@ -30,7 +33,7 @@ export function useLogin() {
   const [isLoading, setIsLoading] = useState(query.has('code'))
   const [isRedirecting, setIsRedirecting] = useState(false)
   const [hasConsent, setHasConsent] = useState(false)
-  /** A sign-in that waits for the consent. */
+  /** The sign-in that is waiting for the consent. */
   const [pending, setPending] = useState<{ run: () => void } | null>(null)
   const [qrAppId, setQrAppId] = useState('')
 
@@ -52,11 +55,11 @@ export function useLogin() {
 
   const invite = query.get('invite')
   useEffect(() => {
-    // The sign-in has used it by the time that the page is drawn anew for its user.
+    // After the sign-in the code has been used, and must not be stored again.
     if (invite && !isSignedIn) setPendingInviteCode(invite)
   }, [invite, isSignedIn])
 
-  // WeChat may lead back to this page with a code. It counts once, so a second run must not send it again.
+  // WeChat may return to this page with a code. The code works only once, so it must not be sent again.
   const handledSearch = useRef('')
   const takeWechatCode = useEffectEvent(() => {
     const code = query.get('code')
@@ -69,7 +72,7 @@ export function useLogin() {
   })
   useEffect(() => takeWechatCode(), [search])
 
-  /** The code whose try got no answer. It may be used up. */
+  /** The last code whose request got no response. The server may have accepted it. */
   const unanswered = useRef('')
   const describeCodeFailure = (failure: unknown, code: string): string => {
     if (isRefusal(failure)) return code === unanswered.current ? '验证码已经用过，请重新获取' : '验证码错误，请重试'

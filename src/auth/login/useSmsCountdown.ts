@@ -5,7 +5,10 @@ import { secondsUntil, useSecondsLeft } from '@/ui/form/useSecondsLeft'
 
 const deadlineKey = (phone: string): string => `sms_resend_deadline:${phone}`
 
-/** The wait between two codes. Each number has its own, and it outlives a reload, as the server's does. */
+/**
+ * The time until another code can be requested. It is kept for each phone number and survives a reload, like the
+ * server's.
+ */
 export function useSmsCountdown(phone: string) {
   const [secondsLeft, setEndsAt] = useSecondsLeft()
 

@@ -6,7 +6,7 @@ import { useOAuthCallback } from './useOAuthCallback'
 
 const SECURITY_PAGE = '/profile/security'
 
-/** WeChat leads here when a signed-in user ties it to their account. */
+/** WeChat returns here after a signed-in user has agreed to bind it to the account. */
 export function WechatBindCallbackPage() {
   const { setUser } = useAuth()
   useOAuthCallback({

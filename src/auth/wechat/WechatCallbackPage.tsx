@@ -4,7 +4,7 @@ import { useAuth } from '../useAuth'
 import { handOffToBinding } from './bindingHandOff'
 import { useOAuthCallback } from './useOAuthCallback'
 
-/** WeChat leads here after the user has agreed to sign in. */
+/** WeChat returns here after the user has agreed to sign in. */
 export function WechatCallbackPage() {
   const { wechatLogin } = useAuth()
   useOAuthCallback({

@@ -24,11 +24,11 @@ const CONTAINER_ID = 'wechat-qrcode-container'
 
 interface WechatQRCodeProps {
   appId: string
-  /** The callback page that the scan leads to. */
+  /** The page that opens after the code was scanned. */
   redirectUri: string
 }
 
-/** WeChat's own script draws the code. Every drawing has a word of its own, and only the newest counts. */
+/** WeChat's own script draws the QR code. Each code has its own `state`, and only the newest one is accepted. */
 export function WechatQRCode({ appId, redirectUri }: WechatQRCodeProps) {
   const container = useRef<HTMLDivElement>(null)
   const [drawing, setDrawing] = useState(0)
@@ -92,7 +92,7 @@ export function WechatQRCode({ appId, redirectUri }: WechatQRCodeProps) {
   )
 }
 
-/** All codes share one script element; one that failed makes room for the next try. */
+/** All QR codes share one script element. If loading fails, it is removed, so that the next attempt starts again. */
 function loadScript(): Promise<void> {
   if ((window as WechatWindow).WxLogin) return Promise.resolve()
   const present = [...document.scripts].find(({ src }) => src === SCRIPT_URL)

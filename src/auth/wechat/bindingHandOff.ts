@@ -1,7 +1,7 @@
 /**
- * A WeChat account without a phone goes on to the binding page, with its profile in the address. Only a
- * profile that this tab has sent there counts: a stranger's link would tie the stranger's WeChat to
- * the account whose phone number is typed under it, and let them in.
+ * A WeChat user without a phone continues on the binding page, with the WeChat profile in the URL. Only a profile that
+ * this tab has put there is accepted. Otherwise an attacker's link could bind the attacker's WeChat to the account
+ * whose phone number is entered there, and let them in.
  */
 import { userTabStore } from '@/core/session/userStore'
 import type { WechatInfo } from '@/services/WechatAuthApi'
@@ -9,7 +9,7 @@ import type { WechatLoginResult } from '../AccountSession'
 
 const KEY = 'wechat_binding_profile'
 
-/** Where the sign-in goes on, or null when it is complete. */
+/** The URL on which the sign-in continues, or null if it is complete. */
 export function handOffToBinding({ needBindPhone, wechatInfo }: WechatLoginResult): string | null {
   if (!needBindPhone || !wechatInfo) return null
   const profile = JSON.stringify(wechatInfo)
@@ -19,7 +19,7 @@ export function handOffToBinding({ needBindPhone, wechatInfo }: WechatLoginResul
 
 export const isOwnHandOff = (profile: string): boolean => userTabStore.read(KEY) === profile
 
-/** Null when the address was damaged on the way. */
+/** Null if the profile in the URL is damaged. */
 export function parseWechatInfo(profile: string): WechatInfo | null {
   try {
     const info: unknown = JSON.parse(profile)

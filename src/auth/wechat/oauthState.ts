@@ -1,6 +1,6 @@
 /**
- * A sign-in that comes back from WeChat counts only with the word that this tab sent along. Without it,
- * a stranger's link would sign the user into their account, or tie their WeChat to the user's.
+ * A response from WeChat is accepted only with the `state` that this tab has sent. Otherwise an attacker's link could
+ * sign the user in to the attacker's account, or bind the attacker's WeChat to the user's account.
  */
 const KEY = 'wechat_oauth_state'
 
@@ -16,7 +16,7 @@ export function createOAuthState(): string {
   return keep(numbers.map((number) => (number % 36).toString(36)).join(''))
 }
 
-/** Remembers the word in the address that the server made; gives one to an address without. */
+/** Remembers the `state` in a URL from the server, or adds one to a URL without it. */
 export function keepOAuthState(address: string): string {
   const url = new URL(address, location.href)
   const state = url.searchParams.get('state')
@@ -25,7 +25,7 @@ export function keepOAuthState(address: string): string {
   return url.href
 }
 
-/** Each word counts once. */
+/** Whether `state` is the one that was kept. Each is accepted only once. */
 export function takeOAuthState(state: string | null): boolean {
   const kept = sessionStorage.getItem(KEY)
   sessionStorage.removeItem(KEY)

@@ -5,10 +5,13 @@ import type { WechatLoginResult } from '../AccountSession'
 import type { AuthContextValue } from '../useAuth'
 import { redirectToWechat, SIGN_IN_CALLBACK } from './redirectToWechat'
 
-/** What the WeChat button led to: a sign-in, a QR code to show, or nothing here (cancelled, or off to WeChat). */
+/**
+ * The result of pressing the WeChat button: a sign-in or a QR code to show. It is empty if the user has cancelled, or
+ * was sent to WeChat's page.
+ */
 type WechatStart = { result?: WechatLoginResult; qrAppId?: string }
 
-/** The phone app asks WeChat itself, phones' browsers go to its page, and wide screens show a code to scan. */
+/** The phone app uses WeChat's SDK, mobile browsers open WeChat's page, and desktop browsers show a QR code. */
 export async function startWechatSignIn(wechatLogin: AuthContextValue['wechatLogin']): Promise<WechatStart> {
   const plugin = getWechatPlugin()
   if (plugin) {

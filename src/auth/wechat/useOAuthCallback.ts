@@ -6,15 +6,15 @@ import { REFUSED, takeOAuthState } from './oauthState'
 import { errorRoute } from './returnedError'
 
 interface OAuthCallback {
-  /** Begins the console's lines. They stay on the device, and the code is in none of them. */
+  /** Prefix of the console messages. They stay on the device, and never contain the code. */
   name: string
-  /** The page that shows what went wrong. */
+  /** The page that shows the error. */
   errorPage: string
   complete: (code: string) => Promise<void>
   failure: { log: string; text: string }
 }
 
-/** Takes what WeChat sends back, once a visit: the code counts only once. */
+/** Handles the response from WeChat, once per visit, because the code works only once. */
 export function useOAuthCallback({ name, errorPage, complete, failure }: OAuthCallback): void {
   const search = useSearch()
   const isHandled = useRef(false)
@@ -25,7 +25,7 @@ export function useOAuthCallback({ name, errorPage, complete, failure }: OAuthCa
     const [code, error] = [query.get('code'), query.get('error')]
     if (error) {
       console.error(`[${name}] Error:`, error)
-      // Whoever wrote the address chose its words.
+      // Anyone could have written the text in the URL, so it isn't shown.
       appRouter.push(errorRoute(errorPage, REFUSED))
     } else if (!code) {
       console.error(`[${name}] No code in URL`)

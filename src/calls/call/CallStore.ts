@@ -16,17 +16,17 @@ export interface CallToolItem {
 }
 
 export interface CallState {
-  /** "idle" until the server listens, "ended" from the moment the call is being closed. */
+  /** "idle" until the server is ready, "ended" as soon as the call is being closed. */
   status: 'idle' | 'calling' | 'ended'
   durationSec: number
   muted: boolean
-  /** It was refused or pulled out: nothing that the user says is heard. */
+  /** Access was denied, or the microphone was unplugged: the user can't be heard. */
   isMicrophoneGone: boolean
   speakerOn: boolean
   voiceLevels: CallVoiceLevels
-  /** What the user is saying, as far as it was understood. */
+  /** What the user is saying, as far as it was recognised. */
   userAsr: string
-  /** The answer as far as it was given. */
+  /** The part of the answer that has arrived so far. */
   assistantText: string
   isAssistantSpeaking: boolean
   isThinking: boolean
@@ -50,19 +50,19 @@ const NEW_CALL: CallState = {
   toolItems: [],
 }
 
-/** The call that is going on; there is at most one. */
+/** The current call. There is at most one. */
 export const CallStore = createStore<CallState>(() => NEW_CALL)
 endsWithSession(CallStore)
 
 export const useCall = <Value>(select: (state: CallState) => Value): Value => useStore(CallStore, select)
 
-/** The levels come sixteen times a second, and mostly have not changed. */
+/** Levels arrive sixteen times a second, but the store only changes if they do. */
 export function setVoiceLevels(levels: CallVoiceLevels): void {
   const { microphone, playback } = CallStore.getState().voiceLevels
   if (microphone !== levels.microphone || playback !== levels.playback) CallStore.setState({ voiceLevels: levels })
 }
 
-/** The turns with one more at their end, if anything was said. */
+/** Appends a turn, unless it has no text. */
 export function withTurn(turns: readonly CallTurn[], role: CallTurn['role'], words: string): readonly CallTurn[] {
   const content = words.trim()
   return content ? [...turns, { role, content }] : turns

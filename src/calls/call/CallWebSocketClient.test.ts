@@ -22,7 +22,7 @@ function call() {
 const frame = (first: number, length = 4) => new Int16Array(length).fill(first)
 const firstOf = (sent: unknown[]) => sent.flatMap((one) => (one instanceof ArrayBuffer ? new Int16Array(one)[0] : []))
 
-test('what is said too early follows in its order: texts before the start, sound once the server listens', () => {
+test('what is sent too early follows in order: messages before "start", and sound once the server is ready', () => {
   const { client, socket } = call()
   expect(socket.url).toMatch(/^ws:.*\/ws\/ai\/duplex$/)
   client.sendPcm(frame(1))
@@ -39,14 +39,14 @@ test('what is said too early follows in its order: texts before the start, sound
   expect((socket.sent.at(-1) as ArrayBuffer).byteLength).toBe(4)
 })
 
-test('of a long wait the last 30 seconds arrive', () => {
+test('after a long wait, only the last 30 seconds of sound are sent', () => {
   const { client, socket } = call()
   for (let second = 1; second <= 40; second += 1) client.sendPcm(frame(second, 16_000))
   socket.answer()
   expect([firstOf(socket.sent).length, firstOf(socket.sent)[0]]).toEqual([30, 11])
 })
 
-test('the end is told once, and not to whoever has closed the call', () => {
+test('the end is reported once, and not after the app itself has closed the call', () => {
   const { client, onEnded, socket } = call()
   socket.answer()
   socket.say('ended')
@@ -59,7 +59,7 @@ test('the end is told once, and not to whoever has closed the call', () => {
   expect(other.onEnded).not.toHaveBeenCalled()
 })
 
-test('only what is certainly meant counts', () => {
+test('malformed messages are ignored, and unclear values get safe defaults', () => {
   const { heard, socket } = call()
   socket.onmessage?.({ data: 'no message' })
   socket.say('assistant_done', { exitIntent: 'true' })

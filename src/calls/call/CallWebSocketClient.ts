@@ -10,33 +10,33 @@ export interface CallToolResult {
   card?: ChatCardData
   approvalId?: string
   error?: unknown
-  /** What is to be done on this device. */
+  /** Input for the tool, if it has to do something on this device. */
   data?: unknown
 }
 
-/** What the owner of a call may want to hear of it. */
+/** Events of a call. All of them are optional for the owner of the client. */
 interface CallEvents {
   onReady: (sessionId: string) => void
   onUserStart: () => void
-  /** All that was understood of the sentence until now. */
+  /** The text of the whole sentence, as far as it was recognised. */
   onUserAsr: (text: string) => void
   onUserAsrDone: (text: string) => void
   onAssistantStart: () => void
-  /** What follows in the answer. */
+  /** The next part of the answer. */
   onAssistantText: (piece: string) => void
   onAssistantDone: (exitIntent: boolean) => void
   onToolCall: (call: { callId: string; name: string }) => void
   onToolResult: (result: CallToolResult) => void
   onAudio: (bytes: ArrayBuffer) => void
   onError: (message: string) => void
-  /** Once: the server has ended the call, or the link is gone. */
+  /** Called once, when the server has ended the call or the connection is lost. */
   onEnded: () => void
 }
 
-/** So much speech waits for a slow server: 30 s of 16,000 samples, two bytes each. */
+/** How much speech is kept for a slow server: 30 seconds of 16,000 samples with two bytes each. */
 const MOST_WAITING_BYTES = 30 * 16_000 * 2
 
-/** The line of one call: words and events as JSON, sound as bare samples. */
+/** The WebSocket connection of one call. Text and events are sent as JSON, sound as raw samples. */
 export class CallWebSocketClient {
   private ws: WebSocket | undefined
   private closed = false
@@ -81,7 +81,7 @@ export class CallWebSocketClient {
   cancel = (): void => this.sendText({ type: 'cancel' })
   end = (): void => this.sendText({ type: 'end' })
 
-  /** A closed line calls no event any more. */
+  /** After this, no more events are reported. */
   close(): void {
     this.closed = true
     this.endedNotified = true
@@ -177,7 +177,7 @@ interface Message {
   data?: unknown
 }
 
-/** A text that is no JSON counts as an empty message. */
+/** Text that isn't valid JSON counts as an empty message. */
 function readMessage(text: string): Message {
   try {
     return (JSON.parse(text) as Message | null) ?? {}

@@ -1,4 +1,4 @@
-/** For tests: a socket whose other end is the test. `vi.stubGlobal('WebSocket', FakeSocket)` */
+/** A WebSocket for tests, which play the server. Use it with `vi.stubGlobal('WebSocket', FakeSocket)`. */
 export class FakeSocket {
   static readonly CONNECTING = 0
   static readonly OPEN = 1
@@ -22,7 +22,7 @@ export class FakeSocket {
 
   say = (type: string, fields?: object): void => this.onmessage?.({ data: JSON.stringify({ type, ...fields }) })
 
-  /** The link is there, and the server listens. */
+  /** The connection is open, and the server is ready. */
   answer(): void {
     this.open()
     this.say('authenticated')

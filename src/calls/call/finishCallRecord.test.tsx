@@ -9,8 +9,8 @@ import { finishCallRecord, sendWaitingCall } from './finishCallRecord'
 afterEach(() => vi.restoreAllMocks())
 
 test.each<[string, object, number]>([
-  ['without an answer waits on the device, and is sent later', { drop: true, applied: true, times: 2 }, 1],
-  ['that the server is too busy for, too', { status: 503, times: 1 }, 1],
+  ['that gets no response stays on the device, and is sent later', { drop: true, applied: true, times: 2 }, 1],
+  ['that a busy server refuses is also sent later', { status: 503, times: 1 }, 1],
   ['that is refused is not sent again', { status: 413, times: 1 }, 0],
 ])('a recording %s', async (_, fault, waiting) => {
   const log = vi.spyOn(appLogger, 'error').mockReturnValue()

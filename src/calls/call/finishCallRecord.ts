@@ -12,7 +12,7 @@ import type { CallWebSocketClient } from './CallWebSocketClient'
 import { uploadCallRecording } from './uploadCallRecording'
 
 interface FinishedCall {
-  /** The caller. Signing out ends a call too, and the next user must not find it among theirs. */
+  /** The caller. A sign-out also ends the call, and the record must not go to the next user. */
   userId: string | null
   engine?: CallAudioEngine
   client?: CallWebSocketClient
@@ -26,7 +26,10 @@ interface WaitingCall {
 
 const announce = () => window.dispatchEvent(new Event('chat-call-record-saved'))
 
-/** Closes the call and keeps what was said on the device. The server gets it in the background, then the recording. */
+/**
+ * Closes the call and stores its record on the device. The server gets the record in the background, and then the
+ * recording.
+ */
 export async function finishCallRecord({ userId, engine, client, record }: FinishedCall): Promise<void> {
   const recording = await engine?.stopRecording()
   client?.close()
@@ -34,13 +37,13 @@ export async function finishCallRecord({ userId, engine, client, record }: Finis
   if (getCurrentUserId() !== userId) return
   const call: WaitingCall = { record, recording }
   await inTime(keep(call))
-  // Signing out ends a call too.
+  // A sign-out during the call also ends it. Nothing is sent for the next user.
   if (getCurrentUserId() === userId) void deliver(call)
 }
 
 const keyOf = ({ record }: WaitingCall): string => `call-record:${record.clientId}`
 
-/** The app may be closed, or the link be gone, before the server has answered. */
+/** Stores the call on the device, as the app may be closed or the connection lost before the server has answered. */
 async function keep(call: WaitingCall): Promise<void> {
   try {
     await enqueueOfflineWrite({ entity: 'call-record', action: 'create', payload: call, idempotencyKey: keyOf(call) })
@@ -63,7 +66,7 @@ export const sendWaitingCall: SendOutboxItem = ({ payload }) => saveOnce(payload
 
 const underWay = new Map<string, Promise<void>>()
 
-/** The outbox may come upon a call that is just being sent; its recording must not go up twice. */
+/** The outbox may find a call that is just being sent. Its recording must not be uploaded twice. */
 function saveOnce(call: WaitingCall): Promise<void> {
   const key = keyOf(call)
   const known = underWay.get(key)
@@ -81,7 +84,7 @@ async function saveCall({ record, recording }: WaitingCall): Promise<void> {
   if (recording && isOwn()) await attachRecording(callRecordId, { record, recording }, isOwn)
 }
 
-/** Fails without an answer: the call then waits on the device, for there is no other copy of its recording. */
+/** Throws if there is no response. The call then stays on the device, which has the only copy of the recording. */
 async function attachRecording(
   id: string,
   { record: { clientId, durationSec }, recording }: Required<WaitingCall>,

@@ -29,7 +29,7 @@ beforeEach(async () => {
   setPressed(true)
 })
 
-test('a call that only a link has opened waits for a press; one from within the app begins at once', () => {
+test('a call page opened by a link waits for a press, and one opened within the app calls at once', () => {
   setPressed(false)
   const open = vi.spyOn(CallWebSocketClient.prototype, 'connect')
   const opened = render(<CallPage />)
@@ -42,7 +42,7 @@ test('a call that only a link has opened waits for a press; one from within the 
   expect(open).toHaveBeenCalledTimes(2)
 })
 
-test('talking over an answer keeps both turns, and the end keeps the words that it cuts off', async () => {
+test('interrupting an answer keeps both turns, and the end of the call keeps unfinished sentences', async () => {
   const call = startCall()
   const socket = FakeSocket.last
   socket.answer()
@@ -65,7 +65,7 @@ test('talking over an answer keeps both turns, and the end keeps the words that 
   call.leave()
 })
 
-test('what 小汐 does on the device it does in a call, too, and once', async () => {
+test('tools on the device also work in a call, and run only once', async () => {
   const start = vi.fn()
   registerDeviceTool('control_app_focus', async () => start)
   const call = startCall()
@@ -79,7 +79,7 @@ test('what 小汐 does on the device it does in a call, too, and once', async ()
   call.leave()
 })
 
-test('the call goes on without a microphone, which is said as long as there is none', async () => {
+test('the call continues without a microphone, and shows a message while there is none', async () => {
   render(<CallPage />)
   act(() => FakeSocket.last.answer())
   expect(await screen.findByText('麦克风不可用，请检查权限后重试')).toBeTruthy()
@@ -91,7 +91,7 @@ test('the call goes on without a microphone, which is said as long as there is n
   expect(CallStore.getState()).toMatchObject({ status: 'calling', muted: false })
 })
 
-test('the hours that a laptop sleeps are no part of the call, nor is it told as one of later', async () => {
+test('the time that a laptop sleeps counts neither for the length nor for the end of the call', async () => {
   vi.useFakeTimers()
   const startedAt = Date.now()
   const call = startCall()
@@ -106,7 +106,7 @@ test('the hours that a laptop sleeps are no part of the call, nor is it told as 
   expect(Date.parse(records()[0]!.endedAt)).toBe(startedAt + 64_000)
 })
 
-test('who leaves is not pulled back, and the next call is not disturbed', async () => {
+test('the end of a call does not navigate a user who has left, and does not disturb the next call', async () => {
   const first = startCall()
   FakeSocket.last.answer()
   FakeSocket.last.say('user_asr_done', { text: '一' })
@@ -123,7 +123,7 @@ test('who leaves is not pulled back, and the next call is not disturbed', async 
   expect(window.location.pathname).toBe('/diaries')
 })
 
-test('a call that never came about is not kept, and none reaches the next user', async () => {
+test('a call that was never connected is not saved, and no call is saved for the next user', async () => {
   startCall().leave()
   const call = startCall()
   FakeSocket.last.answer()
@@ -133,11 +133,11 @@ test('a call that never came about is not kept, and none reaches the next user',
   expect(records()).toEqual([])
 })
 
-test('what was said before the link broke is kept, and stands once at the server', async () => {
+test('what was said before the connection was lost is kept, and saved only once', async () => {
   const call = startCall()
   FakeSocket.last.answer()
   FakeSocket.last.say('user_asr_done', { text: '明天' })
-  // The answer is lost, not the request.
+  // The request arrives, but its response is lost.
   vi.stubGlobal('fetch', async (...request: Parameters<typeof fetch>) => {
     await server.fetch(...request)
     throw new TypeError('Failed to fetch')
@@ -150,7 +150,7 @@ test('what was said before the link broke is kept, and stands once at the server
   call.leave()
 })
 
-test('a link that is gone for a moment ends the call, and no other begins by itself', async () => {
+test('a short loss of connection ends the call, and no new call starts by itself', async () => {
   render(<CallPage />)
   const socket = FakeSocket.last
   socket.answer()
@@ -163,7 +163,7 @@ test('a link that is gone for a moment ends the call, and no other begins by its
   await vi.waitFor(() => expect(saidIn()).toEqual([['明天']]))
 })
 
-test('a slow server keeps nobody on the dead screen; what was said waits on the device', async () => {
+test('with a slow server the ended call still closes, and its record waits on the device', async () => {
   const call = startCall()
   FakeSocket.last.answer()
   FakeSocket.last.say('user_asr_done', { text: '明天' })

@@ -12,28 +12,28 @@ import { CallStore, setVoiceLevels, withTurn, type CallState } from './CallStore
 import { CallWebSocketClient, type CallToolResult } from './CallWebSocketClient'
 import { finishCallRecord } from './finishCallRecord'
 
-/** A server that does not answer the hang-up is not waited for. */
+/** How long to wait until the server has confirmed the end of the call. */
 const HANG_UP_MS = 2500
-/** The last tones, and the orb that fades. */
+/** Time for the last tones, and for the orb to fade out. */
 const FAREWELL_MS = 650
 const ERROR_MS = 4000
-/** An answer that never comes is not awaited for ever. */
+/** After this time without an answer, the assistant is no longer shown as thinking. */
 const THINKING_MS = 12_000
-/** A hidden page may be let to count once a minute. */
+/** In a hidden page, timers may run only once a minute. A longer gap means that the device was asleep. */
 const LONGEST_TICK_MS = 60_000
 
 export interface RunningCall {
   endCall: () => void
   toggleMute: () => void
   toggleSpeaker: () => void
-  /** The screen is gone. The record of the call is kept. */
+  /** Called when the screen closes. The record of the call is still saved. */
   leave: () => void
 }
 
-/** Saving may take a minute: by then another call may be going on. */
+/** The latest call. While an earlier one is still being saved, another may already have begun. */
 let latest: RunningCall | undefined
 
-/** Calls the assistant. All that happens then stands in `CallStore`. */
+/** Calls the assistant. `CallStore` shows the state of the call. */
 export function startCall(sessionId?: string): RunningCall {
   const userId = getCurrentUserId()
   const clientId = generateUuid()
@@ -44,7 +44,7 @@ export function startCall(sessionId?: string): RunningCall {
 
   CallStore.setState(CallStore.getInitialState(), true)
   const { getState } = CallStore
-  /** The store may belong to the next call while this one is still being closed. */
+  /** Does nothing once this call is being closed, as the store may belong to the next call. */
   const show = (change: Partial<CallState>) => {
     if (!isFinishing) CallStore.setState(change)
   }
@@ -111,11 +111,11 @@ export function startCall(sessionId?: string): RunningCall {
     hangUpTimer = setTimeout(() => void finish(), HANG_UP_MS)
   }
 
-  /** A sentence that the end has cut off was said all the same. */
+  /** The record of the call so far, including sentences that are still unfinished. */
   function recordOfNow(): NewCallRecord {
     const { durationSec, transcript, assistantText, userAsr } = getState()
     const turns = withTurn(withTurn(transcript, 'assistant', assistantText), 'user', userAsr)
-    // A phone that slept through the end may find out hours later.
+    // Calculated, because a phone that was asleep may notice the end of the call hours later.
     const endedAt = new Date(startedAt + durationSec * 1000).toISOString()
     return { clientId, sessionId, durationSec, transcript: turns, endedAt }
   }
@@ -129,11 +129,11 @@ export function startCall(sessionId?: string): RunningCall {
     playHungUpTones()
     const farewell = new Promise((resolve) => setTimeout(resolve, FAREWELL_MS))
     await Promise.all([finishCallRecord({ userId, engine, client, record }), farewell])
-    // A user who has left the page already is not pulled back.
+    // A user who has already left the page stays where they are.
     if (latest === running && normalizeRoutePath(window.location.pathname) === '/call') appRouter.replace('/')
   }
 
-  /** A window that is closed has time for one request, and none for the farewell. */
+  /** While the window is closing, there is only time for one request, and none for the normal end of a call. */
   const saveWhileClosing = () => {
     if (!isFinishing && getState().status === 'calling')
       void AiApi.saveCallRecordWhileClosing(recordOfNow()).catch(() => undefined)
@@ -179,7 +179,7 @@ export function startCall(sessionId?: string): RunningCall {
   return running
 }
 
-/** Counts the seconds, and takes back what is shown for a while only. */
+/** Counts the seconds of the call, and removes what is shown only for a while. */
 function runTimers(): () => void {
   const { setState, subscribe } = CallStore
   const timers: Partial<Record<'seconds' | 'error' | 'thinking', ReturnType<typeof setTimeout>>> = {}
@@ -188,7 +188,8 @@ function runTimers(): () => void {
       clearInterval(timers.seconds)
       let countedAt = Date.now()
       let talkedMs = 0
-      // By the clock, since a hidden page counts too slowly; but while the device sleeps nobody talks.
+      // Measured by the clock, as timers in a hidden page run too rarely. But the time that the device sleeps doesn't
+      // count.
       const count = () => {
         const now = Date.now()
         talkedMs += Math.min(now - countedAt, LONGEST_TICK_MS)

@@ -6,8 +6,8 @@ import { uploadRefused } from '@/core/upload/uploadErrors'
 import { withNetworkRetry } from '@/core/upload/withNetworkRetry'
 
 /**
- * The id under which the server keeps the recording; none when it was refused. Without an answer it fails, and may be
- * sent again by the same `requestId`.
+ * Returns the id of the uploaded recording, or undefined if the server has refused it. Throws if there is no response;
+ * the upload can then be repeated with the same `requestId`.
  */
 export async function uploadCallRecording(
   recording: Blob,

@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react'
 import { startCall, type RunningCall } from './startCall'
 
-/** A call that lasts as long as its screen. */
+/** Starts a call that lasts as long as the component is mounted. */
 export function useCallController(sessionId?: string) {
   const call = useRef<RunningCall>(undefined)
   useEffect(() => {

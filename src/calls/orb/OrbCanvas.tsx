@@ -6,18 +6,18 @@ import { finishScene, ORB_MODES } from './orbScenes'
 
 interface OrbCanvasProps {
   state: OrbState
-  /** Only the one in view is drawn. */
+  /** Only the visible orb is drawn. */
   active: boolean
-  /** So many times the usual dots. */
+  /** Factor for the number of dots. */
   density: number
-  /** #a78bfa, #abc or rgb(…) */
+  /** The colour as "#a78bfa", "#abc" or "rgb(…)". */
   ink: string
 }
 
-/** A moment at which every pattern looks well. */
+/** The time for which a still orb is drawn: all patterns look good then. */
 const STILL_TIME = 0.6
 
-/** A ball of dots whose pattern tells what the assistant is doing. It fills its square box. */
+/** A ball of dots. Its pattern shows what the assistant is doing. It fills its square container. */
 export function OrbCanvas({ state, active, density, ink }: OrbCanvasProps) {
   const canvas = useRef<HTMLCanvasElement>(null)
   const [side, setSide] = useState(0)
@@ -87,7 +87,7 @@ function createPainter(canvas: HTMLCanvasElement, { state, side, density, ink }:
   }
 }
 
-/** Red, green and blue; white when they cannot be read. */
+/** Red, green and blue of the colour; white if it can't be read. */
 function readInk(ink: string): number[] {
   const [, hex] = /^#([\da-f]{6}|[\da-f]{3})$/i.exec(ink.trim()) ?? []
   if (hex) {

@@ -4,7 +4,7 @@ export type OrbState = 'connecting' | 'solving' | 'working' | 'listening' | 'wea
 
 interface Preset {
   mode: keyof typeof ORB_MODES
-  /** Of the clock. */
+  /** Factor for the speed of time. */
   speed: number
   counts: number
   sizes: number
@@ -43,14 +43,17 @@ const SIZES = new Set('rBase rDepth rActive rDot ghostR partR partRDepth nodeR n
 const mapOptions = (options: OrbOptions, change: (value: number, name: string) => number): OrbOptions =>
   Object.fromEntries(Object.entries(options).map(([name, value]) => [name, change(value, name)]))
 
-/** So many times the dots. Rings and their density share a factor: together they make the grid. */
+/**
+ * Multiplies the number of dots. The grid has rings and dots per ring, so each of them gets the square root of the
+ * factor.
+ */
 const scaleOrbCounts = (options: OrbOptions, factor: number): OrbOptions =>
   mapOptions(options, (value, name) => {
     if (GRID_COUNTS.has(name)) return Math.max(2, Math.round(value * Math.sqrt(factor)))
     return COUNTS.has(name) ? Math.max(1, Math.round(value * factor)) : value
   })
 
-/** In one step: rounded twice, a small count would be off by a quarter. */
+/** Both factors are applied in one step. With two roundings, small numbers could be off by a quarter. */
 export function orbOptions(state: OrbState, density: number): OrbOptions {
   const { mode, counts, sizes } = ORB_PRESETS[state]
   const options = scaleOrbCounts({ ...COMMON, ...DEFAULTS[mode] }, counts * Math.max(0.1, density))

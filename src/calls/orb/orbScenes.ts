@@ -1,12 +1,12 @@
-/** The orb's patterns. Every scene comes from the time alone, so that any frame can be drawn without the one before. */
+/** The patterns of the orb. Each frame depends on the time alone, and not on the frame before. */
 
 interface OrbDot {
   x: number
   y: number
-  /** The farthest are drawn first. */
+  /** Depth: dots with a smaller `z` are farther away, and are drawn first. */
   z: number
   r: number
-  /** How far it is darkened: 0 is the full ink. */
+  /** How much the colour is darkened: 0 is the full colour. */
   white: number
   alpha?: number
 }
@@ -66,7 +66,7 @@ function camera(half: number, yaw: number, pitch: number, scale = 1) {
   }
 }
 
-/** 0 at the back of a body, 1 at its front. */
+/** 0 at the back of the ball, 1 at its front. */
 const depthShare = (depth: number, radius = 1): number => (depth / radius + 1) / 2
 
 const radiusScale = (side: number, power: number): number => (side / 300) ** power
@@ -82,7 +82,7 @@ function* latitudeRings(rings: number, density: number): Generator<{ ring: numbe
   }
 }
 
-/** A net whose knots drift, with signals on their way between them. */
+/** A net with drifting nodes, and signals that move between them. */
 const web: Mode = (side, t, o) => {
   const g = radiusScale(side, o.rsPow!)
   const see = camera(side / 2, 0.12 * t, 0.32, 0.4 * side)
@@ -134,7 +134,7 @@ interface Move {
   axis: number
   from: number
   angle: number
-  /** How much of the turn is done. */
+  /** How much of the turn is done, from 0 to 1. */
   share: number
   isActive: boolean
 }
@@ -142,7 +142,7 @@ interface Move {
 const MOVE_S = 0.42
 const REST_S = 1.2
 
-/** The turns of the puzzle as they stand at a time: first one after the other, then all back again. */
+/** The state of all turns at a time. The turns are made one after the other, and then undone in reverse order. */
 function movesAt(t: number, count: number): Move[] {
   const moment = t % (2 * count * MOVE_S + REST_S)
   const slot = floor(moment / MOVE_S)
@@ -189,7 +189,7 @@ const rubik: Mode = (side, t, o) => {
   return { dots, lines: [] }
 }
 
-/** Small bodies on rings that lean every way. */
+/** Small dots that move on tilted rings. */
 const orbits: Mode = (side, t, o) => {
   const g = radiusScale(side, o.rsPow!)
   const see = camera(side / 2, 0.12 * t, 0.3)
@@ -220,7 +220,7 @@ const orbits: Mode = (side, t, o) => {
   return { dots, lines: [] }
 }
 
-/** A ball over which a swell runs from pole to pole. */
+/** A ball with waves that run from pole to pole. */
 const wave: Mode = (side, t, o) => {
   const g = radiusScale(side, o.rsPow!)
   const see = camera(side / 2, 0.18 * t, 0.38)
@@ -234,7 +234,7 @@ const wave: Mode = (side, t, o) => {
   return { dots, lines: [] }
 }
 
-/** Three strands that wind upwards. */
+/** Three strands that wind upwards around a ball. */
 const braid: Mode = (side, t, o) => {
   const g = radiusScale(side, o.rsPow!)
   const see = camera(side / 2, 0.4 * t, 0.3)
@@ -260,7 +260,7 @@ const braid: Mode = (side, t, o) => {
 
 export const ORB_MODES = { web, rubik, orbits, wave, braid }
 
-/** The dots and lines that are bright enough to be seen, the far ones first. */
+/** Removes what is too faint to be seen, enforces a smallest size, and sorts the dots from back to front. */
 export function finishScene({ dots, lines }: OrbScene, smallest: number): OrbScene {
   const isSeen = ({ alpha = 1 }: { alpha?: number }) => alpha >= 0.02
   return {

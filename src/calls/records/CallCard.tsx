@@ -12,7 +12,7 @@ import { formatCallStartTime } from './callTimes'
 import { CallTranscriptSheet } from './CallTranscriptSheet'
 import { useCallRecordRefresh } from './useCallRecordRefresh'
 
-/** A call with the assistant: its summary, its recording and every word. */
+/** A call with the assistant: its summary, its recording and its transcript. */
 export function CallCard({ card: call, inChat = false }: ChatCardProps<CallRecord>) {
   const { durationSec, transcript, createdAt } = call
   const { summaryStatus, summary, audioUrl } = useCallRecordRefresh(call, { audioSelfHeal: inChat })
@@ -42,7 +42,7 @@ export function CallCard({ card: call, inChat = false }: ChatCardProps<CallRecor
   )
 }
 
-/** Nothing for a call in which nothing was said. */
+/** Renders nothing if there is no summary, because nothing was said. */
 function CallSummary({ status, summary = '' }: { status?: string; summary?: string }) {
   const isPending = status === 'pending'
   const hasFailed = status === 'failed'

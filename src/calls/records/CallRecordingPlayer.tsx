@@ -5,7 +5,7 @@ interface CallRecordingPlayerProps {
   callSeconds: number
 }
 
-/** The whole call to listen to again. */
+/** Plays the recording of a whole call. */
 export const CallRecordingPlayer = ({ audioUrl, callSeconds }: CallRecordingPlayerProps) => (
   <CardSound
     url={audioUrl}

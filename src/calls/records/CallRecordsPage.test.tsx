@@ -5,7 +5,7 @@ import { AiApi } from '@/services/AiApi'
 import { createTestServer } from '../../../server/testServer'
 import { CallRecordsPage } from './CallRecordsPage'
 
-test('twenty calls a page, and the first without a link', async () => {
+test('each page has twenty calls, and the first one is available offline', async () => {
   const server = createTestServer()
   await signInTo(server)
   for (let call = 0; call < 21; call += 1)

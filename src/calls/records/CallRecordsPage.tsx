@@ -74,7 +74,7 @@ export function CallRecordsPage() {
   )
 }
 
-/** The list's order decides: only neighbours of one day stand together. */
+/** Groups neighbouring records of the same day, without changing the order of the list. */
 function groupByDay(records: readonly CallRecord[]): CallRecord[][] {
   const days: CallRecord[][] = []
   for (const record of records) {

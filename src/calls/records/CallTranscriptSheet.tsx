@@ -10,10 +10,10 @@ interface CallTranscriptSheetProps {
   onClose: () => void
 }
 
-/** Every word of a call. */
+/** The whole transcript of a call. */
 export function CallTranscriptSheet({ call, open, onClose }: CallTranscriptSheetProps) {
   const { durationSec, createdAt, audioUrl } = call
-  // A call without a word comes without a transcript.
+  // A call in which nothing was said has no transcript.
   const transcript = call.transcript ?? []
   const start = formatCallStartTime(createdAt, durationSec)
   return (

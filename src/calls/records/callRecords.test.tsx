@@ -9,13 +9,13 @@ const pending = { id: 'c', durationSec: 185, transcript: [], summaryStatus: 'pen
 beforeEach(() => vi.useFakeTimers())
 afterEach(() => vi.useRealTimers())
 
-test('a call began when it ended, less its length', () => {
+test('the start of a call is its end minus its length', () => {
   const end = new Date(2025, 2, 7, 10).toISOString()
   expect(formatCallStartTime(end, 185)).toBe('2025年3月7日 09:56:55')
   expect([formatCallStartTime('', 1), formatCallDuration(185)]).toEqual(['', '3分05秒'])
 })
 
-test('a summary is waited for, then its recording, and neither for ever', async () => {
+test('the summary and then the recording are polled, but not forever', async () => {
   const saved = vi.fn()
   window.addEventListener('chat-call-record-saved', saved)
   const ask = vi.spyOn(AiApi, 'getCallRecord').mockResolvedValue(pending)
@@ -30,7 +30,7 @@ test('a summary is waited for, then its recording, and neither for ever', async 
   expect([ask.mock.calls.length, saved.mock.calls.length]).toEqual([6, 1])
 })
 
-test('a recording whose address has run out gets another one, once', async () => {
+test('a recording whose URL has expired gets a new one, with a single request', async () => {
   const done = { ...pending, summaryStatus: 'done', audioUrl: 'https://a/b?Expires=1' }
   const audioUrl = 'https://a/b?Expires=9999999999'
   const ask = vi
@@ -42,14 +42,14 @@ test('a recording whose address has run out gets another one, once', async () =>
   expect([result.current.audioUrl, ask.mock.calls.length]).toEqual([audioUrl, 1])
 })
 
-test('outside the chat a finished call asks nothing', async () => {
+test('outside the chat, a finished call sends no requests', async () => {
   const ask = vi.spyOn(AiApi, 'getCallRecord').mockClear()
   renderHook(() => useCallRecordRefresh({ ...pending, summaryStatus: 'done' }, { audioSelfHeal: false }))
   await act(async () => vi.advanceTimersByTimeAsync(60_000))
   expect(ask).not.toHaveBeenCalled()
 })
 
-test('a call in which nobody spoke still opens', () => {
+test('a call in which nothing was said can still be opened', () => {
   render(<CallCard card={{ type: 'call', id: 'c', durationSec: 5, summaryStatus: 'done', summary: '' } as never} />)
   expect(screen.queryByText('通话总结')).toBeNull()
   fireEvent.click(screen.getByRole('button'))

@@ -5,12 +5,12 @@ import { hasExpired } from '@/media/hasExpired'
 import { AiApi, type CallRecord } from '@/services/AiApi'
 
 const INTERVAL_MS = 5_000
-/** A summary is waited for two minutes, then its recording for half a minute. */
+/** The summary is polled for two minutes, and then the recording for half a minute. */
 const MOST_ATTEMPTS = { summary: 24, audio: 6 }
 
 type Fresh = Pick<CallRecord, 'summaryStatus' | 'summary' | 'audioUrl'>
 
-/** A call's summary and recording arrive some time after the call; this asks for them. */
+/** The summary and the recording of a call are ready some time after the call. This hook polls for them. */
 export function useCallRecordRefresh(card: CallRecord, { audioSelfHeal }: { audioSelfHeal: boolean }): Fresh {
   const [fresh, setFresh] = useState<Fresh>({})
   const [isStopped, setStopped] = useState(false)
@@ -18,7 +18,7 @@ export function useCallRecordRefresh(card: CallRecord, { audioSelfHeal }: { audi
   const attempts = useRef(0)
   const summaryStatus = fresh.summaryStatus ?? card.summaryStatus
   const audioUrl = fresh.audioUrl || card.audioUrl
-  // A card of last week may still have last week's address. A new one serves, whatever this device's clock says.
+  // The URL in an old card may have expired. A new one is used in any case, as the clock of this device may be wrong.
   const canPlay = !!fresh.audioUrl || (!!card.audioUrl && !hasExpired(card.audioUrl))
 
   const ask = async () => {

@@ -1,6 +1,6 @@
 import { GraphStarfield } from '@/graph/backdrop/GraphStarfield'
 
-/** The stars, and the light that the orb throws into the night. */
+/** The stars behind the call, and the glow around the orb. */
 export const CallBackdrop = () => (
   <div aria-hidden className="absolute inset-0 overflow-hidden">
     <GraphStarfield />

@@ -8,7 +8,7 @@ import type { OrbState } from '../orb/orbPresets'
 import { selectCallVisual, useDisplayedCallVisual } from './callVisual'
 
 const ORB = { density: 2.2, ink: '#a78bfa' }
-/** The patterns of the orb without a voice. */
+/** The patterns that are shown while nobody is speaking. */
 const STATES = ['connecting', 'solving', 'working'] as const
 
 function selectVoice({ status, speakerOn, isAssistantSpeaking, voiceLevels, muted }: CallState) {
@@ -17,7 +17,7 @@ function selectVoice({ status, speakerOn, isAssistantSpeaking, voiceLevels, mute
   return { isReplying, level: isReplying ? voiceLevels.playback : muted ? 0 : voiceLevels.microphone }
 }
 
-/** The orb, and a word below it. */
+/** The orb with a short status text below it. */
 export function CallOrbStage() {
   const [isStill] = useState(prefersReducedMotion)
   const visual = useStore(CallStore, useShallow(selectCallVisual))
@@ -25,7 +25,7 @@ export function CallOrbStage() {
   const { isReplying, level } = useStore(CallStore, useShallow(selectVoice))
   const isEnded = visual.state === 'ended'
   const isReplyShown = shown.state === 'weaving' || isReplying
-  // The last pattern stays while the orb fades out.
+  // While the orb fades out, it keeps its last pattern.
   const [lastReply, setLastReply] = useState(isReplyShown)
   if (!isEnded && lastReply !== isReplyShown) setLastReply(isReplyShown)
   const hasVoice = shown.state === 'listening' || shown.state === 'weaving'
@@ -49,12 +49,12 @@ export function CallOrbStage() {
 
 interface CallVoiceOrbProps {
   active: boolean
-  /** The loudness of the present voice, from 0 to 1. */
+  /** The volume of the current speaker, from 0 to 1. */
   level: number
   replying: boolean
 }
 
-/** Swells with the voice: one pattern for the user, another for the assistant. */
+/** Grows with the volume of the voice. The user and the assistant have different patterns. */
 const CallVoiceOrb = ({ active, level, replying }: CallVoiceOrbProps) => (
   <div
     data-call-voice-orb
@@ -72,7 +72,7 @@ const Layer = ({ state, isShown, isActive }: { state: OrbState; isShown: boolean
   </div>
 )
 
-/** The glass ball with its still water, in which the patterns move. */
+/** The glass ball behind the patterns. */
 const CallTide = () => (
   <svg viewBox="-140 -140 280 280" aria-hidden className="call-tide">
     <defs>

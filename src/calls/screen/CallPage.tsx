@@ -15,16 +15,17 @@ import { PageLayout } from '@/ui/page/PageLayout'
 import { useCall } from '../call/CallStore'
 import { CallScreen } from './CallScreen'
 
-/** A call with the assistant. It lasts as long as the page is open and there is a link. */
+/** A call with the assistant. It lasts until the page is closed or the connection is lost. */
 export function CallPage() {
   const isOnline = useOnlineStatus()
   const sessionId = new URLSearchParams(useSearch()).get('sessionId') || undefined
   const isConnecting = useCall(({ status }) => status === 'idle')
-  // A link on any other site opens this page, too: it must not switch on the microphone. None leads into the phone app.
+  // Links on other websites can open this page, and must not switch on the microphone. They can't open the phone app.
   const [isWanted, setIsWanted] = useState(() => isNativeApp() || hasPressedHere())
   const [phase, setPhase] = useState<'waiting' | 'calling' | 'cut'>('waiting')
   if (isOnline && isWanted && phase === 'waiting') setPhase('calling')
-  // The call that the link has ended is on its way home. With the link back, another would begin by itself.
+  // After a lost connection, the page of the ended call is about to close. No new call must start if the connection
+  // returns.
   if (!isOnline && phase === 'calling') setPhase(isConnecting ? 'waiting' : 'cut')
   if (isOnline && phase === 'calling') return <CallScreen sessionId={sessionId} />
   return (
@@ -44,7 +45,7 @@ export function CallPage() {
   )
 }
 
-/** Stands around what is shown in place of a call. */
+/** The page layout around a notice that is shown instead of a call. */
 const CallFrame = ({ onBack, children }: { onBack: () => void; children: ReactNode }) => (
   <PageLayout
     fullHeight

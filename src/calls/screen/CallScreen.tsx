@@ -12,7 +12,7 @@ import './call.css'
 
 const OVERLAY_KEY = 'call.textOverlayVisible'
 
-/** The night in which one talks with the assistant, whatever the palette. */
+/** The screen of a running call. It is always dark, whatever the theme. */
 export function CallScreen({ sessionId }: { sessionId?: string }) {
   const call = useCallController(sessionId)
   const error = useCall(
@@ -43,7 +43,7 @@ export function CallScreen({ sessionId }: { sessionId?: string }) {
       <CallOrbStage />
       <CallTranscriptOverlay isShown={isTextShown} onReadBack={setReadingBack} />
       <CallTopBar isTextShown={isTextShown} onToggleText={toggleText} />
-      {/* Stands there before it speaks: what floats over the page would lie on its words. */}
+      {/* Rendered even while empty, so that floating elements keep clear of this place and never cover a message. */}
       <div
         role="alert"
         data-keep-clear

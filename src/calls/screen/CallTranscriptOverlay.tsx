@@ -11,11 +11,13 @@ import { useCall, type CallToolItem } from '../call/CallStore'
 
 interface CallTranscriptOverlayProps {
   isShown: boolean
-  /** The user has scrolled up, or is at the newest words again. */
+  /** Tells whether the user has scrolled up from the newest text. */
   onReadBack: (isReadingBack: boolean) => void
 }
 
-/** The turns and steps of the call. With the words hidden, an operation that waits for the user's approval still shows. */
+/**
+ * The turns and steps of the call. If the text is hidden, only operations that wait for the user's approval are shown.
+ */
 export function CallTranscriptOverlay({ isShown, onReadBack }: CallTranscriptOverlayProps) {
   const transcript = useCall((state) => state.transcript)
   const userAsr = useCall((state) => state.userAsr)
@@ -26,18 +28,18 @@ export function CallTranscriptOverlay({ isShown, onReadBack }: CallTranscriptOve
   const steps = isShown ? toolItems : toolItems.filter(({ approvalId }) => approvalId)
   const isEmptied = !isShown && !steps.length
   const questionCount = toolItems.filter(({ approvalId }) => approvalId).length
-  // A question that waits for an answer is shown in any case.
+  // A new question is always scrolled into view.
   useEffect(() => {
     isReadingBack.current = false
   }, [isShown, questionCount])
-  // New words don't pull the list away from a user who reads back.
+  // New text doesn't scroll the list while the user is reading earlier text.
   useEffect(() => {
     if (scroller.current && !isReadingBack.current) showNewest(scroller.current)
   }, [transcript, userAsr, assistantText, toolItems, isShown])
   useEffect(() => {
     const { current } = scroller
     if (!current) return undefined
-    // Cards come late, and grow.
+    // Cards load late, and change their height.
     const observer = new ResizeObserver(() => {
       if (!isReadingBack.current) showNewest(current)
     })
@@ -79,7 +81,7 @@ export function CallTranscriptOverlay({ isShown, onReadBack }: CallTranscriptOve
   )
 }
 
-/** Also the whole of the last card: the veil must not hide a question that the user has to answer. */
+/** Scrolls to the end. The fade at the top never covers the last card, as it may ask the user a question. */
 function showNewest(scroller: HTMLElement): void {
   scroller.scrollTop = scroller.scrollHeight
   const card = Array.from(scroller.querySelectorAll<HTMLElement>('[data-call-card]')).at(-1)
@@ -98,7 +100,7 @@ const CallBubble = ({ role, children }: { role: CallTurn['role']; children: Reac
   </p>
 )
 
-/** Only what was added fades in. */
+/** Fades in only the text that was added. */
 function GrowingText({ text }: { text: string }) {
   const [memory, setMemory] = useState(NO_FADES)
   const next = memory.text === text ? memory : advanceFades(memory, text)

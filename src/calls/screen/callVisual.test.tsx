@@ -18,7 +18,7 @@ function show(isStill = false) {
   }
 }
 
-test('a short thought never shows, a longer one does, and stays for a moment', () => {
+test('thinking is shown only after a delay, and then for a minimum time', () => {
   const { label, pass, become } = show()
   become({ isThinking: true })
   pass(200)
@@ -35,7 +35,7 @@ test('a short thought never shows, a longer one does, and stays for a moment', (
   expect(label()).toBe('')
 })
 
-test('with less movement all changes at once; at the end the last one stays', () => {
+test('with reduced motion, changes are shown at once; after the end, the last state stays', () => {
   const { label, become, pass } = show(true)
   become({ isThinking: true })
   expect(label()).toBe('正在思考…')

@@ -7,7 +7,7 @@ export interface CallVisual {
   label: string
 }
 
-/** What the orb shows, the most telling first. */
+/** What the orb shows. If several things happen at once, the first match below counts. */
 export function selectCallVisual(call: CallState): CallVisual {
   if (call.status === 'idle') return { state: 'connecting', label: '连接中…' }
   if (call.status === 'ended') return { state: 'ended', label: '' }
@@ -24,11 +24,11 @@ const MINIMUM_MS: Partial<Record<CallVisual['state'], number>> = { connecting: 3
 const isImmediate = ({ state, label }: CallVisual): boolean =>
   state === 'connecting' || state === 'weaving' || (state === 'listening' && label !== '')
 
-/** The visual as it is shown: what passes in a moment never appears, and what has appeared stays for a while. */
+/** Delays changes: a state that passes quickly is never shown, and a shown state stays for a minimum time. */
 export function useDisplayedCallVisual({ state, label }: CallVisual, isStill: boolean): CallVisual {
   const [shown, setShown] = useState(() => ({ state, label, since: performance.now() }))
   const isSame = shown.state === state && shown.label === label
-  // At the end the last one stays and fades.
+  // After the end, the last state stays while it fades out.
   const isAtOnce = state !== 'ended' && (isStill || isImmediate({ state, label }))
   useEffect(() => {
     if (isSame || state === 'ended') return undefined

@@ -13,26 +13,26 @@ export interface CallVoiceLevels {
 }
 
 interface CallAudioCallbacks {
-  /** 16,000 samples a second. */
+  /** Called with sound at 16,000 samples per second. */
   onPcmChunk: (samples: Int16Array) => void
   onVoiceLevels?: (levels: CallVoiceLevels) => void
-  /** Pulled out, or no longer allowed. `startCapture` may bring it back. */
+  /** The microphone was unplugged, or its permission was withdrawn. `startCapture` may bring it back. */
   onMicrophoneLost?: () => void
 }
 
-/** The browser's parts of a call once the microphone is open. */
+/** The audio nodes of a call. They are created when the microphone is open. */
 interface Graph {
   context: AudioContext
   blocks: AudioWorkletNode
-  /** All that is heard passes through it. */
+  /** All audible sound passes through this node. */
   playbackGain: GainNode
   analyser: AnalyserNode
-  /** Both voices, whether or not they are heard here. */
+  /** For the recording: contains both voices, even if the speaker is off. */
   recDest: MediaStreamAudioDestinationNode
   recMicGain: GainNode
 }
 
-/** Unlike a recording, a call must not hear itself. */
+/** A call needs echo cancellation, unlike a recording: it must not send the assistant's own voice. */
 const MICROPHONE: MediaTrackConstraints = {
   sampleRate: { ideal: 48_000 },
   channelCount: { ideal: 1 },
@@ -41,14 +41,14 @@ const MICROPHONE: MediaTrackConstraints = {
   autoGainControl: { ideal: true },
 }
 const SERVER_RATE = 24_000
-/** After a pause, so that the next frame has time to arrive. */
+/** Delay after a pause, so that the next frame has time to arrive. */
 const LEAD_S = 0.05
 const LEVELS_EVERY_MS = 60
 const RECORDING_TYPES = ['audio/webm;codecs=opus', 'audio/mp4;codecs=mp4a.40.2', 'audio/mp4', 'audio/webm']
 
 const tagged = (message: string): string => `[CallAudioEngine] ${message}`
 
-/** The sound of one call: the microphone, the assistant's voice, and a recording of both. */
+/** Handles the sound of one call: the microphone, the assistant's voice, and the recording of both. */
 export class CallAudioEngine {
   private stream: MediaStream | undefined
   private graph: Graph | undefined
@@ -65,11 +65,11 @@ export class CallAudioEngine {
 
   constructor(private readonly callbacks: CallAudioCallbacks) {}
 
-  /** False when there is no microphone, or it may not be used. */
+  /** Returns false if there is no microphone, or access to it was denied. */
   async startCapture(): Promise<boolean> {
     if (this.disposed) return false
     openMicrophone(this)
-    // Absent on pages that came without encryption.
+    // `mediaDevices` is missing on pages that were loaded without HTTPS.
     if (!(navigator.mediaDevices as MediaDevices | undefined)?.getUserMedia) {
       appLogger.error(tagged('getUserMedia not supported'))
       return false
@@ -90,7 +90,7 @@ export class CallAudioEngine {
     } catch (failure) {
       appLogger.error(tagged('Failed to start capture'), { error: failureText(failure) })
     }
-    // A second try that fails leaves the assistant's voice and the recording as they are.
+    // If a second attempt fails, the assistant's voice and the recording continue.
     if (this.disposed || !this.graph) this.release()
     return false
   }
@@ -98,7 +98,7 @@ export class CallAudioEngine {
   private async buildGraph(stream: MediaStream): Promise<void> {
     const context = new AudioContext()
     try {
-      // The browser may answer only after a touch of the page, so the call does not wait for it.
+      // The browser may start the context only after the user has touched the page, so this isn't awaited.
       void context.resume().catch(() => undefined)
       await context.audioWorklet.addModule(blockProcessor)
       if (this.disposed) throw new Error('disposed')
@@ -129,7 +129,7 @@ export class CallAudioEngine {
     }
     const blocks = new AudioWorkletNode(context, 'call-blocks', { channelCount: 1, channelCountMode: 'explicit' })
     blocks.port.onmessage = ({ data }: MessageEvent<Float32Array>) => this.takeBlock(data, context.sampleRate || 48_000)
-    // Silent; what leads nowhere may not run at all.
+    // Connected without volume, because a node without a path to the output may not run.
     blocks.connect(withGain(0)).connect(context.destination)
     const recDest = context.createMediaStreamDestination()
     const recMicGain = withGain(this.muted ? 0 : 1)
@@ -159,7 +159,7 @@ export class CallAudioEngine {
     }, LEVELS_EVERY_MS)
   }
 
-  /** Plays one frame right after the one before. */
+  /** Plays one frame right after the previous one. */
   playOutputPcm(bytes: ArrayBuffer): void {
     const samples = fromServerBytes(bytes)
     if (!this.graph || !samples.length) return
@@ -181,7 +181,7 @@ export class CallAudioEngine {
     this.nextPlayTime += buffer.duration
   }
 
-  /** Muted, nothing is sent at all, and the recording has the assistant only. */
+  /** While muted, nothing is sent, and the recording only contains the assistant's voice. */
   setMuted(muted: boolean): void {
     this.muted = muted
     if (muted) this.microphoneLevel = 0
@@ -193,7 +193,7 @@ export class CallAudioEngine {
     if (this.graph) this.graph.playbackGain.gain.value = speakerOn ? 1 : 0
   }
 
-  /** Records both voices. Before the microphone is open it is only noted; then the recording begins with it. */
+  /** Records both voices. If the microphone isn't open yet, the recording starts as soon as it is. */
   startRecording(preferredType?: string): boolean {
     if (this.disposed || this.recorder) return false
     if (!this.graph) {
@@ -240,7 +240,7 @@ export class CallAudioEngine {
     return recording.size ? recording : undefined
   }
 
-  /** Gives everything back; a recording is stopped before. */
+  /** Releases all resources. A recording has to be stopped before. */
   dispose(): void {
     if (this.disposed) return
     this.disposed = true
@@ -248,7 +248,7 @@ export class CallAudioEngine {
     void this.restoreAudio()
   }
 
-  /** What else plays goes on. */
+  /** Lets other sounds of the app continue. */
   private async restoreAudio(): Promise<void> {
     if (isNativeApp())
       await nativePlugins.audioSession

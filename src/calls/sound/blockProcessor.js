@@ -1,4 +1,4 @@
-/** Runs where the sound is made, apart from the page: gathers it in blocks, so that few messages are needed. */
+/** Runs in the browser's audio thread. Collects samples in blocks, so that few messages to the page are needed. */
 const BLOCK = 4096
 
 class BlockProcessor extends AudioWorkletProcessor {
@@ -9,7 +9,7 @@ class BlockProcessor extends AudioWorkletProcessor {
   }
 
   process([[samples]]) {
-    // Without a microphone behind it there is nothing for a moment.
+    // While no microphone is connected, there are no samples.
     for (const sample of samples ?? []) {
       this.block[this.length++] = sample
       if (this.length < BLOCK) continue

@@ -1,6 +1,6 @@
 import { playTones, type Tone } from '@/media/audio/playTones'
 
-/** Two tones each: the line stands, the line is gone. */
+/** One of the two tones that are played when a call is connected, and when it has ended. */
 const tone = (frequency: number, start: number, length: number): Tone => ({
   frequency,
   start,

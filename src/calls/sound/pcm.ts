@@ -1,8 +1,11 @@
-/** Sound as numbers between -1 and 1, and as the 16-bit samples that travel. */
+/** Converts sound between numbers from -1 to 1 and the 16-bit samples that are sent. */
 
 const SERVER_RATE = 16_000
 
-/** One block of the microphone as the server wants it: straight between the neighbours, without a memory of the last. */
+/**
+ * Converts a block of microphone sound to the server's sample rate by linear interpolation. Each block is converted on
+ * its own.
+ */
 export function toServerSamples(input: Float32Array, inputRate: number): Int16Array {
   const ratio = inputRate / SERVER_RATE
   const output = new Int16Array(Math.floor(input.length / ratio))
@@ -17,13 +20,13 @@ export function toServerSamples(input: Float32Array, inputRate: number): Int16Ar
   return output
 }
 
-/** Half a sample at the end is none. */
+/** An incomplete sample at the end is ignored. */
 export function fromServerBytes(bytes: ArrayBuffer): Float32Array<ArrayBuffer> {
   const view = new DataView(bytes)
   return Float32Array.from({ length: bytes.byteLength >> 1 }, (_, at) => view.getInt16(at * 2, true) / 32_768)
 }
 
-/** How loud it is, from 0 to 1 in steps of a hundredth. */
+/** The volume from 0 to 1, in steps of 0.01. */
 export function levelOf(samples: Float32Array): number {
   if (!samples.length) return 0
   const strength = Math.sqrt(samples.reduce((sum, sample) => sum + sample * sample, 0) / samples.length)

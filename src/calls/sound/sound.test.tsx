@@ -11,13 +11,13 @@ test.each([
   expect(samples[100]).toBeCloseTo((32_767 * ((100 * rate) / 16_000)) / 2048, -1)
 })
 
-test('half a sample is none, and loudness has its ends', () => {
+test('an incomplete sample is ignored, and the volume stays between 0 and 1', () => {
   expect(Array.from(fromServerBytes(new Uint8Array([0, 64, 0, 192, 7]).buffer))).toEqual([0.5, -0.5])
   const level = (strength: number) => levelOf(new Float32Array(2048).fill(strength))
   expect([level(0.003), level(0.043), level(0.5)]).toEqual([0, 0.5, 1])
 })
 
-/** An audio graph whose time stands still; it notes when sounds begin. */
+/** A fake audio context with a fixed time. It records when sounds start. */
 function standIn() {
   const starts: number[] = []
   const gains: { gain: { value: number } }[] = []
@@ -52,7 +52,7 @@ function standIn() {
   return { context, starts, port, stop, track, getUserMedia }
 }
 
-test('frames follow each other without a gap, and after a pause 50 ms ahead', async () => {
+test('frames are played without gaps, and after a pause with a delay of 50 ms', async () => {
   const { context, starts } = standIn()
   const engine = new CallAudioEngine({ onPcmChunk: () => undefined })
   await engine.startCapture()
@@ -65,7 +65,7 @@ test('frames follow each other without a gap, and after a pause 50 ms ahead', as
   engine.dispose()
 })
 
-test('muted, nothing is sent', async () => {
+test('while muted, nothing is sent', async () => {
   const { port } = standIn()
   const onPcmChunk = vi.fn()
   const engine = new CallAudioEngine({ onPcmChunk })
@@ -77,7 +77,7 @@ test('muted, nothing is sent', async () => {
   engine.dispose()
 })
 
-test('a microphone that goes away is told of, and a refused second try does not end the call', async () => {
+test('a lost microphone is reported, and a failed second attempt does not end the call', async () => {
   const { context, track, getUserMedia } = standIn()
   const onMicrophoneLost = vi.fn()
   const engine = new CallAudioEngine({ onPcmChunk: () => undefined, onMicrophoneLost })

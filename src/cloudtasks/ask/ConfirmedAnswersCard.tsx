@@ -7,12 +7,12 @@ import type { QuestionConfirmation } from './useJobQuestion'
 
 interface ConfirmedAnswersCardProps {
   confirmed: QuestionConfirmation
-  /** The round that asked has not ended yet. */
-  goesOn: boolean
+  /** The round of the task that asked the questions is still running. */
+  isRunning: boolean
 }
 
-/** The answers just given. */
-export function ConfirmedAnswersCard({ confirmed: { items }, goesOn }: ConfirmedAnswersCardProps) {
+/** Shows the answers that the user has just submitted. */
+export function ConfirmedAnswersCard({ confirmed: { items }, isRunning }: ConfirmedAnswersCardProps) {
   const [isOpen, setIsOpen] = useState(false)
   return (
     <MessageCardShell>
@@ -24,7 +24,7 @@ export function ConfirmedAnswersCard({ confirmed: { items }, goesOn }: Confirmed
       >
         <CircleCheck size={18} aria-hidden className="shrink-0 text-success" />
         <span className="min-w-0 flex-1 truncate">
-          已确认 {items.length} 项{goesOn && ' · 任务继续执行中'}
+          已确认 {items.length} 项{isRunning && ' · 任务继续执行中'}
         </span>
         <ChevronDown size={16} aria-hidden className={cn('text-muted-foreground', isOpen && 'rotate-180')} />
       </button>

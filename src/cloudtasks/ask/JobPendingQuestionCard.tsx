@@ -7,13 +7,13 @@ import { Button } from '@/ui/form/Button'
 interface JobPendingQuestionCardProps {
   /** How many questions are open. */
   count: number
-  /** Why the answers did not arrive. */
+  /** Why the last submission failed. */
   error?: string | null
   isSubmitting?: boolean
   onOpen: () => void
 }
 
-/** A task waits for answers. */
+/** Tells the user that a task is waiting for answers. */
 export const JobPendingQuestionCard = ({ count, error, isSubmitting, onOpen }: JobPendingQuestionCardProps) => (
   <MessageCardShell className={CARD_STACK}>
     <CardHead

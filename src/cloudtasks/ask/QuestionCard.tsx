@@ -20,7 +20,7 @@ import {
 
 interface QuestionCardProps {
   question: JobQuestion
-  /** From 0 on. */
+  /** Position among the questions, starting at 0. */
   index: number
   total: number
   draft: QuestionAnswerDraft
@@ -28,7 +28,7 @@ interface QuestionCardProps {
   onChange: (draft: QuestionAnswerDraft) => void
 }
 
-/** One question with its ways to answer. */
+/** One question with its options or its text field. */
 export function QuestionCard({ question, index, total, draft, isMissing, onChange }: QuestionCardProps) {
   const { id, options = [], multi_select: isMultiple = false } = question
   const title = titleOfQuestion(question)
@@ -145,7 +145,7 @@ const QuestionFreeTextField = ({ label, placeholder, value, onChange }: Question
       placeholder={placeholder}
       value={value}
       onChange={({ target }) => onChange(target.value)}
-      // A phone's keyboard would cover it.
+      // Otherwise the on-screen keyboard of a phone would cover the field.
       onFocus={({ target }) => target.scrollIntoView({ block: 'center' })}
     />
     <span className="justify-self-end text-2xs text-muted-foreground tabular-nums">

@@ -17,19 +17,19 @@ interface QuestionSheetProps {
   questions: readonly JobQuestion[]
   drafts: QuestionDrafts
   onChange: (questionId: string, draft: QuestionAnswerDraft) => void
-  /** It can't be closed meanwhile. */
+  /** The answers are being sent. The sheet can't be closed meanwhile. */
   isSubmitting: boolean
-  /** Why the answers did not arrive. */
+  /** Why the last submission failed. */
   error?: string
   onSubmit: () => void
   ariaLabel?: string
-  /** The thing that goes on with the answers. */
+  /** What continues once the questions are answered: the task, or the current round. */
   what?: '任务' | '本轮'
 }
 
 const FOCUS_AFTER_MS = 60
 
-/** Where the user answers what an agent has asked. */
+/** The sheet in which the user answers an agent's questions. */
 export function QuestionSheet({ open, onClose, ariaLabel = '需要你确认', what = '任务', ...form }: QuestionSheetProps) {
   const { questions, drafts, isSubmitting, error, onSubmit } = form
   const missing = countMissingAnswers(questions, drafts)

@@ -20,20 +20,32 @@ const withOther = (question: JobQuestion, words: string) =>
   writeCustom(chooseOther(question, start(question), true), words)
 
 test.each<[string, JobQuestion, QuestionAnswerDraft, object | 'missing', string]>([
-  ['the recommended one is chosen', single, start(single), { selected: ['B（推荐）'] }, 'B'],
-  ['another instead', single, chooseOption(single, start(single), 'A'), { selected: ['A'] }, 'A'],
-  ['own words alone', single, withOther(single, ' xyz '), { selected: [], custom: 'xyz' }, 'xyz'],
-  ['no own words', single, withOther(single, ' '), 'missing', ''],
-  ['words beside a choice', multiple, withOther(multiple, 'xyz'), { selected: ['A'], custom: 'xyz' }, 'A、其他：xyz'],
-  ['none of several', multiple, chooseOption(multiple, start(multiple), 'A'), 'missing', ''],
+  ['the recommended option is preselected', single, start(single), { selected: ['B（推荐）'] }, 'B'],
+  ['choosing another option replaces it', single, chooseOption(single, start(single), 'A'), { selected: ['A'] }, 'A'],
+  ['a custom answer replaces the option', single, withOther(single, ' xyz '), { selected: [], custom: 'xyz' }, 'xyz'],
+  ['an empty custom answer is missing', single, withOther(single, ' '), 'missing', ''],
   [
-    'words given up again',
+    'a custom answer beside a chosen option',
+    multiple,
+    withOther(multiple, 'xyz'),
+    { selected: ['A'], custom: 'xyz' },
+    'A、其他：xyz',
+  ],
+  [
+    'no option chosen where several are possible',
+    multiple,
+    chooseOption(multiple, start(multiple), 'A'),
+    'missing',
+    '',
+  ],
+  [
+    'a custom answer that was deselected again',
     multiple,
     chooseOther(multiple, withOther(multiple, 'xyz'), false),
     { selected: ['A'] },
     'A',
   ],
-  ['nothing to say', text, start(text), { selected: [] }, '已跳过'],
+  ['an empty answer to an optional text question', text, start(text), { selected: [] }, '已跳过'],
 ])('%s', (_, question, draft, answer, summary) => {
   const drafts = { q: draft }
   expect(countMissingAnswers([question], drafts)).toBe(answer === 'missing' ? 1 : 0)
@@ -43,7 +55,7 @@ test.each<[string, JobQuestion, QuestionAnswerDraft, object | 'missing', string]
   expect(summarizeQuestionAnswers([question], answers)).toMatchObject([{ title: '?', value: summary }])
 })
 
-test('marks of recommendation', () => {
+test('recognises and removes the recommendation mark at the end of a label', () => {
   const labels = ['是（推荐）', '是 ( 推荐 )', 'Yes (Recommended) ', '推荐方案', '（推荐）方案']
   expect(labels.map(isRecommendedOption)).toEqual([true, true, true, false, false])
   expect(['是 ( 推荐 )', '(推荐)'].map(stripRecommendedMark)).toEqual(['是', '(推荐)'])

@@ -1,12 +1,12 @@
-/** From the questions of an agent to the answers that it gets. */
+/** Turns an agent's questions into drafts for the user's answers, and these drafts into the answers that are sent. */
 import type { JobQuestion, JobQuestionAnswer, JobQuestionOption } from '@/services/jobQuestions'
 
-/** An answer that is being given. */
+/** The user's unsent answer to one question. */
 export interface QuestionAnswerDraft {
-  /** Labels, as the agent wrote them. */
+  /** Labels exactly as the agent wrote them, including a "（推荐）". */
   selected: readonly string[]
   custom: string
-  /** "其他" is chosen. Its text stays in the draft when it no longer is. */
+  /** Whether "其他" is chosen. When it is deselected, `custom` keeps the text. */
   other: boolean
 }
 export type QuestionDrafts = Readonly<Partial<Record<string, QuestionAnswerDraft>>>
@@ -23,7 +23,7 @@ const EMPTY_QUESTION_ANSWER_DRAFT: QuestionAnswerDraft = { selected: [], custom:
 const RECOMMENDED_MARK = /[(（]\s*(?:推荐|recommended)\s*[)）]\s*$/i
 
 export const isRecommendedOption = (label: string): boolean => RECOMMENDED_MARK.test(label)
-/** A label that is only the mark stays. */
+/** Removes a "（推荐）" at the end. A label that consists of nothing else is kept. */
 export const stripRecommendedMark = (label: string): string =>
   label.replace(RECOMMENDED_MARK, '').trim() || label.trim()
 
@@ -46,7 +46,7 @@ function initialDraft(question: JobQuestion): QuestionAnswerDraft {
   return { ...EMPTY_QUESTION_ANSWER_DRAFT, selected }
 }
 
-/** The agent's recommendations are chosen beforehand. */
+/** Preselects the options that the agent recommends, or the first one if it recommends none. */
 export const initialQuestionDrafts = (questions: readonly JobQuestion[]): QuestionDrafts =>
   Object.fromEntries(questions.map((question) => [question.id, initialDraft(question)]))
 
@@ -60,7 +60,7 @@ export function chooseOption(question: JobQuestion, draft: QuestionAnswerDraft, 
   return { ...draft, selected: isChosen ? selected.filter((each) => each !== label) : [...selected, label] }
 }
 
-/** Beside one single answer there is no other. */
+/** In a single-choice question, choosing "其他" deselects the option chosen before. */
 export const chooseOther = (
   question: JobQuestion,
   draft: QuestionAnswerDraft,

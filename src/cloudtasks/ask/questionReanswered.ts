@@ -3,11 +3,11 @@ const REANSWERED = 'remote-job-question-reanswered'
 interface Reanswered {
   jobId: string
   requestId: string
-  /** The round that goes on with the answers; may be empty. */
+  /** The job that continues with the answers; may be empty. */
   newJobId: string
 }
 
-/** Questions of a task were answered from its card, after it had stopped waiting. */
+/** Announces that a task's questions were answered from their card in the chat, after the task had stopped waiting. */
 export const dispatchQuestionReanswered = (detail: Reanswered): void =>
   void window.dispatchEvent(new CustomEvent(REANSWERED, { detail }))
 

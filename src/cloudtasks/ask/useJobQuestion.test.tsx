@@ -4,7 +4,7 @@ import { useJobQuestion } from './useJobQuestion'
 
 const pendingQuestion = { requestId: 'q', questions: [{ id: 'names', question: '人名' }] } as PendingQuestion
 
-test('an answer that is being written is there again when the page was left', () => {
+test('an unsent answer is restored when the user leaves the page and comes back', () => {
   const draft = { selected: [], custom: '只写姓', other: false }
   const open = () =>
     renderHook(() => useJobQuestion({ pendingQuestion, answer: async () => undefined, onAnswered: () => undefined }))

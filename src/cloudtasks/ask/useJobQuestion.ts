@@ -14,7 +14,7 @@ import {
   type QuestionDrafts,
 } from './questionAnswers'
 
-/** "inline": the user has closed the sheet, and the questions still wait. */
+/** "inline": the questions are unanswered and the sheet is closed. A card in the conversation opens it. */
 type QuestionSheetPhase = 'idle' | 'open' | 'inline' | 'submitting' | 'confirmed'
 
 export interface QuestionConfirmation {
@@ -27,24 +27,24 @@ interface Asked {
   questions: readonly JobQuestion[]
   drafts: QuestionDrafts
   phase: QuestionSheetPhase
-  /** Stands until the next questions come. */
+  /** Shown until the next questions arrive. */
   confirmed?: QuestionConfirmation
   error?: string
 }
 
 interface JobQuestionOptions {
   pendingQuestion?: PendingQuestion | null
-  /** The conversation is on view: only there a sheet may open by itself. */
+  /** Whether the conversation is visible. Only then may the sheet open by itself. */
   isEnabled?: boolean
   answer: (requestId: string, answers: JobQuestionAnswer[]) => Promise<unknown>
   onAnswered: () => void
-  /** The thing that goes on with the answers. */
+  /** What continues once the questions are answered: the task, or the current round. */
   what?: '任务' | '本轮'
 }
 
 const OPENS_AFTER_MS = 250
 
-/** Answers that are being written, by request: whoever looks something up on another page finds them again. */
+/** Unsent answers by `requestId`. They are restored when the user leaves the page and comes back. */
 const unsent = new Map<string, QuestionDrafts>()
 onSessionEnd('traces', () => unsent.clear())
 
@@ -62,12 +62,12 @@ function isWriting(): boolean {
   return !!text?.trim()
 }
 
-/** The questions that an agent waits with, and what the user answers. */
+/** Manages the questions that an agent is waiting for, and the user's answers to them. */
 export function useJobQuestion(options: JobQuestionOptions) {
   const { pendingQuestion, isEnabled = true, answer, onAnswered, what = '任务' } = options
   const [asked, setAsked] = useState(() => begin(pendingQuestion))
   const requestId = pendingQuestion?.requestId
-  // The agent goes on before the answer to the request is here. What was confirmed stays to be read.
+  // The agent may continue, and its question disappear, before the submit request returns. The answers stay visible.
   const isAnswered = asked.phase === 'submitting' || asked.phase === 'confirmed'
   if (requestId !== asked.requestId && (requestId || !isAnswered)) setAsked(begin(pendingQuestion))
 
@@ -79,14 +79,15 @@ export function useJobQuestion(options: JobQuestionOptions) {
     if (!isEnabled || !requestId || !hasQuestions || opened.current.has(requestId)) return undefined
     const timer = setTimeout(() => {
       opened.current.add(requestId)
-      // The press on "发送" would confirm the recommended answers, unread.
+      // A user who is typing may press "发送" just when the sheet opens, and would confirm the preselected answers
+      // unread.
       const phase = isWriting() ? 'inline' : 'open'
       setAsked((known) => (known.requestId === requestId && known.phase === 'idle' ? { ...known, phase } : known))
     }, OPENS_AFTER_MS)
     return () => clearTimeout(timer)
   }, [isEnabled, requestId, hasQuestions])
 
-  /** An answer may come when the agent asks something else already. */
+  /** Ignores the result of a submission if the agent has asked new questions meanwhile. */
   const change = (changes: Partial<Asked>) =>
     setAsked((known) => (known.requestId === requestId ? { ...known, ...changes } : known))
 
@@ -112,7 +113,7 @@ export function useJobQuestion(options: JobQuestionOptions) {
 
   return {
     questions,
-    /** The agent waits, and nothing was sent yet. */
+    /** The agent is waiting for answers that haven't been accepted yet. */
     isWaiting: !!asked.requestId && phase !== 'confirmed',
     confirmed,
     error,
@@ -120,7 +121,7 @@ export function useJobQuestion(options: JobQuestionOptions) {
     open: () => {
       if (requestId && phase !== 'confirmed' && phase !== 'submitting') change({ phase: 'open', error: undefined })
     },
-    /** For the `QuestionSheet`. */
+    /** Props for `QuestionSheet`. */
     sheet: {
       open: phase === 'open' || phase === 'submitting',
       onClose: () => phase === 'open' && change({ phase: 'inline' }),

@@ -8,17 +8,17 @@ import { getDataOwner } from '@/localdata/currentUser'
 import { ProposalsApi, type OperationResult, type RemoteJobProposal } from '@/services/ProposalsApi'
 
 interface ProposalsOptions {
-  /** The round or conversation that makes the proposals. While it is empty none are read. */
+  /** The job or conversation whose proposals are shown. While it is empty, nothing is requested. */
   jobId: string
-  /** It may propose more. */
+  /** Whether it is still running and may propose more. */
   isActive: boolean
-  /** At least one operation was carried out. */
+  /** Called when at least one operation was carried out. */
   onConfirmed?: () => unknown
 }
 
 const POLL_MS = 15_000
 
-/** The changes that a task proposes to the user's records, and the user's yes or no. */
+/** Loads the changes that a task proposes to the user's records, and sends the user's decisions about them. */
 export function useRemoteJobProposals({ jobId, isActive, onConfirmed }: ProposalsOptions) {
   const { canWork } = usePageActivity()
   const isOn = jobId !== '' && canWork
@@ -26,7 +26,10 @@ export function useRemoteJobProposals({ jobId, isActive, onConfirmed }: Proposal
   const [busyId, setBusyId] = useState<string | null>(null)
   const [failed, setFailed] = useState<{ jobId: string; reason: string }>()
   const isDeciding = useRef(false)
-  /** Lists and decisions count along: a list that was asked for before a decision would bring its proposal back. */
+  /**
+   * Counts list requests and decisions. A list requested before a decision is ignored: it would show the decided
+   * proposal again.
+   */
   const asked = useRef(0)
   const items = loaded?.jobId === jobId ? loaded.items : []
 
@@ -73,7 +76,7 @@ export function useRemoteJobProposals({ jobId, isActive, onConfirmed }: Proposal
     if (owner !== getDataOwner()) return
     followResults({ ...proposal, results }, owner)
     takeOut(proposal.id)
-    const succeeded = tellOutcome(results ?? [])
+    const succeeded = showOutcome(results ?? [])
     await load()
     if (succeeded) await onConfirmed?.()
   }
@@ -92,9 +95,9 @@ export function useRemoteJobProposals({ jobId, isActive, onConfirmed }: Proposal
   }
 }
 
-/** How many operations were carried out. */
-function tellOutcome(results: readonly OperationResult[]): number {
-  // A picture is still being made.
+/** Shows the outcome in a toast. Returns how many operations succeeded. */
+function showOutcome(results: readonly OperationResult[]): number {
+  // Without results the operation is still running, for example while a picture is being generated.
   if (!results.length) return 0
   const failed = results.filter(({ ok }) => !ok)
   const succeeded = results.length - failed.length

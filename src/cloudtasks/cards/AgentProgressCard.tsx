@@ -20,16 +20,16 @@ interface AgentProgressFields extends Pick<
   'id' | 'title' | 'status' | 'progress' | 'createdAt' | 'startedAt' | 'completedAt' | 'error'
 > {
   step?: string
-  /** Wishes that were added while it ran. */
+  /** Follow-up requests that the user sent while the task was running. */
   followUpCount?: number
   followUpApplied?: number
   lastFollowUp?: string
 }
 
-/** Waiting for the user is no running here, though it is work under way elsewhere. */
+/** A task that waits for the user counts as active elsewhere, but not as running on this card. */
 const CARD_RUNNING_STATUSES = ['queued', 'claimed', 'running']
 
-/** How far a task is that was started in the chat. The chat brings a newer copy of it while it runs. */
+/** Progress of a task that was started in the chat. While it runs, the chat passes newer versions of `card`. */
 export function AgentProgressCard({ card, inChat = true }: ChatCardProps<AgentProgressFields>) {
   const task = card
   const { id, title, status, step, error } = task
@@ -62,7 +62,7 @@ export function AgentProgressCard({ card, inChat = true }: ChatCardProps<AgentPr
         <IconTile icon={isRunning ? Spinning : hasFailed ? CircleAlert : VelmorineAssistant} className={tone} />
         <div className="min-w-0 flex-1">
           <p className="flex items-baseline gap-2">
-            {/* The whole card opens the task. */}
+            {/* The button's click area covers the whole card. */}
             <button
               type="button"
               onClick={() => appRouter.push(taskHref(id))}
@@ -94,9 +94,9 @@ export function AgentProgressCard({ card, inChat = true }: ChatCardProps<AgentPr
       <ProgressBar
         value={progress}
         ariaLabel="任务进度"
-        // The lower edge of the card, unless something stands below it.
+        // The bar is the lower edge of the card, unless an error text follows it.
         className="-mx-3 h-0.75 rounded-none bg-fill last:-mb-3"
-        // One that has failed is red from end to end.
+        // The bar of a failed task is red over its full width, whatever its progress.
         barClassName={cn('rounded-none', hasFailed && 'transform-none! bg-destructive')}
       />
       {hasFailed && error && <p className="line-clamp-2 text-xs text-destructive">{error}</p>}

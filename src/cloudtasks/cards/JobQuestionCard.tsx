@@ -29,9 +29,9 @@ interface JobQuestionFields {
   status?: string
   questions?: JobQuestion[]
   answers?: JobQuestionAnswer[]
-  /** A later answer holds. */
+  /** When the questions were answered after the task had stopped waiting for them. */
   reansweredAt?: string | null
-  /** The server takes an answer now. */
+  /** Whether the server accepts an answer now. */
   canReanswer?: boolean
 }
 
@@ -55,7 +55,7 @@ const STATES: Readonly<Partial<Record<string, State>>> = {
 }
 const UNKNOWN: State = { label: '状态未知', about: '提问已结束', hint: '当前无法回答' }
 
-/** Questions that a task has asked in vain. It goes on as soon as they are answered. */
+/** Questions that a task has stopped waiting for. It continues as soon as they are answered here. */
 export function JobQuestionCard({ card }: ChatCardProps<JobQuestionFields>) {
   const { id, jobId, status = '', questions = [], answers = [], ...rest } = card
   const { canReanswer = false } = rest

@@ -9,15 +9,15 @@ import { statusLook, type CloudPcAction, type PowerAction } from './cloudPcTexts
 export type DiskWork = 'init' | 'expand' | 'renew'
 
 interface CloudPcControlState extends CloudPcState {
-  /** A load that the user waits for. */
+  /** A load that the user is waiting for. Background polling doesn't set it. */
   isLoading: boolean
   pending?: CloudPcAction
-  /** Restarted, and not yet up again. */
+  /** A restart was requested, and the PC isn't running again yet. */
   isRestarting: boolean
   actionError?: string
   loadError?: string
   isSaving: boolean
-  /** Saved without an answer: what is shown may hold no more, and can be chosen again. */
+  /** A setting whose save got no response. The value on screen may be outdated, so choosing it again sends it again. */
   unsureSetting?: keyof CloudPcSettings
   settingsError?: { field: keyof CloudPcSettings; text: string }
   diskWork?: DiskWork
@@ -35,7 +35,10 @@ const DISK_FAILED: Record<DiskWork, string> = {
   renew: '磁盘续费失败，请稍后重试',
 }
 
-/** The cloud PC as it stands, and what is asked of it. An answer never puts back what was changed after its question. */
+/**
+ * Holds the state of the cloud PC and sends commands to it. A response never overwrites a change made after its
+ * request.
+ */
 export class CloudPcControl {
   readonly store = createStore<CloudPcControlState>(() => ({ isLoading: false, isRestarting: false, isSaving: false }))
   private loads = 0
@@ -58,7 +61,7 @@ export class CloudPcControl {
       if (isCurrent()) {
         appLogger.warnUnlessTransient('[Projects] 云电脑状态加载失败', failure)
         this.store.setState({ loadError: messageOf(failure, '云电脑状态加载失败，请重试') })
-        // A server in trouble is asked less and less often.
+        // Thrown so that `usePolling` increases the interval while the server has problems.
         if (isBackground) throw failure
       }
     } finally {
@@ -66,8 +69,8 @@ export class CloudPcControl {
     }
   }
 
-  /** The page was left: answers that are still on their way are dropped. */
-  readonly rest = (): void => {
+  /** Called when the page is left. Responses that are still on their way are ignored. */
+  readonly ignoreResponses = (): void => {
     this.loads += 1
     this.store.setState({ isLoading: false })
   }
@@ -107,13 +110,13 @@ export class CloudPcControl {
     }
   }
 
-  /** A renewal needs no size. */
+  /** A renewal doesn't need `sizeGb`. */
   readonly changeDisk = async (work: DiskWork, sizeGb = 0): Promise<boolean> => {
     if (this.store.getState().diskWork) return false
     this.store.setState({ diskWork: work, diskError: undefined })
     const look = async () => {
       const now = await ProjectsApi.cloudPc()
-      // Not by `paidUntil`: while credits pay for the disk, its deposit lasts a little longer at each look.
+      // `paidUntil` can't tell: while the disk is paid for with credits, that date moves forward with every request.
       const isDone = now.disk && (work === 'renew' ? !isDiskExpired(now.disk) : now.disk.sizeGb === sizeGb)
       return isDone ? now : undefined
     }
@@ -127,7 +130,7 @@ export class CloudPcControl {
       this.store.setState((now) => ({ disk, diskOptions: diskOptions ?? now.diskOptions, diskWork: undefined }))
       return true
     } catch (failure) {
-      // The server's own words about credits are shown in any language.
+      // When the server refuses (for example for lack of credits), its own text is shown, whatever its language.
       const text = isRefusal(failure) && (failure as Error).message.trim()
       this.store.setState({ diskError: text || messageOf(failure, DISK_FAILED[work]), diskWork: undefined })
       return false
@@ -153,7 +156,7 @@ export class CloudPcControl {
     })
   }
 
-  /** Loads that were asked for before its end may not know of it. */
+  /** Loads that were requested before the end of this write are ignored, as they may not include its result. */
   private async write<T>(call: () => Promise<T>): Promise<T> {
     this.writes += 1
     try {

@@ -17,11 +17,11 @@ const BUSY: readonly CloudPcVisualMode[] = ['booting', 'restarting', 'updating',
 
 interface CloudPcDeviceVisualProps {
   mode: CloudPcVisualMode
-  /** The page is not on view: the animation stands still. */
+  /** The page isn't visible: the animation is paused. */
   isResting: boolean
 }
 
-/** The machine as a small picture. Its screen is the one lamp of the page. */
+/** A small drawing of the PC. The colour and animation of its screen show the state. */
 export const CloudPcDeviceVisual = ({ mode, isResting }: CloudPcDeviceVisualProps) => (
   <div aria-hidden data-visual={mode} data-resting={isResting || undefined} className="cloud-pc">
     <div className="cloud-pc-frame">
@@ -44,7 +44,7 @@ const COLUMNS = Array.from({ length: 10 }, (_, column) => ({
     animationDelay: `${-(column % 5) * 0.6}s`,
     animationDuration: `${2.4 + (column % 4) * 0.55}s`,
     opacity: 0.35 + ((3 * column) % 5) * 0.13,
-    // Where it hangs while everything stands still.
+    // The position of the column while animations are paused or disabled.
     translate: `0 ${-((column * 5) % 9) / 2 - 2}rem`,
   },
 }))

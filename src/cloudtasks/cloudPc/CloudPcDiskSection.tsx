@@ -203,7 +203,7 @@ interface ExpandSheetProps {
   isBusy: boolean
   error?: string
   onClose: () => void
-  /** True when it has worked. */
+  /** Resolves to true if the disk was expanded. */
   onConfirm: (sizeGb: number) => Promise<boolean>
 }
 

@@ -10,7 +10,7 @@ import { CloudPcPanel } from './CloudPcPanel'
 
 const goBack = () => navigateBack(appRouter, { fallback: actionSegmentHref('tasks', 'projects') })
 
-/** The machine on which the projects' tasks run. All of it comes from the server, so it needs a link. */
+/** The machine on which the projects' tasks run. Nothing here is cached, so the page needs a connection. */
 export function CloudPcPage() {
   const { online, canWork } = usePageActivity()
   return (

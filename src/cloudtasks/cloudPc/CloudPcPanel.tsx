@@ -22,7 +22,7 @@ import {
 import { PcSection, SHARED_MIDDLE } from './PcSection'
 import { useCloudPc } from './useCloudPc'
 
-/** Status, power, settings, usage and disk of the cloud PC on one sheet of paper. */
+/** Status, power, settings, usage and disk of the cloud PC. */
 export function CloudPcPanel({ isActive }: { isActive: boolean }) {
   const cloudPc = useCloudPc(isActive)
   const { control, pc, settings, disk, isLoading, pending, isRestarting, actionError, loadError } = cloudPc

@@ -6,7 +6,7 @@ import { setUpDisk } from '../../../server/cloudtasks/disk'
 import { createTestServer } from '../../../server/testServer'
 import { CloudPcPanel } from './CloudPcPanel'
 
-test('the old time is sent when the new one was saved without an answer', async () => {
+test('the old value can be chosen again when the response to saving the new one was lost', async () => {
   const server = createTestServer()
   const { id } = await signInTo(server)
   cloudPcOf(server.world, id, Date.now() - 60_000).start()
@@ -24,7 +24,7 @@ test('the old time is sent when the new one was saved without an answer', async 
   await waitFor(async () => expect(await stored()).toBe(3))
 })
 
-test('the next size stands chosen when the sheet for a larger disk opens', async () => {
+test('the next larger size is preselected when the sheet for expanding the disk opens', async () => {
   const server = createTestServer()
   const { id } = await signInTo(server)
   setUpDisk(server.world, id, { sizeGb: 50, acceptDiskPolicy: true })

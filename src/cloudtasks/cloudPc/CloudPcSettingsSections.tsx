@@ -29,7 +29,7 @@ const IDLE_STOP_OPTIONS = [
 const MOST_AT_ONCE = 20
 const QUICK_CHOICES = [5, 10, MOST_AT_ONCE]
 
-/** When it turns itself off, and how much it does at the same time. */
+/** Settings for the automatic shutdown and for the number of parallel tasks. */
 export function CloudPcSettingsSections({ cloudPc, settings, isDisabled }: CloudPcSettingsSectionsProps) {
   const { control, pc, isSaving, settingsError, unsureSetting } = cloudPc
   const { idleStopMinutes, maxConcurrency } = settings
@@ -113,7 +113,7 @@ export function CloudPcSettingsSections({ cloudPc, settings, isDisabled }: Cloud
 
 interface SettingRowProps {
   label: string
-  /** Nothing while it isn't known. */
+  /** `undefined` while the value is loading. */
   value: string | undefined
   note: string
   error?: string

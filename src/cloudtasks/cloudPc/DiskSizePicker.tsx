@@ -16,12 +16,12 @@ interface DiskSizePickerProps {
   label?: string
   value: number | undefined
   onChange: (sizeGb: number | undefined) => void
-  /** A disk only grows. */
+  /** The smallest size that can be chosen: an existing disk can only be expanded. */
   leastGb?: number
   hasSummary?: boolean
 }
 
-/** One of the offered sizes, or another whole number. Too few credits are named, and the server decides. */
+/** Offers fixed sizes and a custom one. If the credits don't suffice, only a warning is shown: the server decides. */
 export function DiskSizePicker(props: DiskSizePickerProps) {
   const { options, label = '磁盘规格', value, onChange, leastGb, hasSummary } = props
   const [text, setText] = useState('')
@@ -72,7 +72,8 @@ export function DiskSizePicker(props: DiskSizePickerProps) {
         </span>
         <span className="flex items-center gap-2 text-sm">
           <NumberField
-            // A sheet focuses its first field when it opens: this one would take the chosen size's place.
+            // `BottomSheet` focuses its first field with the slot "input". Focusing this one would deselect the chosen
+            // size.
             data-slot="custom-size"
             aria-label="自定义磁盘大小（GB）"
             aria-invalid={isWrong}

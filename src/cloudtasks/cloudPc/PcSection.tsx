@@ -1,21 +1,21 @@
 import type { ReactNode } from 'react'
 import { cn } from '@/ui/cn'
 
-/** For a row of figures: the third one begins where the right half of the other sections does. */
+/** Columns for a row of figures. The third one is aligned with the right column of the other sections. */
 export const SHARED_MIDDLE = 'md:grid-cols-[calc(25%+0.5rem)_calc(25%+0.5rem)_calc(25%-0.5rem)_auto]'
 
 interface PcSectionProps {
   title: string
   aside: string
-  /** Its name, if that is more than the title. */
+  /** The accessible name, if it differs from the title. */
   label?: string
-  /** Takes the whole width of a wide window. */
+  /** Spans both columns in a wide window. */
   isWide?: boolean
   className?: string
   children: ReactNode
 }
 
-/** A part of the cloud PC's page, under a hairline. */
+/** A titled section of the cloud PC page, with a line above it. */
 export const PcSection = ({ title, aside, label = title, isWide, className, children }: PcSectionProps) => (
   <section
     aria-label={label}

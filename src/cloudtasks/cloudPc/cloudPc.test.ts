@@ -8,7 +8,7 @@ afterEach(() => vi.restoreAllMocks())
 
 const stopped: CloudPcState = { pc: { status: 'stopped' }, settings: { idleStopMinutes: 3, maxConcurrency: 2 } }
 
-test('an answer asked for before "开机" never puts "已关机" back, and a second tap sends nothing', async () => {
+test('a response requested before "开机" does not restore "已关机", and a second tap sends nothing', async () => {
   let answer = (_state: CloudPcState) => {}
   vi.spyOn(ProjectsApi, 'cloudPc').mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
   const power = vi.spyOn(ProjectsApi, 'powerCloudPc').mockResolvedValue({ status: 'starting' })
@@ -21,7 +21,7 @@ test('an answer asked for before "开机" never puts "已关机" back, and a sec
   expect(control.store.getState()).toMatchObject({ pc: { status: 'starting' }, isLoading: false, pending: undefined })
 })
 
-test('a restart is shown until the machine is up again; what is not in Chinese is never shown for power', async () => {
+test('a restart is shown until the PC is running again, and errors that are not in Chinese are replaced', async () => {
   const control = new CloudPcControl()
   const power = vi.spyOn(ProjectsApi, 'powerCloudPc').mockResolvedValue({ status: 'stopping' })
   await control.act('restart')
@@ -36,7 +36,7 @@ test('a restart is shown until the machine is up again; what is not in Chinese i
   expect(control.store.getState()).toMatchObject({ actionError: '有任务执行中', pc: { status: 'running' } })
 })
 
-test('a restart that may have ended before its lost answer was missed is not told as failed', async () => {
+test('a restart whose response was lost is not reported as failed', async () => {
   vi.spyOn(apiClient, 'post').mockRejectedValue(new TypeError('Failed to fetch'))
   vi.spyOn(ProjectsApi, 'cloudPc').mockResolvedValue({ pc: { status: 'running' } })
   const control = new CloudPcControl()
@@ -44,7 +44,7 @@ test('a restart that may have ended before its lost answer was missed is not tol
   expect(control.store.getState().actionError).toContain('可能已经完成')
 })
 
-test('a refused disk leaves everything as it was and says why', async () => {
+test('when the server refuses a disk, the state stays the same and the reason is shown', async () => {
   vi.spyOn(ProjectsApi, 'cloudPc').mockResolvedValue({ ...stopped, diskOptions: { balance: 100 } })
   vi.spyOn(apiClient, 'post').mockRejectedValue(new Error('积分不足，需要 360 积分'))
   const control = new CloudPcControl()
@@ -58,7 +58,7 @@ test('a refused disk leaves everything as it was and says why', async () => {
   })
 })
 
-test('a disk that was paid is there, though only the answer was lost; and no link speaks English', async () => {
+test('a disk is shown as created when only the response was lost, and network errors are shown in Chinese', async () => {
   const paid: CloudPcState = { disk: { sizeGb: 100, status: 'active' }, diskOptions: { balance: 428 } }
   const read = vi.spyOn(ProjectsApi, 'cloudPc').mockResolvedValueOnce({ ...stopped, diskOptions: { balance: 500 } })
   vi.spyOn(apiClient, 'post').mockRejectedValue(new TypeError('Failed to fetch'))
@@ -72,7 +72,7 @@ test('a disk that was paid is there, though only the answer was lost; and no lin
   expect(control.store.getState()).toMatchObject(paid)
 })
 
-test('a disk that did not grow is not told as grown, although its deposit lasts longer at each look', async () => {
+test('a disk that did not grow is not reported as expanded, although its deposit lasts longer at each request', async () => {
   const stateWith = (paidUntil: string) => ({ disk: { sizeGb: 20, status: 'active', paidUntil } }) as CloudPcState
   vi.spyOn(ProjectsApi, 'cloudPc')
     .mockResolvedValueOnce(stateWith('2026-07-01T00:00:00.000Z'))
@@ -84,7 +84,7 @@ test('a disk that did not grow is not told as grown, although its deposit lasts 
   expect(control.store.getState().diskError).toBe('磁盘扩容失败，请稍后重试')
 })
 
-test('what can be done follows from the state, unless the server says it', () => {
+test('the available actions follow from the state, unless the server names them', () => {
   const running: CloudPc = { status: 'running', nodeOnline: true, node: { updateAvailable: true } }
   expect(availabilityOf(null)).toEqual({ start: true, stop: false, restart: false, update: false })
   expect(availabilityOf(running)).toEqual({ start: false, stop: true, restart: true, update: true })

@@ -17,7 +17,7 @@ interface StatusLook {
   label: string
   tone: 'good' | 'plain' | 'bad' | 'soft'
   visual: CloudPcVisualMode
-  /** It will soon be another one. */
+  /** A temporary state, such as starting. The page polls more often until it ends. */
   isPassing?: true
 }
 
@@ -31,7 +31,7 @@ const STATUSES: Partial<Record<string, StatusLook>> = {
   releasing: { label: '释放中', tone: 'soft', visual: 'shutting-down', isPassing: true },
 }
 
-/** `undefined`: it could not be read yet. A status that a later server brings is named as it stands. */
+/** `undefined` means that the state isn't loaded yet. An unknown status from a newer server is shown as it is. */
 export function statusLook(pc: CloudPc | null | undefined): StatusLook {
   if (pc === undefined) return { label: '状态未知', tone: 'plain', visual: 'stopped' }
   const status = pc?.status
@@ -43,7 +43,7 @@ interface ActionTexts {
   action: CloudPcAction
   label: string
   icon: LucideIcon
-  /** Why it can't be done. */
+  /** Why the action isn't available. */
   hint?: string
   confirm?: { title: string; text: string; label: string }
 }
@@ -85,7 +85,10 @@ export const CLOUD_PC_ACTIONS: readonly ActionTexts[] = [
   },
 ]
 
-/** The server's own word on an action holds; else the state decides. While that is unknown no action is possible. */
+/**
+ * What the server says about an action takes precedence over the state. Until the state is loaded, no action is
+ * available.
+ */
 export function availabilityOf(pc: CloudPc | null | undefined): Record<CloudPcAction, boolean> {
   if (pc === undefined) return { start: false, stop: false, restart: false, update: false }
   const { status, nodeOnline, node, power } = pc ?? {}

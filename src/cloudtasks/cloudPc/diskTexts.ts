@@ -13,14 +13,14 @@ export const diskRangeOf = (options: DiskOptions, least = 0): [least: number, mo
   options.maxSizeGb ?? LARGEST_GB,
 ]
 
-/** In whole credits, from the price for a GB and hour. */
+/** Deposit in credits, rounded up. `creditsPerGbHour` is the price of one GB for one hour. */
 export function estimateDepositCredits(sizeGb: number, creditsPerGbHour = 0, days = RETENTION_DAYS): number {
   const credits = sizeGb * creditsPerGbHour * 24 * days
-  // 0.01 has no exact value: what is a whole number must not be raised to the next one.
+  // 0.01 is not exact in floating point: without rounding, a whole number could be raised to the next one.
   return credits > 0 && Number.isFinite(credits) ? Math.ceil(Number(credits.toFixed(6))) : 0
 }
 
-/** The server's own price for the sizes that it offers. */
+/** The server's price for a size that it offers, otherwise an estimate. */
 export function depositForSize(options: DiskOptions, sizeGb: number): number {
   const tier = options.tiers?.find((each) => each.sizeGb === sizeGb)
   if (tier) return Math.max(tier.depositCredits, 0)

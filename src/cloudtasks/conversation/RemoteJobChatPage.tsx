@@ -19,7 +19,7 @@ const MESSAGES_POLL_MS = 4_000
 
 const goBack = () => navigateBack(appRouter, { fallback: TASKS_PATH })
 
-/** One cloud task: what was said, what it did, and what came of it. */
+/** The page of one cloud task: its conversation, its progress and its results. */
 export function RemoteJobChatPage() {
   const [query] = useSearchParams()
   const jobId = query.get('id') ?? ''
@@ -33,21 +33,21 @@ function TaskPage({ jobId }: { jobId: string }) {
     void feed.open()
     return feed.close
   }, [feed])
-  // Answered in the chat, it goes on.
+  // When the task's question is answered in the main chat, the task continues.
   useEffect(() => onQuestionReanswered(() => void feed.refresh()), [feed])
   usePolling({ enabled: true, intervalMs: THREAD_POLL_MS, pollImmediately: false, onPoll: feed.pollThread })
   usePolling({ enabled: true, intervalMs: MESSAGES_POLL_MS, pollImmediately: false, onPoll: feed.pollMessages })
 
   const seenId = thread?.root.id
   const endedAt = thread?.latest.completedAt
-  // Looked at when it is opened, and once more when it ends on view.
+  // Marks the task as seen when it is opened, and again when it ends while it is on screen.
   useEffect(() => {
     if (seenId) void markJobSeen(seenId)
   }, [seenId, endedAt])
 
   const endedRounds = thread?.jobs?.filter(({ completedAt }) => completedAt).length
   const knownRounds = useRef(endedRounds)
-  // With the end of a round come its last words.
+  // The last messages of a round are available when it ends.
   useEffect(() => {
     if (knownRounds.current !== undefined && endedRounds !== knownRounds.current) void feed.refresh()
     knownRounds.current = endedRounds

@@ -19,7 +19,7 @@ import type { TaskActions } from './useTaskActions'
 interface StatusCardProps {
   thread: RemoteJobThread
   actions: TaskActions
-  /** The answer to the login is on its way. */
+  /** The user's reply to the login request is being sent. */
   isAnswering: boolean
   onOpenQuestion: () => void
 }
@@ -109,7 +109,7 @@ interface RowProps {
   tone?: string
   isTurning?: boolean
   text: string
-  /** In full, however many lines it takes. */
+  /** Shows the whole text, on as many lines as it needs. */
   isWhole?: boolean
   about?: string
   children?: ReactNode
@@ -147,7 +147,7 @@ const Act = ({ isQuiet, isDanger, ...rest }: ActProps) => (
   />
 )
 
-/** The reason why the round stopped, and the state that is kept of it. */
+/** Why the round stopped, and what was saved of its workspace. */
 function describeInterruption(job: RemoteJob): string {
   const { workspaceVersions, workspaceHeadSha, snapshotBytes } = job
   const reason = job.error || '执行被中断'

@@ -28,7 +28,7 @@ interface TaskProps {
   onBack: () => void
 }
 
-/** Its conversation, its files, and what its menu opens. */
+/** The conversation of a task, its files, and the sheets that its menu opens. */
 export function Task({ jobId, feed, thread, onBack }: TaskProps) {
   const { root, latest } = thread
   const isOnline = useOnlineStatus()
@@ -109,7 +109,7 @@ function StatusMark({ job: { status, progress } }: { job: RemoteJob }) {
   )
 }
 
-/** The address says what is on view, and is changed in place. */
+/** Whether the conversation or the files are shown. The URL keeps this, without a new history entry. */
 function useShownPanel() {
   const [query] = useSearchParams()
   const [showsFiles, setShowsFiles] = useState(() => query.get('view') === 'workspace')

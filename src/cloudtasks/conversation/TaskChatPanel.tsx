@@ -43,7 +43,7 @@ export function TaskChatPanel({ jobId, feed, thread, actions }: TaskChatPanelPro
   const { pageActive } = usePageActivity()
   const state = describeTaskState(thread)
   const turns = turnsOf(chatScopeKey({ sessionId: taskSession(root.id) }))
-  /** A recording that was spoken before the answer is told to wait for it. */
+  /** Sends a recording again that was refused while the task was waiting for answers. */
   const sendRefused = () => {
     const isAnswered = feed.store.getState().thread?.latest.status !== 'waiting_question'
     if (isAnswered && turns.store.getState().error) turns.retry()
@@ -106,7 +106,7 @@ export function TaskChatPanel({ jobId, feed, thread, actions }: TaskChatPanelPro
                 onOpen={question.open}
               />
             )}
-            {question.confirmed && <ConfirmedAnswersCard confirmed={question.confirmed} goesOn={state.isActive} />}
+            {question.confirmed && <ConfirmedAnswersCard confirmed={question.confirmed} isRunning={state.isActive} />}
           </>
         }
         aboveInput={

@@ -3,7 +3,10 @@ import { ThreadFeed } from '../thread/ThreadFeed'
 
 export const taskSession = (rootId: string): string => `task:${rootId}`
 
-/** One cloud task and its conversation. */
+/**
+ * Loads one cloud task and its messages, and keeps them up to date. A task works in rounds: each request of the user
+ * starts one, and each round is a `RemoteJob`.
+ */
 export class TaskFeed extends ThreadFeed<RemoteJobThread> {
   constructor(jobId: string) {
     super({

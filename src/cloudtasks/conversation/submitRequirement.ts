@@ -3,19 +3,22 @@ import type { TaskRequirement } from '../sending/sendToTask'
 import { deliverOnce } from '../thread/deliverOnce'
 import type { TaskFeed } from './TaskFeed'
 
-/** Fails with the reason while the task takes nothing of the kind: an answer to its login, or a new requirement. */
+/**
+ * Throws the reason if the task can't accept this now. `isReply` marks an answer to the task's login request, such as a
+ * code that a website has sent to the user.
+ */
 export function checkTaken(feed: TaskFeed, { isReply }: { isReply?: boolean }): void {
   const { latest, pendingLogin } = feed.store.getState().thread ?? {}
   if (latest?.status === 'waiting_question') throw new Error('请先回答上方的问题，确认后任务继续执行')
   if (latest?.status !== 'waiting_input') return
-  // A request to the task is no code for the site.
+  // A requirement must not be sent to the website as if it were a login code.
   if (!isReply) throw new Error('请先完成任务中的登录请求')
   if (!pendingLogin) throw new Error('当前没有待处理的登录请求，请稍后刷新重试')
 }
 
 /**
- * Gives the task what the user has said, as it stands at this moment: a login that waits gets it as its answer, else it
- * steers the round that runs or begins the next.
+ * Sends the user's text according to the current state of the task: as the answer to a pending login request, to the
+ * running round, or as the start of the next round.
  */
 export async function submitRequirement(
   feed: TaskFeed,
@@ -32,6 +35,6 @@ export async function submitRequirement(
     const message = { content: content.trim(), attachments, skipUserMessage, sourceMessageId, clientId: turn.id }
     await deliverOnce(feed, message, (hasArrived) => RemoteJobsApi.sendMessage(jobId, message, hasArrived))
   }
-  // It has arrived, whether or not this can be read: sent once more it would stand there twice.
+  // The message has arrived. `refresh` never throws: a failure here would make the caller send the message again.
   await feed.refresh()
 }

@@ -10,11 +10,11 @@ const said = (role: 'user' | 'assistant', id: string, content: string, timestamp
   createdAt: timestamp,
 })
 
-/** The request, while the task has no conversation yet. */
+/** While the task has no messages yet, shows the user's request as the first one. */
 const withRequest = ({ root, prompt }: RemoteJobThread, messages: readonly ChatMessage[]): readonly ChatMessage[] =>
   messages.length || !prompt ? messages : [said('user', `task-prompt-${root.id}`, prompt, root.createdAt)]
 
-/** Messages that were sent to a running round say what became of them. */
+/** Adds to each message that was sent to a running round whether the task has applied it. */
 function mergeSteeringReceipts(
   messages: readonly ChatMessage[],
   receipts: readonly SteeringReceipt[] = [],
@@ -32,7 +32,7 @@ function mergeSteeringReceipts(
   })
 }
 
-/** The same message for the same state, so that its row isn't drawn again with every look at the task. */
+/** Returns the same object for the same state, so that the row isn't rendered again after every poll. */
 const steered = new WeakMap<ChatMessage, ChatMessage>()
 function withSteering(message: ChatMessage, jobSteering: NonNullable<ChatMessage['jobSteering']>): ChatMessage {
   const known = steered.get(message)
@@ -42,11 +42,11 @@ function withSteering(message: ChatMessage, jobSteering: NonNullable<ChatMessage
   return made
 }
 
-/** The conversation as the server has it. */
+/** The messages of the task, with its request and the state of follow-up messages. */
 export const conversationOf = (thread: RemoteJobThread, messages: readonly ChatMessage[]): readonly ChatMessage[] =>
   mergeSteeringReceipts(withRequest(thread, messages), thread.steerings)
 
-/** Behind the first request stands what the assistant has made of it. */
+/** Inserts the assistant's summary of the task after the user's first message. */
 export function withBrief({ root }: RemoteJobThread, messages: readonly ChatMessage[]): readonly ChatMessage[] {
   const brief = root.taskBrief?.trim()
   if (!brief) return messages

@@ -10,9 +10,9 @@ import { createTestServer } from '../../../server/testServer'
 import { useRemoteJobProposals } from '../ask/useRemoteJobProposals'
 import { forkOnce } from '../files/forkOnce'
 import { saveQuickTask } from '../quick/quickTasks'
-import { wordsTurn } from '../sending/wordsTurn'
+import { textTurn } from '../sending/textTurn'
 import { deleteTask } from '../thread/deleteTask'
-import { countPendingMessages } from '../thread/shelfOnDevice'
+import { countPendingMessages } from '../thread/pendingMessages'
 import { turnsOf } from '../thread/turnsOf'
 import { RemoteJobChatPage } from './RemoteJobChatPage'
 import { submitRequirement } from './submitRequirement'
@@ -41,7 +41,7 @@ async function create(prompt: string): Promise<string> {
   const request = { title: prompt, prompt, draftSessionId: '', skipUserMessage: false, idempotencyKey: prompt }
   return (await RemoteJobsApi.create(request)).job.id
 }
-/** Its first round is over. */
+/** Creates a task and waits until its first round is done. */
 async function createDone(prompt: string): Promise<string> {
   const id = await create(prompt)
   server.tick()
@@ -51,7 +51,7 @@ async function createDone(prompt: string): Promise<string> {
 }
 const rounds = async (id: string) => (await RemoteJobsApi.getThread(id)).jobs!.length
 
-test('an answer that brings nothing new draws nothing, also with other signatures; a late one changes nothing', async () => {
+test('polling without changes renders nothing, even if file URLs are signed anew, and a late response is ignored', async () => {
   const id = await createDone('写一页')
   const feed = new TaskFeed(id)
   await feed.refresh()
@@ -76,7 +76,7 @@ test('an answer that brings nothing new draws nothing, also with other signature
   vi.useRealTimers()
 })
 
-test('a task opens from the device, unless it was deleted', async () => {
+test('a task opens from the cache, unless it was deleted', async () => {
   const id = await createDone('写一页')
   const feed = new TaskFeed(id)
   await feed.refresh()
@@ -87,12 +87,10 @@ test('a task opens from the device, unless it was deleted', async () => {
   await again.open()
   expect(again.store.getState()).toMatchObject({ thread: { root: { id }, jobs: [{ id }] }, isFresh: false })
 
-  turnsOf(chatScopeKey({ sessionId: taskSession(id) })).add(
-    wordsTurn({ id: 'a', content: '再短一点', attachments: [] }),
-  )
+  turnsOf(chatScopeKey({ sessionId: taskSession(id) })).add(textTurn({ id: 'a', content: '再短一点', attachments: [] }))
   await deleteTask(id)
   expect(countPendingMessages(userId)).toBe(0)
-  // From a list, and without a link since.
+  // The task was deleted from a list, and the device is offline now.
   server.fail({ path: '/remote-jobs', drop: true, times: 1 })
   const offline = new TaskFeed(id)
   await offline.open()
@@ -104,7 +102,7 @@ test('a task opens from the device, unless it was deleted', async () => {
   expect(back.store.getState()).toMatchObject({ thread: undefined, isGone: true })
 })
 
-test('when only the answer was lost, what was said starts one round', async () => {
+test('a message whose response was lost starts only one round', async () => {
   const id = await createDone('写一页')
   const feed = new TaskFeed(id)
   await feed.refresh()
@@ -114,21 +112,21 @@ test('when only the answer was lost, what was said starts one round', async () =
   await say('再写一页')
   expect(await rounds(id)).toBe(2)
 
-  // Nothing can be asked for a while either: the text comes back, and is sent again.
+  // The check whether the message has arrived fails too: the user gets the text back and sends it again.
   server.fail({ ...lose, applied: true })
   const noLink = server.fail({ method: 'GET', path: `/remote-jobs/${id}/thread`, drop: true })
   await expect(say('加一张表')).rejects.toThrow()
   noLink()
   await say('加一张表')
   await say('加一张表')
-  // The page was killed before the answer came, and the next one finds it waiting.
+  // The page was closed before the response came. The next page finds the message in the queue and sends it again.
   for (const page of [feed, new TaskFeed(id)])
     await submitRequirement(page, id, { content: '加一页', attachments: [], skipUserMessage: false }, { id: 'waiting' })
   const { steerings } = await RemoteJobsApi.getThread(id)
   expect(steerings).toHaveLength(3)
 })
 
-test('when only the answer was lost, a version is forked once, at once or with the next try', async () => {
+test('a fork whose response was lost is created only once, also when the user tries again', async () => {
   const id = await createDone('写一页')
   const lose = { method: 'POST', path: `/remote-jobs/${id}/fork`, drop: true, applied: true, times: 1 }
   const count = async () => (await RemoteJobsApi.list()).jobs.length
@@ -144,7 +142,7 @@ test('when only the answer was lost, a version is forked once, at once or with t
   await forkOnce(id, fork)
   expect(await count()).toBe(3)
 
-  // The same words once more are another task, and this time the request never arrives.
+  // The same text again means another task. This time the request doesn't reach the server.
   server.fail({ ...lose, applied: false })
   await expect(forkOnce(id, fork)).rejects.toThrow()
   expect(await count()).toBe(3)
@@ -166,7 +164,7 @@ test('a quick task sends its request once, and only to its own task', async () =
   expect(await rounds(other)).toBe(1)
 })
 
-test('a quick task whose task waits for answers is only refused', async () => {
+test('a quick task is refused, without a success message, while its task waits for answers', async () => {
   const id = await create('写一页 #ask')
   server.tick(Date.now() - 20_000)
   const quick = saveQuickTask({ rootJobId: id, title: '再来', prompt: '再写一页' })!
@@ -177,7 +175,7 @@ test('a quick task whose task waits for answers is only refused', async () => {
   expect(told).not.toHaveBeenCalled()
 })
 
-test('the sheet of questions opens by itself once, and keeps what is incomplete', async () => {
+test('the question sheet opens by itself, demands complete answers, and keeps them when submitting fails', async () => {
   const id = await create('写一页 #ask')
   server.tick(Date.now() - 20_000)
   window.history.replaceState(null, '', `/tasks/detail?id=${id}`)
@@ -196,7 +194,7 @@ test('the sheet of questions opens by itself once, and keeps what is incomplete'
   expect(screen.getByText('只写姓')).toBeTruthy()
 })
 
-test('questions wait beside whoever is writing', async () => {
+test('the question sheet does not open by itself while the user is typing', async () => {
   const id = await create('写一页 #ask')
   window.history.replaceState(null, '', `/tasks/detail?id=${id}`)
   render(<RemoteJobChatPage />)
@@ -211,7 +209,7 @@ test('questions wait beside whoever is writing', async () => {
   expect(await screen.findByRole('button', { name: '确认并继续执行' })).toBeTruthy()
 })
 
-test('whoever leaves a running task with a message that waits is told when it goes out, but not at a sign-out', async () => {
+test('a user who leaves a task with a queued message is told when it will be sent, but not when signing out', async () => {
   const id = await create('写一页 #slow')
   server.tick()
   const told = vi.spyOn(toast, 'info')
@@ -232,7 +230,7 @@ test('whoever leaves a running task with a message that waits is told when it go
   expect(told).toHaveBeenCalledOnce()
 })
 
-test('words that wait are in the list again after a reload, and not in the field; the round ended unseen, so one press sends them', async () => {
+test('after a reload, queued text is in the queue and not in the field; if its round has ended meanwhile, the user sends it', async () => {
   const id = await create('写一页 #slow')
   server.tick()
   window.history.replaceState(null, '', `/tasks/detail?id=${id}`)
@@ -256,7 +254,7 @@ test('words that wait are in the list again after a reload, and not in the field
   expect(await rounds(id)).toBe(2)
 })
 
-test('answers that the task has taken are confirmed, though the reply is late or lost', async () => {
+test('submitted answers are shown as confirmed when only the response was lost', async () => {
   const id = await create('写一页 #ask')
   server.tick(Date.now() - 20_000)
   window.history.replaceState(null, '', `/tasks/detail?id=${id}`)
@@ -269,7 +267,7 @@ test('answers that the task has taken are confirmed, though the reply is late or
   expect(screen.queryByRole('alert')).toBeNull()
 })
 
-test('a recording that had to wait for an answer goes out after it', async () => {
+test('a recording that was refused while the task waited for answers is sent after them', async () => {
   const id = await create('写一页 #ask')
   server.tick(Date.now() - 20_000)
   window.history.replaceState(null, '', `/tasks/detail?id=${id}`)
@@ -284,12 +282,12 @@ test('a recording that had to wait for an answer goes out after it', async () =>
   await waitFor(() => expect(screen.queryByText(/^待发送/)).toBeNull())
 })
 
-test('a message that is still on its way shows when its page was left and is opened again', async () => {
+test('a message that is still being sent is shown when its page is left and opened again', async () => {
   const id = await createDone('写一页')
   window.history.replaceState(null, '', `/tasks/detail?id=${id}`)
   const { unmount } = render(<RemoteJobChatPage />)
   fireEvent.change(await screen.findByRole('textbox', { name: '说说下一步需求' }), { target: { value: '再短一点' } })
-  // Once it has arrived it would show in any case.
+  // The request is held back, because the server's copy of an arrived message would be shown in any case.
   let arrive = () => {}
   const arrival = new Promise<void>((resolve) => (arrive = resolve))
   vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
@@ -306,7 +304,7 @@ test('a message that is still on its way shows when its page was left and is ope
   await waitFor(async () => expect(await rounds(id)).toBe(2))
 })
 
-test('a task that was started again or stopped is told so when only the answer was lost', async () => {
+test('restarting or stopping a task succeeds when only the response was lost', async () => {
   const id = await createDone('写一页')
   server.fail({ path: `/remote-jobs/${id}/retry`, applied: true, drop: true, times: 1 })
   await RemoteJobsApi.retry(id)
@@ -318,7 +316,7 @@ test('a task that was started again or stopped is told so when only the answer w
   expect(await rounds(id)).toBe(2)
 })
 
-test('a login code whose answer was lost is sent once', async () => {
+test('a login code whose response was lost is sent only once', async () => {
   const id = await create('下载账单 #login')
   server.tick(Date.now() - 20_000)
   await vi.waitFor(async () => {
@@ -332,7 +330,7 @@ test('a login code whose answer was lost is sent once', async () => {
   expect(feed.store.getState().thread?.pendingLogin).toBeFalsy()
 })
 
-test('a task whose messages cannot be read shows its request, its state and a way to try again', async () => {
+test('a task whose messages cannot be loaded shows its request, its state and a retry button', async () => {
   const id = await createDone('写一页')
   const end = server.fail({ path: '/messages', status: 503 })
   window.history.replaceState(null, '', `/tasks/detail?id=${id}`)
@@ -344,7 +342,7 @@ test('a task whose messages cannot be read shows its request, its state and a wa
   await waitFor(() => expect(screen.queryByText('对话消息没有取到')).toBeNull())
 })
 
-test('two taps carry a proposal out once, and a list that was under way does not bring it back', async () => {
+test('two taps carry out a proposal once, and a list requested earlier does not bring it back', async () => {
   const id = await create('写一页 #propose')
   server.tick(Date.now() - 20_000)
   server.tick()
@@ -360,7 +358,7 @@ test('two taps carry a proposal out once, and a list that was under way does not
   expect(server.records('todos', userId)).toHaveLength(2)
 })
 
-test('a proposal that was carried out is told so when only the answer was lost', async () => {
+test('a proposal counts as carried out when only the response was lost', async () => {
   const id = await create('写一页 #propose')
   server.tick(Date.now() - 20_000)
   server.tick()

@@ -17,7 +17,7 @@ export function describeTaskState({ latest, pendingQuestion }: RemoteJobThread) 
   const refreshesLogin = !!latest.loginUrl && latest.currentStep === LOGIN_REFRESHES
   return {
     isActive,
-    /** The agent works, and needs nothing. */
+    /** The agent is working and needs nothing from the user. */
     isRunnable: isActive && !waitsForAnswer && !waitsForLogin && !refreshesLogin,
     isQueueing: !waitsForAnswer && JOB_QUEUE_STATUSES.includes(latest.status),
     placeholder: waitsForAnswer
@@ -40,7 +40,7 @@ export function describeTaskState({ latest, pendingQuestion }: RemoteJobThread) 
 }
 
 function statusBarAfterEnd(latest: RemoteJob): StatusBar | undefined {
-  // It has a card of its own in the chat.
+  // This pause has its own card in the chat.
   if (isConfirmTimeoutPause(latest)) return undefined
   if (isJobResumable(latest)) return 'interrupted'
   if (latest.status === 'failed') return 'failed'

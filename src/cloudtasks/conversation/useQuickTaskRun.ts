@@ -8,12 +8,14 @@ import type { TaskRequirement } from '../sending/sendToTask'
 
 interface QuickTaskRun {
   thread: RemoteJobThread
-  /** As the server has it now: an old state may be one in which the task took requests. */
+  /**
+   * Whether `thread` comes from the server. In a cached state the task may seem to accept requests although it doesn't.
+   */
   isFresh: boolean
   run: (requirement: TaskRequirement) => Promise<void>
 }
 
-/** Sends the request of the quick task that the address names, once. */
+/** Sends the request of the quick task that the URL names, once. */
 export function useQuickTaskRun({ thread, isFresh, run }: QuickTaskRun): void {
   const [query] = useSearchParams()
   const id = query.get('quickTask')
@@ -33,7 +35,7 @@ export function useQuickTaskRun({ thread, isFresh, run }: QuickTaskRun): void {
     try {
       await run({ content: task.prompt, attachments: [], skipUserMessage: false })
     } catch {
-      // Why it was refused is told already.
+      // `run` has already shown the reason.
       return
     }
     toast.success(`正在执行快捷任务「${task.title}」`)

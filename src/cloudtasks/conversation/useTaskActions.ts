@@ -3,12 +3,11 @@ import { appRouter } from '@/core/navigation/appRouter'
 import { downloadDriveFile } from '@/media/saving/downloadDriveFile'
 import { RemoteJobsApi, type RemoteJob, type RemoteJobThread } from '@/services/RemoteJobsApi'
 import { useBusy } from '@/ui/form/useBusy'
-import { removeQuickTask } from '../quick/quickTasks'
 import { TASKS_PATH } from '../taskHref'
 import { deleteTask } from '../thread/deleteTask'
 import type { TaskFeed } from './TaskFeed'
 
-/** The actions for the latest round, one after the other. */
+/** Actions on the latest round of a task. Only one runs at a time. */
 export function useTaskActions(feed: TaskFeed, { root, latest }: RemoteJobThread) {
   const { isBusy, run } = useBusy()
   const deletion = useBusy()
@@ -43,7 +42,6 @@ export function useTaskActions(feed: TaskFeed, { root, latest }: RemoteJobThread
   const remove = async () => {
     await deleteTask(root.id)
     await forget()
-    removeQuickTask({ rootJobId: root.id })
     toast.success('任务已删除')
   }
   return {

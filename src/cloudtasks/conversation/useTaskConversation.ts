@@ -24,10 +24,10 @@ interface TaskConversationOptions {
   isStopping: boolean
 }
 
-/** A task for the chat view. Messages written during a round wait for its end. */
+/** Connects a task with the chat view. Messages written during a round are queued until it ends. */
 export function useTaskConversation(options: TaskConversationOptions) {
   const { jobId, feed, turns, thread, messages, stop, isStopping } = options
-  /** As the server told it last, which may be later than what is drawn. */
+  /** Reads the latest state from the store, which may be newer than the rendered one. */
   const readState = () => {
     const current = feed.store.getState().thread
     return {
@@ -43,7 +43,7 @@ export function useTaskConversation(options: TaskConversationOptions) {
     submit: async (requirement) => submitRequirement(feed, jobId, requirement),
     turns,
     isQueueing: () => readState().isQueueing,
-    onItsWay() {
+    fieldsWhileSending() {
       const { status, isQueueing } = readState()
       if (status?.startsWith('waiting_')) return undefined
       return isQueueing ? { jobSteering: { status: 'pending' } } : {}
@@ -57,13 +57,13 @@ export function useTaskConversation(options: TaskConversationOptions) {
       await submitRequirement(feed, jobId, requirement, turn)
     } catch (failure) {
       if (!turn.isReply || !isRefusal(failure)) throw failure
-      // A spoken code that was wrong would be wrong again.
+      // The website would refuse the same wrong code again, so the recording doesn't stay in the queue.
       toast.error(messageOf(failure, '提交失败，请重试'))
     }
   }
   const answering = useRef<Promise<Undelivered>>(undefined)
   const [isAnswering, setIsAnswering] = useState(false)
-  /** A site takes a code once: a second press gets what came of the first. */
+  /** A website accepts a login code only once: a second press gets the result of the first. */
   const answerOnce = async (answer: () => Promise<Undelivered>) => {
     setIsAnswering(true)
     answering.current ??= answer().finally(() => {
@@ -72,7 +72,7 @@ export function useTaskConversation(options: TaskConversationOptions) {
     })
     return answering.current
   }
-  /** An answer to what the task asks is no message of the conversation, and takes no files with it. */
+  /** Answers a question or login request of the task. The answer is no chat message, and has no attachments. */
   const answer = async ({ text, onShown }: ComposedMessage): Promise<Undelivered> => {
     try {
       await sendRequirement({ content: text, attachments: [], skipUserMessage: true })
@@ -84,7 +84,7 @@ export function useTaskConversation(options: TaskConversationOptions) {
   }
   return {
     sendRequirement,
-    /** Gives the task what has waited. */
+    /** Sends a queued turn to the task. */
     deliver,
     isAnswering,
     conversation: {

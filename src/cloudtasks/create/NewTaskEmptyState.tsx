@@ -13,14 +13,14 @@ const EXAMPLES = [
 
 interface NewTaskEmptyStateProps {
   setInput: (text: string) => void
-  /** Unknown until the user's defaults have been read, unless they were chosen here. */
+  /** `undefined` until the user's defaults are loaded. */
   permissions: JobPermissions | undefined
   onOpenPermissions: () => void
-  /** The task runs in it. `name` comes later. */
+  /** The project in which the task will run. `name` is missing while it is loading. */
   project?: { name?: string }
 }
 
-/** Examples of requests, shown before anything is written. */
+/** Shown on the page of a new task: example requests and the task's settings. */
 export const NewTaskEmptyState = ({ setInput, permissions, onOpenPermissions, project }: NewTaskEmptyStateProps) => (
   <div className="grid gap-5 pb-2 md:my-auto">
     <header>

@@ -26,7 +26,7 @@ import { useTaskPermissions } from './useTaskPermissions'
 const TITLE = '交给 AI'
 const goBack = () => navigateBack(appRouter, { fallback: TASKS_PATH })
 
-/** Hands a request over. */
+/** The page on which the user describes a new cloud task. */
 export function RemoteJobNewPage() {
   const isOnline = useOnlineStatus()
   const [query] = useSearchParams()
@@ -93,7 +93,7 @@ export function RemoteJobNewPage() {
           open: () => setSheet('skill'),
           remove: () => setSkill(undefined),
         }}
-        // In the chat and not in its place: what was written and chosen stays while the link is gone.
+        // Inside the chat, not instead of it, so that the text and attachments are kept while offline.
         emptySlot={({ setInput }) =>
           isOnline ? (
             <NewTaskEmptyState

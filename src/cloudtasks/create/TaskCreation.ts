@@ -12,18 +12,23 @@ export interface TaskOptions {
   skill?: MgSkillConfig
 }
 
-/** Names the request for the next run too: a page that is loaded anew finds the words in its composer again. */
+/**
+ * Stores the idempotency key of the last request on the device: after a reload, the restored text makes no second task.
+ */
 const newTask = keptForm('cloud-task')
 
-/** The making of one task, however often it is tried. */
+/** Creates one task, however often the user has to try. */
 export class TaskCreation {
-  /** Where the request is composed. Another one after each failure: what stands there may have been taken. */
+  /**
+   * The session with the request's messages. It changes after each failure, as the server may have used the old one
+   * already.
+   */
   draftSessionId = newDraftSession()
-  /** However late the words are sent again: the page may have been open in a pocket. */
+  /** Returns the same key for the same request, even if the user sends it again much later. */
   private readonly keyFor = createRequestKey((request) => newTask.keyFor(request))
   private running?: Promise<void>
 
-  /** Two quick taps are one. */
+  /** Calls made while the first one is running get its result, so a double tap creates one task. */
   once(work: () => Promise<void>): Promise<void> {
     this.running ??= work().finally(() => {
       this.running = undefined

@@ -1,4 +1,4 @@
-/** A skill of the tasks: pictures become a short video. Its settings stand in a block behind the request. */
+/** The skill "MG 动画" turns pictures into a short video. Its settings are appended to the task's request as text. */
 type MgAspect = '16:9' | '9:16'
 
 interface MgTemplate {
@@ -11,7 +11,7 @@ interface MgTemplate {
 
 export interface MgSkillConfig {
   templateId: string
-  /** Empty: the template's name. */
+  /** If empty, the template's name is used. */
   title: string
   aspect: MgAspect
 }

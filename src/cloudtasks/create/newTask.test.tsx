@@ -22,7 +22,7 @@ test.each([
   ['', [], '云任务'],
 ])('%j is called %s', (content, attachments, title) => expect(deriveTaskTitle(content, attachments)).toBe(title))
 
-test('the settings of the animation stand behind the request', () => {
+test('the settings of the animation skill are appended to the request', () => {
   const lines = taskPrompt('', { templateId: 'product-story', title: '', aspect: '16:9' }).split('\n')
   expect(lines[0]).toBe('请基于我发送的参考素材完成任务。')
   expect([lines[3], lines[5], lines[6], lines[7]]).toEqual([
@@ -33,7 +33,7 @@ test('the settings of the animation stand behind the request', () => {
   ])
 })
 
-test('when only the answer was lost, the same request is the same task, also after a reload, and a changed one its own', async () => {
+test('a request whose response was lost makes one task, also after a reload, and a changed request makes another', async () => {
   const creation = new TaskCreation()
   const ask = (content: string, by = creation) => by.create({ content, attachments: [], skipUserMessage: false }, {})
   const { draftSessionId } = creation
@@ -50,7 +50,7 @@ test('when only the answer was lost, the same request is the same task, also aft
   expect((await RemoteJobsApi.list()).jobs).toHaveLength(2)
 })
 
-test("a choice made before the user's defaults are known leaves all others at these", async () => {
+test("a permission changed before the defaults are loaded leaves all others at the user's defaults", async () => {
   await UsersApi.updateAssistantSettings({ remoteJobPermissions: { egressMode: 'none', privacy: { health: false } } })
   server.fail({ path: '/remote-jobs/permissions', delay: 50 })
   const { result } = renderHook(() => useTaskPermissions())

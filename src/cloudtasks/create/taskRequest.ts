@@ -3,7 +3,7 @@ import { buildMgSkillBlock, type MgSkillConfig } from './mgAnimation'
 const LONGEST_TITLE = 24
 const TITLES: Readonly<Partial<Record<string, string>>> = { image: '图片任务', video: '视频任务' }
 
-/** The first line with words in it, without the marks of lists and headings; else what was sent along. */
+/** The first line that contains text, without list and heading marks; otherwise a name for the first attachment. */
 export function deriveTaskTitle(content: string, attachments: readonly { type: string }[]): string {
   const line = content
     .split(/\r\n|[\r\n]/)

@@ -6,17 +6,17 @@ import { appRouter } from '@/core/navigation/appRouter'
 import { messageOf } from '@/core/text/messageOf'
 import { uploadOnce } from '@/services/uploads/uploadOnce'
 import { useMediaUpload } from '@/services/uploads/useMediaUpload'
+import { sendRecordingToTask } from '../sending/sendRecordingToTask'
 import { sendToTask, type TaskRequirement } from '../sending/sendToTask'
-import { speakToTask } from '../sending/speakToTask'
 import { newTaskHref, taskHref } from '../taskHref'
 import { turnsOf } from '../thread/turnsOf'
 import { useSender } from '../thread/useSender'
 import { newDraftSession, TaskCreation, type TaskOptions } from './TaskCreation'
 
-/** Where the request is kept while it is written. */
+/** The key of the stored draft. */
 export const NEW_TASK_DRAFT = 'task:new'
 
-/** A conversation whose first message makes the task. */
+/** A conversation whose first message creates a task. */
 export function useNewTask(readOptions: () => Promise<TaskOptions>) {
   const { isUploading, isCompressing, ...uploads } = useMediaUpload()
   const [kept] = useState(() => uploadOnce(uploads))
@@ -45,7 +45,7 @@ export function useNewTask(readOptions: () => Promise<TaskOptions>) {
       throw failure
     }
   }
-  /** Recordings that are no task yet. */
+  /** Recordings that haven't become tasks yet. */
   const unsent = turnsOf(NEW_TASK_DRAFT)
   useSender(unsent, { deliver: async (turn) => create(await turn.prepare()) })
   const host = () => ({
@@ -65,9 +65,9 @@ export function useNewTask(readOptions: () => Promise<TaskOptions>) {
     isUploading,
     isCompressing,
     send: async (message) => sendToTask(host(), message),
-    // It may become a task later than what is written beside it: each takes its own messages along.
+    // A recording may become a task later than text that is sent meanwhile, so its messages get a session of their own.
     sendVoice: async (recording, message) =>
-      speakToTask({ ...host(), sessionId: newDraftSession() }, message, recording),
+      sendRecordingToTask({ ...host(), sessionId: newDraftSession() }, message, recording),
     uploadVoice: uploads.uploadVoiceRecording,
   }
   return { conversation, isCreating, unsent }

@@ -21,7 +21,7 @@ export function useTaskPermissions() {
     fetcher: readDefaults,
   })
   const [changes, setChanges] = useState<Changes>()
-  // The rest is as the user has it for every task, also when that is known only later.
+  // Permissions that weren't changed here follow the user's defaults, even if those are loaded later.
   const value = withChangedPermissions(defaults ?? normalizeJobPermissions(undefined), changes ?? {})
   return {
     value,
@@ -35,7 +35,7 @@ export function useTaskPermissions() {
         return { ...known, ...more, privacy: { ...known?.privacy, ...more.privacy } }
       }),
     reset: () => setChanges(undefined),
-    /** For the server: nothing when the task takes the defaults. */
+    /** The value for the server: `undefined` if the task uses the defaults. */
     toSend: async () => changes && withChangedPermissions(defaults ?? (await readDefaults()), changes),
   }
 }

@@ -23,7 +23,7 @@ interface ForkVersionSheetProps {
 
 const FORK_TITLE_MAX_CHARS = 120
 
-/** Another task that begins with the files of this version. */
+/** Starts another task from the files of this version. */
 export function ForkVersionSheet({ open, ...props }: ForkVersionSheetProps) {
   return open && <ForkVersionForm {...props} />
 }

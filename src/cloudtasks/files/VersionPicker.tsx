@@ -14,7 +14,7 @@ interface VersionPickerProps {
   onSelect: (jobId: string) => void
 }
 
-/** The newest version first. */
+/** Lists the versions of a task's files, newest first. */
 export const VersionPicker = ({ open, onClose, versions, selectedId, onSelect }: VersionPickerProps) => (
   <BottomSheet
     open={open}

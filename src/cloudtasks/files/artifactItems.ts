@@ -2,7 +2,7 @@ import { fileExtension, fileKindStyle, mediaKindOf } from '@/media/files/fileKin
 import type { DriveCategory, DriveItem } from '@/services/driveApi'
 import type { JobArtifact } from '@/services/RemoteJobsApi'
 
-/** The drive's cards and actions take them as their own. */
+/** Converts a file of a task to a drive item, for the drive's cards and actions. */
 export const toDriveItem = (artifact: JobArtifact): DriveItem => {
   const { fileId: id, filename, mimeType = '', size = 0, url = '', thumbnailUrl, createdAt = '' } = artifact
   const category: DriveCategory = mediaKindOf(filename, mimeType) ?? 'file'
@@ -10,7 +10,7 @@ export const toDriveItem = (artifact: JobArtifact): DriveItem => {
   return thumbnailUrl ? { ...common, thumbnailUrl } : common
 }
 
-/** A video without a cover has no picture, and no other file has one. */
+/** The URL of the picture to show: for images, and for videos with a thumbnail. */
 export const pictureOfItem = ({ category, thumbnailUrl, url }: DriveItem): string | undefined =>
   category === 'image' ? thumbnailUrl || url : category === 'video' ? thumbnailUrl : undefined
 
@@ -22,10 +22,10 @@ const LABELS: Partial<Record<string, string>> = {
   markdown: 'Markdown',
 }
 
-/** Archives that the app can't open look like the one that it can. */
+/** A filename for choosing the icon. Archives that the app can't open get the icon of a zip file. */
 export const nameForLook = ({ filename }: DriveItem): string =>
   ['rar', '7z', 'tar', 'gz'].includes(fileExtension(filename)) ? 'archive.zip' : filename
 
-/** What kind of file it is: by its type where that says it, else by its name. */
+/** The label for a file's kind: from its category if that is specific, otherwise from its name. */
 export const kindOfItem = (item: DriveItem): string =>
   LABELS[item.category] ?? LABELS[fileExtension(item.filename)] ?? fileKindStyle(nameForLook(item)).label

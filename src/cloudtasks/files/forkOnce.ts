@@ -3,17 +3,17 @@ import { RemoteJobsApi } from '@/services/RemoteJobsApi'
 
 type Fork = Parameters<typeof RemoteJobsApi.fork>[1]
 
-/** The last one that got no answer: the server may have made it all the same. */
+/** The last request without a response. The server may have created the task all the same. */
 let unanswered: { text: string; since: number } | undefined
 
-/** Tasks that an earlier call has given back: the same words may be another wish. */
+/** Tasks that earlier calls have returned. If the user enters the same text again, a new task is wanted. */
 const handedOut = new Set<string>()
 
 const NEWEST = 5
-/** Clocks differ. */
+/** How far the clocks of the device and the server may differ. */
 const TOLERANCE_MS = 60_000
 
-/** Makes one task of a version, also when the answer was lost and the user tries again. Gives back its id. */
+/** Forks a version and returns the id of the new task. If the response is lost, trying again makes no second task. */
 export async function forkOnce(taskId: string, fork: Fork): Promise<string> {
   const text = JSON.stringify([taskId, fork])
   const earlier = unanswered?.text === text ? unanswered : undefined

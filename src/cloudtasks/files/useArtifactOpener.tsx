@@ -7,7 +7,7 @@ import { driveSpace } from '@/drive/tabs/driveSpace'
 import { filePlayerAddress } from '@/media/audio/playerAddress'
 import type { DriveItem } from '@/services/driveApi'
 
-/** Shows a file as its kind wants it; pictures with all others beside them. */
+/** Opens a file in the viewer for its kind. A picture opens in a gallery with all other pictures of the list. */
 export function useArtifactOpener(
   items: readonly DriveItem[],
   onGone: () => void,

@@ -4,13 +4,13 @@ import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { RemoteJobsApi } from '@/services/RemoteJobsApi'
 import { ActiveJobStatuses } from '@/services/remoteJobStatus'
-import { useSteady } from './useSteady'
+import { useStableContent } from './useStableContent'
 
 const VERSIONS_POLL_MS = 10_000
 const FILES_POLL_MS = 3_000
 const MOST_FILES = 60
 
-/** The versions of a task, and the files of the one that is looked at. */
+/** Loads the versions of a task, and the files of the selected one. */
 export function useTaskVersions(jobId: string) {
   const versions = useLocalFirstQuery({
     key: ['remote-job', 'versions', { jobId }],
@@ -27,7 +27,7 @@ export function useTaskVersions(jobId: string) {
 
   const [wishedId, select] = useState<string>()
   const list = view?.versions ?? []
-  // The chosen version may be gone.
+  // The selected version may no longer exist.
   const selectedId = list.some((version) => version.jobId === wishedId)
     ? wishedId
     : (view?.currentVersionJobId ?? view?.latestJobId)
@@ -36,10 +36,10 @@ export function useTaskVersions(jobId: string) {
   const files = useLocalFirstQuery({
     key: ['remote-job', 'artifacts', { jobId, version: selectedId }],
     schema: 1,
-    // They are deleted in the drive as well.
+    // Loaded at each visit, as files can also be deleted in the drive.
     policy: { eachVisit: true },
     fetcher: () => RemoteJobsApi.getArtifacts(jobId, { limit: MOST_FILES, jobId: selectedId }),
-    // Without versions the task still has its files.
+    // If the versions can't be loaded, the task's files are still shown.
     enabled: !versions.isInitialLoading,
   })
   usePolling({
@@ -48,14 +48,14 @@ export function useTaskVersions(jobId: string) {
     onPoll: () => files.refresh({ force: true, isSilent: true }),
   })
   const isOnline = useOnlineStatus()
-  const shown = useSteady(files.data, (answer) => answer?.outputs[0]?.url)
+  const shown = useStableContent(files.data, (answer) => answer?.outputs[0]?.url)
   return {
     title: shown?.title ?? view?.title,
     versions: list,
     selected,
     select,
     files: shown,
-    // Without a link nothing is on its way.
+    // Offline, with nothing in the cache, nothing is being loaded.
     hasFailed: files.error !== null || (!files.data && !isOnline),
     isRefreshing: files.isRefreshing,
     refresh: () => void files.refresh({ force: true }),

@@ -1,7 +1,7 @@
 import { ChevronRight } from 'lucide-react'
 
 interface ArchiveButtonProps {
-  /** What lies there, for those who don't see the list around it. */
+  /** The accessible name. It says what is archived, for users who don't see the list around the button. */
   label: string
   text?: string
   count: number

@@ -13,19 +13,19 @@ import { useTaskList } from './useTaskList'
 interface ArchiveSheetProps {
   open: boolean
   onClose: () => void
-  /** The search word of the list behind it. */
+  /** The search word of the task list, which filters the archive too. */
   keyword?: string
 }
 
-/** Tasks that were put away: they come back from here, or go for good. */
+/** Archived tasks, which can be restored or deleted for good. */
 export const ArchiveSheet = ({ open, ...props }: ArchiveSheetProps) => open && <OpenArchive {...props} />
 
 function OpenArchive({ onClose, keyword }: Omit<ArchiveSheetProps, 'open'>) {
   const list = useTaskList({ archived: true, keyword })
   const { jobs = [], isLoading, hasFailed, failure, refresh } = list
-  // The server counts the whole archive, whatever is looked for in it.
+  // The server counts all archived tasks, whatever the search word is.
   const count = keyword ? (list.isWhole ? jobs.length : undefined) : list.archivedCount
-  const [doomed, setDoomed] = useState<RemoteJob>()
+  const [toDelete, setToDelete] = useState<RemoteJob>()
   const [busyId, setBusyId] = useState<string>()
   const { isBusy, run } = useBusy()
   const change = async ({ id }: RemoteJob, work: (id: string) => Promise<unknown>, done: string) => {
@@ -34,7 +34,7 @@ function OpenArchive({ onClose, keyword }: Omit<ArchiveSheetProps, 'open'>) {
       await work(id)
       toast.success(done)
     }, '操作失败')
-    setDoomed(undefined)
+    setToDelete(undefined)
     setBusyId(undefined)
   }
   return (
@@ -48,16 +48,16 @@ function OpenArchive({ onClose, keyword }: Omit<ArchiveSheetProps, 'open'>) {
       describe={({ title, status }) => ({ title, facts: JOB_STATUS_LABELS[status] ?? status })}
       busyId={busyId}
       onRestore={(job) => void change(job, (id) => RemoteJobsApi.setArchived(id, false), '已恢复')}
-      onDelete={setDoomed}
+      onDelete={setToDelete}
       onClose={onClose}
     >
       {jobs.length > 0 && (
         <EndOfListMarker hasMore={list.hasMore} isLoading={list.isLoadingMore} onReached={list.loadMore} />
       )}
       <RemoteJobDeleteDialog
-        job={doomed}
+        job={toDelete}
         isDeleting={isBusy}
-        onClose={() => setDoomed(undefined)}
+        onClose={() => setToDelete(undefined)}
         onConfirm={(job) => void change(job, deleteTask, '已删除')}
       />
     </ArchivedSheet>

@@ -2,7 +2,7 @@ import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { OfflineEmptyState } from '@/ui/overlays/offlineNotices'
 import { LoadFailed } from '@/ui/page/LoadFailed'
 
-/** In place of a list of which the device has nothing. */
+/** Shown instead of a task list that can't be loaded and isn't cached. */
 export const NoJobList = ({ onRetry }: { onRetry: () => void }) =>
   useOnlineStatus() ? (
     <LoadFailed title="任务加载失败" message="网络似乎不稳定，请稍后重试" onRetry={onRetry} />

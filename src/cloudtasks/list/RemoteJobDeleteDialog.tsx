@@ -1,17 +1,17 @@
 import type { RemoteJob } from '@/services/RemoteJobsApi'
 import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
 
-type Doomed = Pick<RemoteJob, 'id' | 'title'>
+type DeletableJob = Pick<RemoteJob, 'id' | 'title'>
 
-interface RemoteJobDeleteDialogProps<Job extends Doomed> {
-  /** Undefined: closed. */
+interface RemoteJobDeleteDialogProps<Job extends DeletableJob> {
+  /** The task to delete. While it is undefined, the dialog is closed. */
   job: Job | undefined
   isDeleting: boolean
   onClose: () => void
   onConfirm: (job: Job) => void
 }
 
-export const RemoteJobDeleteDialog = <Job extends Doomed>(props: RemoteJobDeleteDialogProps<Job>) => {
+export const RemoteJobDeleteDialog = <Job extends DeletableJob>(props: RemoteJobDeleteDialogProps<Job>) => {
   const { job, isDeleting, onClose, onConfirm } = props
   return (
     <DeleteConfirmDialog

@@ -34,7 +34,7 @@ import { useTaskList } from './useTaskList'
 const goBack = () => navigateBack(appRouter, { fallback: '/goals' })
 const isUnviewedOnly = (tab: TaskTabId) => tab === 'unviewed'
 
-/** All cloud tasks, by tab and word. Both stand in the address. */
+/** The list of all cloud tasks, filtered by tab and search word. The URL keeps both. */
 export function RemoteJobsPage() {
   const search = useSearch()
   const { tab, keyword } = readTaskAddress(search)
@@ -56,7 +56,8 @@ export function RemoteJobsPage() {
     label,
     count: countOfTab(id, {
       counts: list.counts,
-      // Among the first tasks there may be none, and some among those that follow.
+      // Without an unviewed task among the loaded ones, there may still be some on the next pages: the count is
+      // unknown.
       unviewed: unviewed === 0 && searched.hasMore ? undefined : unviewed,
       quick: quickTasks.length,
     }),

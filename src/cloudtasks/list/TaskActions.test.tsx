@@ -3,9 +3,10 @@ import { Toaster } from 'sonner'
 import { signInTo } from '@/core/session/testSession'
 import type { RemoteJob } from '@/services/RemoteJobsApi'
 import { createTestServer } from '../../../server/testServer'
+import { readQuickTasks, saveQuickTask } from '../quick/quickTasks'
 import { TaskActions } from './TaskActions'
 
-test('while one task is being pinned, a press for the next one is answered, and its deletion has not begun', async () => {
+test('while one task is being pinned, pinning another is refused with a message, and deleting it also removes its quick task', async () => {
   const server = createTestServer()
   const { id: userId } = await signInTo(server)
   const jobs = server.world.records.table<Partial<RemoteJob>>('remoteJobs')
@@ -18,6 +19,7 @@ test('while one task is being pinned, a press for the next one is answered, and 
       <TaskActions job={job} onClose={() => undefined} />
     </>
   )
+  for (const { id, title } of [one!, other!]) saveQuickTask({ rootJobId: id, title, prompt: '再来' })
   const { rerender } = render(actionsOf(one))
   server.fail({ path: '/remote-jobs', method: 'PATCH', delay: 1000, times: 1 })
   fireEvent.click(screen.getByRole('button', { name: /^置顶/ }))
@@ -28,4 +30,5 @@ test('while one task is being pinned, a press for the next one is answered, and 
   rerender(actionsOf())
   fireEvent.click(await screen.findByRole('button', { name: '删除' }))
   await waitFor(() => expect(jobs.all(userId).map(({ title }) => title)).toEqual(['报告']))
+  await waitFor(() => expect(readQuickTasks().map(({ title }) => title)).toEqual(['报告']))
 })

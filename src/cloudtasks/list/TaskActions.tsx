@@ -13,7 +13,7 @@ import { deleteTask } from '../thread/deleteTask'
 import { RemoteJobDeleteDialog } from './RemoteJobDeleteDialog'
 
 interface TaskActionsProps {
-  /** Whose actions are open. */
+  /** The task whose actions are shown. While it is undefined, the sheet is closed. */
   job: RemoteJob | undefined
   onClose: () => void
 }
@@ -22,7 +22,7 @@ const FAILED = '操作失败'
 
 /** The actions for a task of a list, with their dialogs. */
 export function TaskActions({ job, onClose }: TaskActionsProps) {
-  const [doomed, setDoomed] = useState<RemoteJob>()
+  const [toDelete, setToDelete] = useState<RemoteJob>()
   const [draft, setDraft] = useState<QuickTaskDraft>()
   const { isBusy, run } = useBusy()
   const deletion = useBusy()
@@ -32,7 +32,9 @@ export function TaskActions({ job, onClose }: TaskActionsProps) {
     opened.current = job
   }, [job])
 
-  /** One after the other: a press that comes too early must not look as if it had worked. */
+  /**
+   * Runs one action at a time. A press during another one shows a message, as otherwise it would seem to have worked.
+   */
   const start = (work: () => Promise<unknown>, failed: string) => {
     onClose()
     if (isBusy) toast.error('操作进行中，请稍候')
@@ -48,7 +50,7 @@ export function TaskActions({ job, onClose }: TaskActionsProps) {
       await deleteTask(id)
       toast.success('已删除')
     }, FAILED)
-    setDoomed(undefined)
+    setToDelete(undefined)
   }
   return (
     <>
@@ -70,22 +72,22 @@ export function TaskActions({ job, onClose }: TaskActionsProps) {
             onQuick={() =>
               start(async () => {
                 const read = await draftOf(job)
-                // Something else may be open by now.
+                // The user may have left the page, or opened another task's actions.
                 if (isOnView.current && !opened.current) setDraft(read)
               }, '任务的需求暂时读不到，请稍后重试')
             }
             onArchive={() => change(() => RemoteJobsApi.setArchived(job.id, true), '已归档')}
             onDelete={() => {
               onClose()
-              setDoomed(job)
+              setToDelete(job)
             }}
           />
         )}
       </BottomSheet>
       <RemoteJobDeleteDialog
-        job={doomed}
+        job={toDelete}
         isDeleting={deletion.isBusy}
-        onClose={() => setDoomed(undefined)}
+        onClose={() => setToDelete(undefined)}
         onConfirm={(gone) => void remove(gone)}
       />
       <QuickTaskEditorSheet draft={draft} onClose={() => setDraft(undefined)} />
@@ -93,7 +95,7 @@ export function TaskActions({ job, onClose }: TaskActionsProps) {
   )
 }
 
-/** The task's quick task as it is, else its own request to begin with. */
+/** The quick task that exists for this task, or a new draft with the task's own request. */
 async function draftOf({ id, title }: RemoteJob): Promise<QuickTaskDraft> {
   const known = readQuickTasks().find(({ rootJobId }) => rootJobId === id)
   return known ?? { rootJobId: id, title: title.slice(0, 40), prompt: (await RemoteJobsApi.getThread(id)).prompt ?? '' }

@@ -21,7 +21,7 @@ import { NoJobList } from './NoJobList'
 import { TaskActions } from './TaskActions'
 import type { useTaskList } from './useTaskList'
 
-/** Any work that stands among the tasks: a conversation of a project, a run by the clock. */
+/** Other work that is listed among the tasks: a project's conversation, or a run of a scheduled task. */
 export interface InboxItem extends GroupedTask {
   id: string
   open: () => void
@@ -30,15 +30,18 @@ export interface InboxItem extends GroupedTask {
 
 interface TaskInboxProps {
   list: ReturnType<typeof useTaskList>
-  /** The arrow keys are its own. */
+  /** Whether the arrow keys move through this list. */
   hasKeyboard: boolean
   /** Other work, sorted in with the tasks. */
   others?: readonly InboxItem[]
-  /** Stands between what goes on and what is over. */
+  /** Shown between the active and the finished tasks. */
   sections?: ReactNode
 }
 
-/** All tasks in one list: what waits for the user, what runs, what is new; then what is over, page by page. */
+/**
+ * All tasks in one list: first those that wait for the user, are running or are new, then the finished ones page by
+ * page.
+ */
 export function TaskInbox({ list, hasKeyboard, others = [], sections }: TaskInboxProps) {
   const { mode, hasFinePointer } = useLayoutMode()
   const [activeId, setActiveId] = useState<string | null>(null)
@@ -80,7 +83,7 @@ export function TaskInbox({ list, hasKeyboard, others = [], sections }: TaskInbo
         </p>
       )}
       <TaskListGroups groups={head} renderItem={draw} />
-      {/* Shown before the tasks above them are known, they would jump down under the finger. */}
+      {/* Shown only after the tasks above have loaded. Otherwise they would push this down while the user is tapping. */}
       {!(isLoading && !jobs) && sections}
       {jobs ? (
         <>

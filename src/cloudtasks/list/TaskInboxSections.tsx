@@ -17,7 +17,7 @@ interface TaskInboxSectionsProps extends Pick<ComponentProps<typeof ScheduleSect
   workspace: ReturnType<typeof useProjectTasks>
 }
 
-/** The one of the two to which an address leads, and whether its sheet opens there. */
+/** Which of the two sections the URL names, and whether it opens the sheet with all scheduled tasks. */
 export function sectionIn(search: string) {
   const query = new URLSearchParams(search)
   const [seg, taskview, taskId] = ['seg', 'taskview', 'taskId'].map((name) => query.get(name))
@@ -26,7 +26,9 @@ export function sectionIn(search: string) {
   return { wantsManager, section: view === 'projects' || view === 'scheduled' ? view : undefined }
 }
 
-/** Projects and timed tasks, between the running tasks and the finished ones. An address may lead to one of the rows. */
+/**
+ * The sections for projects and for scheduled tasks. If the URL names one of them, it is opened and scrolled into view.
+ */
 export function TaskInboxSections({ isActive, workspace, schedule, onOpenRule }: TaskInboxSectionsProps) {
   const { search } = useSegmentLocation()
   const { wantsManager, section } = sectionIn(search)

@@ -8,7 +8,7 @@ import { ActionSheetOption } from '../rows/ActionSheetOption'
 
 type Option = [icon: LucideIcon, label: string, hint: string, act: () => void]
 
-/** A row among the tasks that is none itself. */
+/** A long-pressed row of the task list that isn't a cloud task: a project's conversation, or a scheduled run. */
 export interface HeldRow {
   title: string
   subtitle: string

@@ -5,9 +5,9 @@ import { SearchField } from '@/ui/page/SearchField'
 const PAUSE_MS = 300
 
 interface TaskSearchBarProps {
-  /** In force when the bar opens. */
+  /** The search word when the bar opens. */
   keyword: string
-  /** Counts a moment after the last key, or at once by Enter. */
+  /** Called shortly after the last keystroke, or at once by Enter. */
   onSearch: (keyword: string) => void
   onClose: () => void
 }

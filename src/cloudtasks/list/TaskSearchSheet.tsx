@@ -17,7 +17,7 @@ export interface TaskSearchEntry {
   id: string
   title: string
   subtitle?: string
-  /** Found by them, but not shown. */
+  /** Additional text that is searched but not shown. */
   keywords?: string
   category: (typeof CATEGORIES)[number]
   onOpen: () => void
@@ -26,11 +26,11 @@ export interface TaskSearchEntry {
 interface TaskSearchSheetProps {
   open: boolean
   onClose: () => void
-  /** What the page knows: the first tasks, and all of the rest. */
+  /** What the page has already loaded. Further tasks are searched on the server. */
   entries: readonly TaskSearchEntry[]
 }
 
-/** Finds tasks, projects and timed tasks by their words. */
+/** Searches tasks, projects and scheduled tasks. */
 export const TaskSearchSheet = ({ open, ...props }: TaskSearchSheetProps) => open && <OpenSearch {...props} />
 
 function OpenSearch({ onClose, entries }: Omit<TaskSearchSheetProps, 'open'>) {
@@ -110,7 +110,7 @@ function Found({ word, entries, limit, onMore, onClose }: FoundProps) {
           className="justify-self-center"
           onClick={() => {
             onMore()
-            // A page ahead: tasks that come late would push the other rows out of view.
+            // Loads one page ahead, as tasks that arrive later would push the other rows out of view.
             if (hasMore && found.length < limit + 2 * STEP) loadMore()
           }}
         >
@@ -126,7 +126,7 @@ function Found({ word, entries, limit, onMore, onClose }: FoundProps) {
   )
 }
 
-/** The server's answer, which also finds a task by its request, once the user pauses. */
+/** Tasks found by the server, which searches their requests too. The search is debounced. */
 function useTasksWith(word: string) {
   const [asked, setAsked] = useState(word)
   useEffect(() => {

@@ -27,7 +27,7 @@ import { taskEntry, TaskSearchSheet, type TaskSearchEntry } from './TaskSearchSh
 import { useKeptScroll } from './useKeptScroll'
 import { useTaskList } from './useTaskList'
 
-/** The tasks among the segments of the action page. */
+/** The tasks tab of the action page. */
 export const TasksPane: ComponentType<{ ref?: Ref<ActionPaneHandle> }> = ({ ref }) => {
   const { pageActive, segmentActive } = usePageActivity()
   const isActive = pageActive && segmentActive
@@ -41,7 +41,7 @@ export const TasksPane: ComponentType<{ ref?: Ref<ActionPaneHandle> }> = ({ ref 
   useImperativeHandle(ref, () => ({ create: () => setOpened('create'), search: () => setOpened('search') }))
   const beside = [workspace, schedule]
   const { search } = useSegmentLocation()
-  // What comes later would push the place away again.
+  // Rows that load later would change the scroll position again.
   const isReady = !!list.jobs && !beside.some(({ isInitialLoading }) => isInitialLoading)
   const keepScrollOf = useKeptScroll('embedded', isReady, !!sectionIn(search).section)
 
@@ -149,7 +149,7 @@ export const TasksPane: ComponentType<{ ref?: Ref<ActionPaneHandle> }> = ({ ref 
   )
 }
 
-/** A conversation of a project stands among the tasks. */
+/** Shows a project's conversation as a row among the tasks. */
 function projectItem({ project, conversation }: ProjectTask, onHold: () => void): InboxItem {
   const { id, latestTurn } = conversation
   const open = () => appRouter.push(projectConversationHref(id))
@@ -182,7 +182,7 @@ interface RunRow {
 
 const RUN_JOB_STATUS: Partial<Record<string, string>> = { success: 'done', failed: 'failed', skipped: 'skipped' }
 
-/** So does the latest run of a timed task. */
+/** Shows the latest run of a scheduled task as a row among the tasks. */
 function runItem({ id, title, subtitle, run, open }: RunRow, onHold: () => void): InboxItem {
   const status = RUN_JOB_STATUS[run.status] ?? ''
   const rowId = `scheduled:${id}`

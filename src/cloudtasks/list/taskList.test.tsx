@@ -33,7 +33,7 @@ const jobs = () => server.world.records.table<Partial<RemoteJob>>('remoteJobs')
 const add = (title: string, status: RemoteJob['status'] = 'done', at = Date.now()) =>
   jobs().insert(userId, { title, status, createdAt: new Date(at).toISOString() })
 
-test('eighty tasks on view stay on view when two new ones come, and one that was deleted elsewhere goes', async () => {
+test('after new tasks arrive, all loaded pages stay loaded, and a task deleted elsewhere disappears', async () => {
   for (let at = 1; at <= 80; at++) add(`第 ${at} 个`, 'done', Date.now() - at * 60_000)
   const { result } = renderHook(() => useTaskList())
   const titles = () => result.current.jobs?.map(({ title }) => title) ?? []
@@ -52,7 +52,7 @@ test('eighty tasks on view stay on view when two new ones come, and one that was
   expect(titles()).toHaveLength(81)
 })
 
-test('without a link a view shows what it showed, and never the tasks of another view or user', async () => {
+test('offline, a list shows its cached tasks, and never those of another filter or user', async () => {
   add('报告', 'done')
   const show = (statuses?: string[]) => renderHook(() => useTaskList({ statuses })).result
   const first = show()
@@ -76,7 +76,7 @@ const job = (id: string, progress = 0): RemoteJob => ({
   createdAt: '2026-03-12T05:52:00Z',
 })
 
-test('an answer draws only the rows anew whose task has changed', () => {
+test('after polling, only the rows of changed tasks are rendered again', () => {
   const list = (all: RemoteJob[]) =>
     all.map((each) => <JobRow key={each.id} job={each} isUnviewed={false} onHold={() => undefined} />)
   const { rerender } = render(list([job('a'), job('b')]))
@@ -85,7 +85,7 @@ test('an answer draws only the rows anew whose task has changed', () => {
   expect(drawn).toEqual(['b'])
 })
 
-test('a finger that rests opens the actions, and nothing else when it leaves; one that moves opens nothing', () => {
+test('a long press opens the actions but not the task, and moving the finger cancels it', () => {
   vi.useFakeTimers()
   const onHold = vi.fn()
   const opened = vi.spyOn(window.history, 'pushState')
@@ -100,7 +100,7 @@ test('a finger that rests opens the actions, and nothing else when it leaves; on
 
   fireEvent.touchStart(row, at(0))
   vi.advanceTimersByTime(500)
-  // Phones say it once more in their own way.
+  // Phones also fire a `contextmenu` event for a long press.
   fireEvent.contextMenu(row)
   fireEvent.touchEnd(row)
   fireEvent.click(row)

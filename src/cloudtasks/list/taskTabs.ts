@@ -3,7 +3,7 @@ import type { JobCounts } from '@/services/RemoteJobsApi'
 interface TaskTab {
   id: string
   label: string
-  /** None: all of them. */
+  /** If missing, the tab shows tasks of every status. */
   statuses?: readonly string[]
 }
 
@@ -22,7 +22,7 @@ export type TaskTabId = (typeof TASK_TABS)[number]['id']
 export const statusesOf = (tab: TaskTabId): readonly string[] | undefined =>
   (TASK_TABS.find(({ id }) => id === tab) as TaskTab | undefined)?.statuses
 
-/** The tab and search word of an address. */
+/** Reads the tab and the search word from the URL. */
 export function readTaskAddress(search: string): { tab: TaskTabId; keyword: string } {
   const query = new URLSearchParams(search)
   const tab = TASK_TABS.find(({ id }) => id === query.get('tab'))?.id ?? 'all'
@@ -45,7 +45,7 @@ interface Counted {
   quick: number
 }
 
-/** How many tasks each tab holds, as far as it is known. */
+/** How many tasks the tab contains; `undefined` while that is unknown. */
 export function countOfTab(tab: TaskTabId, { counts, unviewed, quick }: Counted): number | undefined {
   if (tab === 'quick') return quick
   if (tab === 'unviewed') return unviewed

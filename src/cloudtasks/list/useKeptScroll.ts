@@ -4,8 +4,8 @@ import { userTabStore } from '@/core/session/userStore'
 const AFTER_MS = 120
 
 /**
- * A ref for what scrolls. Each view finds the place again where it was left, as long as the tab is open, unless the
- * address leads to another one.
+ * Returns a ref for the scroll container. Each `view` gets its last scroll position back while the browser tab is open,
+ * unless the URL leads to another position (`isLedElsewhere`).
  */
 export function useKeptScroll(view: string, isReady: boolean, isLedElsewhere = false) {
   const key = `velmorine:remote-job-list-scroll:v1:${view}`
@@ -27,7 +27,8 @@ export function useKeptScroll(view: string, isReady: boolean, isLedElsewhere = f
       top = undefined
     }
     const scrolled = () => {
-      // Another view begins at the top; that says nothing of this one.
+      // Until the position of a new `view` is restored, scroll events must not be saved: the new list starts at the
+      // top.
       if (restored.current !== key) return
       top = box.scrollTop
       clearTimeout(timer)

@@ -9,15 +9,15 @@ const POLL_MS = 4_000
 interface TaskView {
   statuses?: readonly string[]
   keyword?: string
-  /** Those that were put away, in place of the others. */
+  /** Archived tasks instead of the others. */
   archived?: boolean
   withCounts?: boolean
 }
 
-/** The server's figures for all tasks, sent with the first page. */
+/** Totals for all tasks, which the server sends with the first page. */
 type Summary = Pick<RemoteJobListPage, 'concurrency' | 'counts' | 'archivedCount'>
 
-/** The user's tasks: from the device at once, then from the server, and again and again while something goes on. */
+/** The user's tasks: first from the cache, then from the server, with polling while tasks are active. */
 export function useTaskList({ statuses, keyword, archived, withCounts }: TaskView = {}) {
   const asked = { status: statuses?.join(','), q: keyword || undefined, archived, withCounts }
   const list = useLocalFirstPagedList<RemoteJob>({
@@ -27,7 +27,7 @@ export function useTaskList({ statuses, keyword, archived, withCounts }: TaskVie
     pageSize: PAGE_SIZE,
     isEdited: true,
     getId: ({ id }) => id,
-    // A row whose task has not changed isn't drawn again.
+    // Keeps the object of an unchanged task, so that its row isn't rendered again.
     renew: (shown, fresh) => (isSameContent(shown, fresh) ? shown : fresh),
     async fetchPage(page, limit, cursor) {
       const { jobs, nextCursor, ...summary } = await RemoteJobsApi.list({ ...asked, limit, cursor })
@@ -43,16 +43,16 @@ export function useTaskList({ statuses, keyword, archived, withCounts }: TaskVie
     onPoll: list.catchUp,
   })
   return {
-    /** Nothing before the first answer, the device's included. */
+    /** `undefined` until the cache or the server has answered. */
     jobs: list.page ? list.items : undefined,
     counts,
     archivedCount,
     isLoading: list.loading,
-    /** What is shown is not what the server has now, or not all of it. */
+    /** The list is outdated or incomplete, because a request has failed. */
     hasFailed: list.hasFailed || list.failure !== undefined,
     failure: list.failure,
     hasMore: list.hasMore,
-    /** No page is missing. */
+    /** All pages are loaded. */
     isWhole: !!list.page && !list.nextCursor,
     isLoadingMore: list.loadingMore,
     loadMore: () => void list.loadMore(),

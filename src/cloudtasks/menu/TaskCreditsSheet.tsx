@@ -17,18 +17,18 @@ interface TaskCreditsSheetProps {
 const NOTE = 'grid justify-items-center gap-3 py-10 text-center text-sm text-muted-foreground'
 const numberText = (value: number): string => value.toLocaleString('zh-CN')
 
-/** The credits of each round. */
+/** The credits that each round of a task has cost. */
 export function TaskCreditsSheet({ open, onClose, jobId }: TaskCreditsSheetProps) {
   const query = useLocalFirstQuery({
     key: ['remote-job', 'credits', { jobId }],
     schema: 1,
-    // Asked each time: it grows with every round.
+    // Loaded at each opening, as every round adds to it.
     policy: { eachVisit: true },
     fetcher: () => RemoteJobsApi.getCredits(jobId),
     enabled: open,
   })
   const { data } = query
-  // Without a link nothing is on its way.
+  // Offline, nothing is being loaded.
   const hasFailed = !useOnlineStatus() || !!query.error
   const summary = data && `共 ${data.rounds.length} 轮 · 累计消耗 ${numberText(data.totalCredits)} 积分`
   return (

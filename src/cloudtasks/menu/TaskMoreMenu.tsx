@@ -16,17 +16,17 @@ import { HEADER_ICON_BUTTON_CLASS } from '@/ui/page/HeaderIconButton'
 export type TaskSheet = 'skills' | 'permissions' | 'credits' | 'delete'
 
 interface TaskMoreMenuProps {
-  /** The files are on view, in place of the conversation. */
+  /** The files are shown instead of the conversation. */
   showsFiles: boolean
-  /** Files of the latest round. */
+  /** Number of files of the latest round. */
   fileCount: number
-  /** Nothing runs. */
+  /** False while the task is running. */
   canDelete: boolean
   onToggleFiles: () => void
   onOpen: (sheet: TaskSheet) => void
 }
 
-/** Everything about a task that is not the conversation itself. */
+/** The menu of a task's page: files, skills, settings, credits and deletion. */
 export function TaskMoreMenu({ showsFiles, fileCount, canDelete, onToggleFiles, onOpen }: TaskMoreMenuProps) {
   const { viewMode, setViewMode } = useDriveViewMode()
   const count = fileCount > 99 ? '99+' : fileCount

@@ -22,36 +22,36 @@ const itemsOf = ({ available }: JobSkillsView): SkillPickerItem[] =>
     (available[source] as SkillPickerItem[]).map((skill) => ({ ...skill, source })),
   )
 
-/** The skills by which a task works, one change after the other. */
+/** The skills that a task may use. Changes are saved one after the other. */
 export function TaskSkillsSheet({ open, onClose, taskId }: TaskSkillsSheetProps) {
   const key = ['remote-job', 'skills', { taskId }] as const
   const query = useLocalFirstQuery<JobSkillsView>({
     key,
     schema: 1,
-    // They are made on a page of their own.
+    // Loaded at each opening, as skills are created on another page.
     policy: { eachVisit: true },
     fetcher: () => RemoteJobsApi.getSkills(taskId),
   })
-  /** A choice shows at once, and jumps back if it can't be saved. */
+  /** The unsaved choice. It is shown at once, and undone if saving fails. */
   const [wish, setWish] = useState<{ slug?: string; slugs: string[] | null }>()
   const [saveError, setSaveError] = useState('')
   const data = query.data && wish?.slugs ? { ...query.data, effective: wish.slugs, selection: wish.slugs } : query.data
   const isOnline = useOnlineStatus()
   const error = saveError || (!data && (query.error || !isOnline) ? '任务技能加载失败，请重试' : undefined)
 
-  /** `change` makes the new choice of the one that holds; the defaults return without it. */
+  /** `change` is applied to the list that the server has now. Without `change`, the default skills are restored. */
   const save = async (slugs: string[] | null, slug?: string, change?: (chosen: string[]) => string[]) => {
     if (!data || wish) return
     setWish({ slug, slugs })
     setSaveError('')
     try {
-      // Another device may have chosen since.
+      // Another device may have changed the skills meanwhile.
       const wished = change ? change((await RemoteJobsApi.getSkills(taskId)).effective) : null
       await writeLocalFirstAndNotify(key, await RemoteJobsApi.updateSkills(taskId, wished))
     } catch (failure) {
       appLogger.warn('[RemoteJobSkills] 技能选择保存失败', { jobId: taskId, slugs, error: failureText(failure) })
       setSaveError(outcomeText(failure, '保存失败，请重试'))
-      // Only the answer may have been lost.
+      // The change may have been saved although the response was lost.
       void query.refresh({ force: true })
     }
     setWish(undefined)

@@ -18,7 +18,7 @@ beforeEach(async () => {
 })
 afterEach(() => server.dispose())
 
-test('what another device has forbidden a task stays forbidden when something else is changed here', async () => {
+test('a permission that another device has withdrawn stays withdrawn when another one is changed here', async () => {
   const { result } = renderHook(() => useTaskSettings(taskId))
   const sheet = () => (result.current.settingsSheet as { props: ComponentProps<typeof TaskPermissionsSheet> }).props
   act(() => result.current.openSettings())
@@ -32,7 +32,7 @@ test('what another device has forbidden a task stays forbidden when something el
   expect(normalizeJobPermissions(effective)).toMatchObject({ egressMode: 'none', privacy: { diaries: false } })
 })
 
-test('a permission that was given without an answer, and is taken back, does not hold', async () => {
+test('a permission can be withdrawn when the response to granting it was lost', async () => {
   const { result } = renderHook(() => useTaskSettings(taskId))
   const sheet = () => (result.current.settingsSheet as { props: ComponentProps<typeof TaskPermissionsSheet> }).props
   const allowDiaries = (diaries: boolean) => {
@@ -55,7 +55,7 @@ test('a permission that was given without an answer, and is taken back, does not
   expect(await mayRead()).toBe(false)
 })
 
-test('a skill that another device has chosen stays when one is chosen here', async () => {
+test('a skill that another device has chosen stays chosen when another one is chosen here', async () => {
   const { available, effective } = await RemoteJobsApi.getSkills(taskId)
   const [mine, theirs] = [...available.user, ...available.official].filter(({ slug }) => !effective.includes(slug))
   render(<TaskSkillsSheet open onClose={() => undefined} taskId={taskId} />)

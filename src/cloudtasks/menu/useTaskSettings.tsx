@@ -12,11 +12,11 @@ import {
 import { TaskPermissionsSheet } from '@/settings/permissions/TaskPermissionsSheet'
 import { useBusy } from '@/ui/form/useBusy'
 
-/** The permissions of a task, read at each opening. Unsaved changes are there when it is opened again. */
+/** The permissions of a task, loaded at each opening. Unsaved changes are still there when the sheet opens again. */
 export function useTaskSettings(taskId: string): { openSettings: () => void; settingsSheet: ReactNode } {
   const [isOpen, setIsOpen] = useState(false)
   const [known, setKnown] = useState<JobPermissionsView>()
-  /** Changes that are not saved yet. */
+  /** Unsaved changes. */
   const [changes, setChanges] = useState<Partial<JobPermissions>>({})
   const [isReset, setIsReset] = useState(false)
   const loading = useBusy()
@@ -37,7 +37,10 @@ export function useTaskSettings(taskId: string): { openSettings: () => void; set
     setKnown(undefined)
     void loading.run(load)
   }
-  /** The server takes the whole record: another device may have changed the rest of it meanwhile. */
+  /**
+   * The server stores all permissions together, so the changes are applied to its current ones: another device may have
+   * changed others.
+   */
   const readWish = async (): Promise<JobPermissions> => {
     if (isReset) return value
     const { effective } = await RemoteJobsApi.getPermissions(taskId)
@@ -52,7 +55,8 @@ export function useTaskSettings(taskId: string): { openSettings: () => void; set
     }
     const wish = isUnchanged ? { resetToDefault: true } : await readWish()
     const view = await RemoteJobsApi.updatePermissions(taskId, wish).catch((failure: unknown) => {
-      // They may hold all the same: what is put back now is a change again.
+      // The change may have been saved although the response was lost. Without loading it, undoing it would look
+      // unchanged.
       if (!isRefusal(failure)) readKnown()
       throw failure
     })

@@ -31,7 +31,7 @@ import { useProject } from './useProjects'
 const TITLE = '项目详情'
 const goBack = () => navigateBack(appRouter, { fallback: PROJECTS_HREF })
 
-/** A project's facts, over its conversations. */
+/** The page of a project: its description above its conversations. */
 export function ProjectDetailPage() {
   const [query] = useSearchParams()
   const id = query.get('id') ?? ''
@@ -43,7 +43,7 @@ function Page({ id }: { id: string }) {
   const isOnline = useOnlineStatus()
   const [sheet, setSheet] = useState<'edit' | 'delete'>()
   const { isBusy, run } = useBusy()
-  // Deleted on another device: the copy here is no project any more.
+  // The project was deleted on another device: the cached copy must not be shown.
   const isGone = isNotFound(query.error)
   const project = isGone ? undefined : query.data
   const close = () => setSheet(undefined)
@@ -52,12 +52,12 @@ function Page({ id }: { id: string }) {
     if (isOnline) setSheet(wanted)
     else toast.error(wanted === 'edit' ? '编辑项目需要联网' : '删除项目需要联网')
   }
-  const remove = async (doomed: Project) => {
+  const remove = async (toDelete: Project) => {
     if (!isOnline) {
       toast.error('删除项目需要联网')
       return
     }
-    const isDeleted = await run(() => deleteProject(doomed), '删除失败，请稍后重试')
+    const isDeleted = await run(() => deleteProject(toDelete), '删除失败，请稍后重试')
     // `replace`: the back button must not lead to a deleted project.
     if (isDeleted) appRouter.replace(PROJECTS_HREF)
   }
@@ -89,12 +89,13 @@ function Page({ id }: { id: string }) {
           </RecordStates>
         </PageContainer>
       </div>
-      {/* They come with the project, not after it, and also where its own facts can't be read. */}
+      {/* Loaded together with the project, not after it, and shown even if the project itself can't be loaded. */}
       {id && !isGone && (
         <ProjectConversationsSection projectId={id} onChange={() => void query.refresh({ force: true })} />
       )}
       <ProjectFormSheet
-        // Deleted elsewhere meanwhile, it is no form for a new one.
+        // If the project was deleted elsewhere meanwhile, the form has to close: without `project` it would create a
+        // new one.
         open={sheet === 'edit' && project !== undefined}
         onClose={close}
         project={project}
@@ -103,7 +104,7 @@ function Page({ id }: { id: string }) {
         project={sheet === 'delete' ? project : undefined}
         isDeleting={isBusy}
         onClose={close}
-        onConfirm={(doomed) => void remove(doomed)}
+        onConfirm={(toDelete) => void remove(toDelete)}
       />
     </PageLayout>
   )

@@ -7,7 +7,7 @@ test.each([
   ['https://github.com/lan/xi.git', 'https://github.com/lan/xi.git'],
   ['javascript:alert(document.cookie)', undefined],
   ['git@github.com:lan/xi', undefined],
-])('a repository at %s is a link only on the web', (repoUrl, href) => {
+])('the repository %s is a link only if it has a web address', (repoUrl, href) => {
   render(<ProjectInfo project={{ ...project, repoUrl }} />)
   expect(screen.queryByRole('link')?.getAttribute('href')).toBe(href)
   expect(screen.getByText('代码仓库')).toBeTruthy()

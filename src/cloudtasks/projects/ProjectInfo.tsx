@@ -4,7 +4,7 @@ import { VelmorineProject } from '@/ui/icons/brandIcons'
 import { Mark } from '@/ui/page/Mark'
 import { formatLatestTaskTime, formatProjectCounts, formatRepoLabel } from './projectTexts'
 
-/** Any other address would run as a script of this page, or leads nowhere. */
+/** Only web addresses become links. A `javascript:` URL would run a script on this page. */
 const isWebAddress = (address: string): boolean => /^https?:\/\//i.test(address)
 
 export function ProjectInfo({ project }: { project: Project }) {

@@ -27,12 +27,12 @@ const MOST_LETTERS = 4000
 const LONGEST_TITLE = 60
 const goBack = () => navigateBack(appRouter, { fallback: PROJECTS_HREF })
 
-/** Begins a conversation in a project. */
+/** The page on which the user starts a conversation in a project. */
 export function ProjectTaskNewPage() {
   const [query] = useSearchParams()
   const { online, canWork } = usePageActivity()
   const { projects, isInitialLoading, isRefreshing, error, refresh } = useProjects({ enabled: canWork })
-  // Here and not in the form, which goes while there is no link.
+  // Here and not in the form, because the form isn't rendered while offline.
   const task = useNewProjectTask()
   const wantedId = task.projectId ?? query.get('projectId')
   const project = projects.find(({ id }) => id === wantedId) ?? pickDefaultProject(projects)

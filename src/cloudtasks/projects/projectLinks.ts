@@ -1,6 +1,6 @@
 import { actionSegmentHref, PROJECT_TASK_NEW_PATH } from '@/core/pages/actionHub'
 
-/** Where the projects stand among the tasks. */
+/** The projects section of the task list. */
 export const PROJECTS_HREF = actionSegmentHref('tasks', 'projects')
 
 export const projectHref = (id: string): string => `/project-detail?id=${encodeURIComponent(id)}`

@@ -39,11 +39,11 @@ test.each([
   [formatNetworkUsage({ network: { rxBps: null, txBps: null } }), '—'],
 ])('%s', (text, expected) => expect(text).toBe(expected))
 
-test('a name has up to 30 letters, whatever they are made of', () => {
+test('a project name has up to 30 characters, and an emoji counts as one', () => {
   expect(['🌊'.repeat(30), '🌊'.repeat(31), '  '].map(isValidProjectName)).toEqual([true, false, false])
 })
 
-test('a new conversation belongs where the user worked last', () => {
+test('a new conversation starts in the project in which the user worked last', () => {
   const [plain, usual] = [project({ id: 'a' }), project({ id: 'b', isDefault: true })]
   const worked = ['2026-03-01', '2026-03-09', '2026-03-09'].map((lastTaskAt, at) =>
     project({ id: `${at}`, lastTaskAt }),

@@ -6,7 +6,7 @@ export const PROJECT_NAME_MAX_LENGTH = 30
 const UNKNOWN = '—'
 
 export function isValidProjectName(name: string): boolean {
-  // Letters as people count them: an emoji is one.
+  // Counts an emoji as one character, as users do.
   const { length } = Array.from(name.trim())
   return length > 0 && length <= PROJECT_NAME_MAX_LENGTH
 }
@@ -19,7 +19,7 @@ export function formatLatestTaskTime(lastTaskAt: string | null | undefined, toda
   return time ? `最近任务 ${time}` : '还没有任务'
 }
 
-/** For a new conversation: where the user worked last, else the default one. */
+/** The project for a new conversation: the one in which the user worked last, otherwise the default one. */
 export function pickDefaultProject(projects: readonly Project[]): Project | undefined {
   const timeOf = ({ lastTaskAt }: Project) => Date.parse(lastTaskAt ?? '') || 0
   const latest = projects.reduce<Project | undefined>(

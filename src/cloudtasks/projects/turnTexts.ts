@@ -17,7 +17,7 @@ export function getConversationStatus({ latestTurn, status }: ProjectConversatio
 export const getConversationActivityAt = ({ latestTurnAt, latestTurn }: ProjectConversation): string =>
   latestTurnAt || latestTurn?.createdAt || ''
 
-/** The turn that runs, else the first that waits, else the last one. Of two with the same number the later one counts. */
+/** The running turn, otherwise the first queued one, otherwise the last one. */
 export function pickCurrentTurn(turns: readonly ProjectTurn[] = []): ProjectTurn | null {
   const ordered = [...turns].sort((a, b) => a.round - b.round)
   return (

@@ -8,7 +8,7 @@ import { useNewProjectTask } from './useNewProjectTask'
 const server = createTestServer()
 afterEach(() => server.dispose())
 
-test('the words of a new task outlive its page until they are a task', async () => {
+test('the text of a new task is kept when its page is left, until the task is created', async () => {
   await signInTo(server)
   const project = await ProjectsApi.create({ name: '季度复盘', clientId: 'p' })
   const first = renderHook(useNewProjectTask)
@@ -20,14 +20,14 @@ test('the words of a new task outlive its page until they are a task', async () 
   await act(() => result.current.create(project))
   expect(result.current).toMatchObject({ request: '写一页总结', error: '磁盘还没有准备好' })
 
-  // The same words once more are another task.
+  // Entering the same text again creates another task.
   await act(() => result.current.create(project))
   act(() => result.current.change({ request: '写一页总结' }))
   await act(() => result.current.create(project))
   expect(await ProjectConversationApi.list(project.id)).toHaveLength(2)
 })
 
-test('a task whose answer was lost starts once; given up and written again, it is another one', async () => {
+test('a task whose response was lost is created once; the same text in an emptied form makes another task', async () => {
   await signInTo(server)
   const project = await ProjectsApi.create({ name: '季度复盘', clientId: 'p' })
   const { result } = renderHook(useNewProjectTask)

@@ -18,13 +18,13 @@ interface NewTask {
 
 const begin = (): NewTask => ({ error: '', isCreating: false })
 
-/** Who goes back from the page finds the words again, until they are a task. */
+/** Keeps the entered text when the user leaves the page, until the task is created. */
 const newTask = keptForm<{ request: string; title: string }>('project-task')
-/** How the saving stands, on whatever page shows the form. */
+/** The state of the request, shared by all pages that show the form. */
 const useNewTask = create(begin)
 onSessionEnd('traces', () => useNewTask.setState(begin()))
 
-/** The form's request. However often the button is pressed, it makes one conversation. */
+/** The form for a new task in a project. However often the button is pressed, it creates one conversation. */
 export function useNewProjectTask() {
   const { request = '', title = '' } = newTask.useEntered()
   const { error, isCreating } = useNewTask()
@@ -45,7 +45,7 @@ export function useNewProjectTask() {
       } catch (failure) {
         const error = messageOf(failure, '任务创建失败，请重试')
         useNewTask.setState({ error })
-        // The form says it only to those who still see it.
+        // The form shows the error, but the user may have left it.
         if (!isOnView.current) toast.error(error)
         throw failure
       }

@@ -9,7 +9,7 @@ const project: Project = { id: 'a', name: '首页改版', createdAt: '', taskCou
 beforeEach(() => localStorage.setItem('userId', 'ann'))
 afterEach(() => vi.restoreAllMocks())
 
-test('a project opened once opens without a link, but not after it was deleted', async () => {
+test('a project that was opened before also opens offline, unless it was deleted', async () => {
   vi.spyOn(ProjectsApi, 'get').mockResolvedValue(project)
   vi.spyOn(apiClient, 'delete').mockResolvedValue({})
   const first = renderHook(() => useProject('a'))
@@ -28,7 +28,7 @@ test('a project opened once opens without a link, but not after it was deleted',
   expect(result.current.data).toBeUndefined()
 })
 
-test('a server in trouble leaves the last figures of the cloud PC', async () => {
+test('if the server fails, the last usage figures of the cloud PC stay', async () => {
   vi.useFakeTimers()
   const ask = vi
     .spyOn(ProjectsApi, 'environment')

@@ -6,7 +6,7 @@ import { projectKey, ProjectsApi, type Project, type ProjectEnvironment } from '
 
 const ENVIRONMENT_MS = 15_000
 
-/** The user's projects, as the server orders them. Changes made through `ProjectsApi` show here by themselves. */
+/** The user's projects, in the server's order. Changes made through `ProjectsApi` appear automatically. */
 export function useProjects({ enabled = true, archived = false } = {}) {
   const query = useLocalFirstQuery<Project[]>({
     key: ['project', archived ? 'archived' : 'list'],
@@ -18,24 +18,26 @@ export function useProjects({ enabled = true, archived = false } = {}) {
   return { ...query, projects: query.data ?? [] }
 }
 
-/** One project, also without a link once it was opened. */
+/** One project. Once it was opened, it is also available offline. */
 export const useProject = (id: string) =>
   useLocalFirstQuery<Project>({
     key: projectKey(id),
     schema: 1,
-    // Its turns end and write files without this device.
+    // Loaded at each visit, as the project's turns can write files while this page is closed.
     policy: { eachVisit: true },
     fetcher: () => ProjectsApi.get(id),
     enabled: !!id,
   })
 
-/** The cloud PC's use of its resources, polled while the screen is on view. A failure leaves the last figures. */
+/**
+ * The resource usage of the cloud PC, polled while the screen is visible. If a request fails, the last figures stay.
+ */
 export function useProjectsEnvironment({ active = true, version = '' } = {}) {
   const [environment, setEnvironment] = useState<ProjectEnvironment>()
   usePolling({
     enabled: active,
     intervalMs: ENVIRONMENT_MS,
-    // Another one is asked for at once.
+    // A new `version` starts a request at once.
     scopeKey: version,
     onPoll: async (signal) => {
       try {
@@ -43,7 +45,7 @@ export function useProjectsEnvironment({ active = true, version = '' } = {}) {
         if (!signal.aborted) setEnvironment(answer)
       } catch (failure) {
         appLogger.warnUnlessTransient('[Projects] 云电脑用量加载失败（静默降级）', failure)
-        // A server in trouble is asked less and less often.
+        // Thrown so that `usePolling` increases the interval while the server has problems.
         throw failure
       }
     },

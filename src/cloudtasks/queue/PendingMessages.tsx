@@ -9,11 +9,11 @@ import { QueuedMessagePreview } from './QueuedMessagePreview'
 
 interface PendingMessagesProps {
   turns: WaitingTurns<QueuedTurn>
-  /** Says when they go out, while nothing has failed. */
+  /** Says when the messages will be sent. After a failure, the error is shown instead. */
   hint: string
 }
 
-/** The messages that the task hasn't taken yet: the next one, and all of them in a sheet. */
+/** The messages that a task hasn't received yet: shows the next one, and opens a sheet with all of them. */
 export function PendingMessages({ turns, hint }: PendingMessagesProps) {
   const { items, error, sendingId } = useStore(turns.store)
   const [isOpen, setIsOpen] = useState(false)

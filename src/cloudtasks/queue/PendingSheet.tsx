@@ -13,14 +13,14 @@ interface PendingSheetProps {
   sendingId?: string
   sendNow: (id: string) => void
   remove: (id: string) => void
-  /** Offered where the order can be changed, and all can go at once. */
+  /** `move` and `clear` are optional: without them, the order can't be changed, or the queue can't be cleared. */
   move?: (id: string, by: -1 | 1) => void
   clear?: () => void
-  /** The state of texts that were given to the running round. */
+  /** The state of messages that were sent to the running round. */
   receipts?: ReactNode
 }
 
-/** All that waits to be sent, in the order in which it will go out. */
+/** All queued messages, in the order in which they will be sent. */
 export function PendingSheet(props: PendingSheetProps) {
   const { isOpen, onClose, subtitle, items, sendingId, sendNow, remove, move, clear, receipts } = props
   return (

@@ -7,7 +7,7 @@ interface QueuedMessagePreviewProps {
   isCompact?: boolean
 }
 
-/** Messages as they will stand in the conversation. */
+/** Messages as they will look in the conversation. */
 export const QueuedMessagePreview = ({ messages, isCompact = false }: QueuedMessagePreviewProps) => (
   <div className="grid gap-2">
     {messages.map((message, index) => (

@@ -10,11 +10,11 @@ import { removeQuickTask, saveQuickTask, type QuickTask } from './quickTasks'
 
 const LONGEST_PROMPT = 1200
 
-/** The first values of the fields; `id` only when there is a quick task already. */
+/** Initial values of the form. `id` is only set if the quick task already exists. */
 export type QuickTaskDraft = Pick<QuickTask, 'rootJobId' | 'title' | 'prompt'> & Partial<Pick<QuickTask, 'id'>>
 
 interface QuickTaskEditorSheetProps {
-  /** Undefined: closed. */
+  /** While it is undefined, the sheet is closed. */
   draft: QuickTaskDraft | undefined
   onClose: () => void
 }

@@ -5,7 +5,7 @@ beforeEach(() => {
   localStorage.setItem('userId', 'ann')
 })
 
-test('a task has one quick task: saved again it is changed, and an empty one is refused', () => {
+test('a task has one quick task: saving again changes it, and an empty request is refused', () => {
   const first = saveQuickTask({ rootJobId: 'a', title: ' ', prompt: '查套餐' })
   expect(first?.title).toBe('快捷任务')
   expect(saveQuickTask({ rootJobId: 'a', title: '套餐', prompt: '再查一次' })?.id).toBe(first?.id)
@@ -13,13 +13,13 @@ test('a task has one quick task: saved again it is changed, and an empty one is 
   expect(readQuickTasks()).toMatchObject([{ title: '套餐', prompt: '再查一次', createdAt: first?.createdAt }])
 })
 
-test('the oldest goes when there are too many', () => {
+test('when there are too many quick tasks, the oldest is removed', () => {
   for (let at = 0; at <= 50; at++) saveQuickTask({ rootJobId: `${at}`, title: '', prompt: '查' })
   const ids = readQuickTasks().map(({ rootJobId }) => rootJobId)
   expect([ids.length, ids[0], ids.at(-1)]).toEqual([50, '50', '1'])
 })
 
-test('the next user finds none of them; the same one has them again until they sign out', () => {
+test('quick tasks are visible only to their user, until that user signs out', () => {
   saveQuickTask({ rootJobId: 'a', title: '', prompt: '查' })
   localStorage.setItem('userId', 'bo')
   expect(readQuickTasks()).toEqual([])
@@ -29,7 +29,7 @@ test('the next user finds none of them; the same one has them again until they s
   expect(readQuickTasks()).toEqual([])
 })
 
-test('what is damaged is passed over, and a task that is gone takes its own along', () => {
+test('damaged entries are skipped, and deleting a task removes its quick task', () => {
   const whole = { id: '1', rootJobId: 'a', prompt: '查', createdAt: 5 }
   localStorage.setItem(
     'velmorine:remote-job-quick-tasks:v1:ann',

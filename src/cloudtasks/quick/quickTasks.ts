@@ -3,7 +3,7 @@ import { generateUuid } from '@/core/storage/generateUuid'
 import { keyValueStore } from '@/core/storage/keyValueStore'
 import { getDataOwner } from '@/localdata/currentUser'
 
-/** A request that the user sends to a task again and again, for one tap. It lives on this device. */
+/** A request that the user often sends to the same task, with one tap. It is stored on this device only. */
 export interface QuickTask {
   id: string
   rootJobId: string
@@ -17,7 +17,7 @@ const MOST_KEPT = 50
 const CHANGED = 'velmorine:remote-job-quick-tasks-changed'
 const UNNAMED_QUICK_TASK = '快捷任务'
 
-/** An expired session leaves them there for the same user. */
+/** Stored per user, so that the same user finds them again after a session has expired. */
 const keyOf = (userId = getDataOwner()) => `velmorine:remote-job-quick-tasks:v1:${userId}`
 
 const textOf = (value: unknown): string => (typeof value === 'string' ? value.trim() : '')
@@ -53,7 +53,7 @@ function write(tasks: readonly QuickTask[]): void {
   window.dispatchEvent(new Event(CHANGED))
 }
 
-/** A task has one: saved again, it is changed. Nothing is saved without a request. */
+/** Saves the quick task of a task, which has at most one. Returns `undefined` if the request is empty. */
 export function saveQuickTask(task: Pick<QuickTask, 'rootJobId' | 'title' | 'prompt'>): QuickTask | undefined {
   const [rootJobId, title, prompt] = [task.rootJobId.trim(), task.title.trim(), task.prompt.trim()]
   if (!rootJobId || !prompt) return undefined
@@ -67,7 +67,7 @@ export function saveQuickTask(task: Pick<QuickTask, 'rootJobId' | 'title' | 'pro
   return saved
 }
 
-/** One of them, or that of a task that is gone. */
+/** Removes one quick task, or the one that belongs to a deleted task. */
 export function removeQuickTask(gone: { id: string } | { rootJobId: string }): void {
   const isGone = (task: QuickTask) => ('id' in gone ? task.id === gone.id : task.rootJobId === gone.rootJobId)
   const tasks = readQuickTasks()
@@ -89,6 +89,6 @@ function subscribe(listener: () => void): () => void {
   }
 }
 
-/** As they stand now, also when another window changes them. */
+/** The current quick tasks, including changes made in another window. */
 export const useQuickTasks = (): QuickTask[] =>
   parse(useSyncExternalStore(subscribe, () => keyValueStore.read(keyOf())))

@@ -16,7 +16,7 @@ import { FIRST_ICON, QUICK_FUNCTION_ICONS } from './quickFunctionIcons'
 import { QuickFunctionMark } from './QuickFunctionMark'
 
 interface CustomQuickFunctionEditorProps {
-  /** Null makes a new one. */
+  /** The quick message to edit. Null creates a new one. */
   edited: CustomFunction | null
   existing: readonly CustomFunction[]
   onEdit: (one: CustomFunction) => void
@@ -27,13 +27,13 @@ interface CustomQuickFunctionEditorProps {
 const LONGEST_NAME = 12
 const LONGEST_PROMPT = 500
 
-/** Makes, changes and deletes quick messages. */
+/** Creates, edits and deletes quick messages. */
 export function CustomQuickFunctionEditor(props: CustomQuickFunctionEditorProps) {
   const { edited, existing, onEdit, onChanged, onClose } = props
   const [icon, setIcon] = useState(edited?.icon ?? FIRST_ICON)
   const [name, setName] = useState(edited?.name ?? '')
   const [prompt, setPrompt] = useState(edited?.prompt ?? '')
-  const [doomed, setDoomed] = useState<CustomFunction>()
+  const [toDelete, setToDelete] = useState<CustomFunction>()
   const [create] = useState(() =>
     makeOnce<CustomFunctionInput, CustomFunction>({
       create: UsersApi.createCustomFunction,
@@ -64,8 +64,8 @@ export function CustomQuickFunctionEditor(props: CustomQuickFunctionEditorProps)
       await onChanged()
     }, '删除失败，请重试')
     if (!isGone) return
-    setDoomed(undefined)
-    // There is nothing left to change.
+    setToDelete(undefined)
+    // The quick message in this form no longer exists.
     if (edited?.id === goneId) onClose()
   }
   return (
@@ -152,7 +152,7 @@ export function CustomQuickFunctionEditor(props: CustomQuickFunctionEditorProps)
                 variant="ghost"
                 size="icon-sm"
                 aria-label={`删除自定义功能：${one.name}`}
-                onClick={() => setDoomed(one)}
+                onClick={() => setToDelete(one)}
               >
                 <Trash2 size={16} aria-hidden />
               </Button>
@@ -161,12 +161,12 @@ export function CustomQuickFunctionEditor(props: CustomQuickFunctionEditorProps)
         </section>
       )}
       <DeleteConfirmDialog
-        open={doomed !== undefined}
-        onOpenChange={() => deletion.isBusy || setDoomed(undefined)}
-        onConfirm={() => doomed && void remove(doomed)}
+        open={toDelete !== undefined}
+        onOpenChange={() => deletion.isBusy || setToDelete(undefined)}
+        onConfirm={() => toDelete && void remove(toDelete)}
         isDeleting={deletion.isBusy}
         title="删除自定义功能"
-        description={`确定删除「${doomed?.name ?? ''}」吗？删除后任务功能栏中将不再显示。`}
+        description={`确定删除「${toDelete?.name ?? ''}」吗？删除后任务功能栏中将不再显示。`}
       />
     </BottomSheet>
   )

@@ -10,11 +10,11 @@ import { QuickFunctionMark } from './QuickFunctionMark'
 
 interface TaskQuickMessagesSheetProps {
   onClose: () => void
-  /** Nothing is sent: the user may change it first. */
+  /** Puts the text into the composer. It isn't sent, so that the user can change it. */
   onPickPrompt: (prompt: string) => void
 }
 
-/** Instructions that the user gives again and again. */
+/** The user's saved texts for instructions that are often needed. */
 export function TaskQuickMessagesSheet({ onClose, onPickPrompt }: TaskQuickMessagesSheetProps) {
   const query = useLocalFirstQuery({
     key: ['custom-functions', 'list'],
@@ -24,7 +24,7 @@ export function TaskQuickMessagesSheet({ onClose, onPickPrompt }: TaskQuickMessa
   })
   const functions = query.data ?? []
   const isOnline = useOnlineStatus()
-  /** The edited message: null is a new one, undefined no editor. */
+  /** The quick message in the editor: null for a new one, undefined while the editor is closed. */
   const [edited, setEdited] = useState<CustomFunction | null>()
   const refresh = () => query.refresh({ force: true })
   if (edited !== undefined)

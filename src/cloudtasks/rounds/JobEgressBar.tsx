@@ -9,7 +9,7 @@ import { formatEgressBytes } from './roundTexts'
 
 const BARS = { plain: 'bg-muted-foreground', care: 'bg-warning', bad: 'bg-destructive' }
 
-/** How much the latest round has sent into the internet, and where. */
+/** How much data the latest round has sent to the internet, and to which hosts. */
 export function JobEgressBar({ egress }: { egress?: JobEgress | null }) {
   const [isOpen, setIsOpen] = useState(false)
   const figures = egressFigures(egress)

@@ -21,7 +21,7 @@ import { useBusy } from '@/ui/form/useBusy'
 import { RoundActivitySheet } from './RoundActivitySheet'
 import { hasRoundActivity, roundHeadline, stepLabelOf } from './roundTexts'
 
-/** Rounds of work that stand at one place of the conversation. */
+/** The rounds that are shown at one place in the conversation. */
 export const JobRoundFeed = ({ jobs }: { jobs: readonly RemoteJob[] }) =>
   jobs.filter(hasRoundActivity).map((job) => <JobRoundCard key={job.id} job={job} />)
 
@@ -33,13 +33,13 @@ const ICONS: Partial<Record<JobStatus, { icon: LucideIcon; look?: string }>> = {
   waiting_question: { icon: MessageCircleQuestionMark, look: 'text-primary' },
 }
 
-/** The course of one round in a line; the steps open from it. */
+/** Shows one round as a single line. A tap opens its steps. */
 function JobRoundCard({ job }: { job: RemoteJob }) {
   const [isOpen, setIsOpen] = useState(false)
   const [loaded, setLoaded] = useState<{ activity: JobActivity; counts: string }>()
   const [hasFailed, setHasFailed] = useState(false)
   const { isBusy, run } = useBusy()
-  // A round that went on since has counted further.
+  // If the counts have changed since the steps were loaded, there are new steps.
   const counts = JSON.stringify(job.activity?.stats ?? {})
   const isLatest = loaded?.counts === counts
   // An open sheet keeps its steps; the next opening loads them again.

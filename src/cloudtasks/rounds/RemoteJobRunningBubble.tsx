@@ -5,14 +5,14 @@ import { parseStepNumber } from './roundTexts'
 
 const RUNNING_BUBBLE_LABELS: Partial<Record<string, string>> = { queued: '排队中', claimed: '正在准备云电脑' }
 
-/** Stands at the composer while a round runs. */
+/** Shown above the composer while a round is running. */
 export function RemoteJobRunningBubble({ job }: { job: Pick<RemoteJob, 'status' | 'currentStep'> }) {
   const step = parseStepNumber(job.currentStep)
   return (
     <p
       role="status"
       data-surface="raised"
-      // Beside the companion on a small phone there is no room for the step: it wraps out of sight.
+      // On a small phone the companion leaves no room for the step: it wraps to a second line, which is hidden.
       className="flex h-9 w-fit flex-wrap items-center gap-x-2 overflow-hidden rounded-full px-3.5 text-sm leading-9 whitespace-nowrap"
     >
       <LoaderCircle size={16} aria-hidden className="animate-spin text-primary" />

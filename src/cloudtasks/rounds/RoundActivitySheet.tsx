@@ -13,7 +13,7 @@ interface RoundActivitySheetProps extends CourseProps {
   subtitle: string
 }
 
-/** The course of a round: what mattered, or every step. */
+/** The steps of a round: the important ones, or all of them. */
 export const RoundActivitySheet = ({ open, onClose, subtitle, ...course }: RoundActivitySheetProps) => (
   <BottomSheet open={open} onClose={onClose} title="执行过程" subtitle={subtitle} ariaLabel="执行过程">
     <Course {...course} />

@@ -11,7 +11,7 @@ function limitText(bytes: number): string {
   return gigabytes >= 1 && Number.isInteger(gigabytes) ? `${gigabytes} GB` : `${Math.round(megabytes)} MB`
 }
 
-/** How much a round has sent out, as its bar tells it; nothing while it has sent nothing. */
+/** Text and values for the bar that shows a round's outgoing traffic; `undefined` if nothing was sent. */
 export function egressFigures(egress: JobEgress | null | undefined) {
   const { domains = [], requests = 0, domainTotal = 0, blocked: isBlocked = false } = egress ?? {}
   if (!egress || (!requests && !domains.length)) return undefined
@@ -28,7 +28,7 @@ export function egressFigures(egress: JobEgress | null | undefined) {
     warning: isBlocked ? '已超限断开公网' : isNear ? '接近断网上限' : undefined,
     isBlocked,
     tone,
-    /** Of the limit; undefined where there is none. */
+    /** Percentage of the limit; `undefined` without a limit. */
     percent: limit ? Math.min(100, Math.round(ratio * 1000) / 10) : undefined,
     domains,
     total: Math.max(domains.length, domainTotal),

@@ -4,9 +4,9 @@ import { ActiveJobStatuses } from '@/services/remoteJobStatus'
 
 type Rounds = Readonly<Partial<Record<string, RemoteJob[]>>>
 
-/** Where the rounds of a task stand in its conversation. */
+/** Where the rounds of a task are shown in its conversation. */
 export interface ActivityFeeds {
-  /** By the id of the message. */
+  /** By message id. */
   before: Rounds
   after: Rounds
   tail: RemoteJob[]
@@ -19,7 +19,7 @@ export function buildActivityFeeds(
   messages: readonly ChatMessage[],
   { isCut = false } = {},
 ): ActivityFeeds {
-  // Without their words they would pile up at the top.
+  // The oldest messages aren't loaded. Their rounds are left out, as they would all be shown at the top.
   const rounds = isCut ? all.filter((round) => !isBefore(messages, round)) : all
   const feeds = { before: {} as Record<string, RemoteJob[]>, after: {} as Record<string, RemoteJob[]> }
   const tail: RemoteJob[] = []
@@ -34,7 +34,7 @@ export function buildActivityFeeds(
   return { ...feeds, tail }
 }
 
-/** The message before which it stands; undefined for the end. */
+/** The index of the message before which the round is shown; `undefined` for the end. */
 function placeOf(round: RemoteJob, index: number, messages: readonly ChatMessage[]): number | undefined {
   if (!messages.length || ActiveJobStatuses.includes(round.status)) return undefined
   const named = messages.findIndex(({ id }) => id === round.messageId)

@@ -18,13 +18,13 @@ type ToolCategory = 'create' | 'edit' | 'read' | 'search' | 'command' | 'plan' |
 
 interface Tools {
   icon: LucideIcon
-  /** How the names of its tools begin. */
+  /** Matches the names of its tools. */
   begins: RegExp
   isKey?: boolean
   count: (calls: number) => string
 }
 
-/** The first that fits has the tool. */
+/** A tool belongs to the first category whose pattern matches its name. */
 export const TOOLS: Readonly<Record<ToolCategory, Tools>> = {
   create: { icon: FilePlus, begins: /^(write|create)/i, isKey: true, count: (n) => `已创建 ${n} 个文件` },
   edit: {
@@ -72,7 +72,7 @@ export function parseStepNumber(text: string | null | undefined): number | null 
   return step > 0 ? step : null
 }
 
-/** The round's questions were not answered in time. */
+/** The round was paused because its questions weren't answered in time. */
 export const isConfirmTimeoutPause = ({ status, error }: Pick<RemoteJob, 'status' | 'error'>): boolean =>
   status === 'paused' && !!error?.includes('等待确认超时')
 
@@ -102,7 +102,7 @@ export function roundHeadline(job: RemoteJob, activity: JobActivity | null | und
   }
 }
 
-/** "第 3 步", where the headline doesn't say it already. */
+/** "第 3 步", unless the headline already says so. */
 export function stepLabelOf(job: RemoteJob, headline: string): string | undefined {
   const step = isWorking(job) && parseStepNumber(job.currentStep)
   const label = step ? `第 ${step} 步` : undefined
@@ -117,7 +117,7 @@ export const hasRoundActivity = ({ status, activity }: RemoteJob): boolean =>
 const isKeyActivityItem = ({ status, kind, tool }: JobActivityItem): boolean =>
   status === 'error' || kind === 'think' || !!TOOLS[toolCategoryOf(tool)].isKey
 
-/** The steps worth reading of a round's course; the running one is always among them. */
+/** The important steps of a round. The running step is always one of them. */
 export function selectKeyActivityItems(items: readonly JobActivityItem[]) {
   const last = items.at(-1)
   const key = items.filter((item) => isKeyActivityItem(item) || (item === last && item.status === 'running'))

@@ -20,7 +20,7 @@ test.each([
   ['patch', 'edit'],
   ['runner', 'command'],
   ['writer', 'create'],
-])('the tool %j is for: %s', (tool, category) => expect(toolCategoryOf(tool)).toBe(category))
+])('the tool %j belongs to the category %s', (tool, category) => expect(toolCategoryOf(tool)).toBe(category))
 
 test.each<[string, Partial<RemoteJob>, object]>([
   ['已创建 2 个文件，执行 1 条命令，对用户提问', {}, { ask: 1, command: 1, create: '2' }],
@@ -31,16 +31,16 @@ test.each<[string, Partial<RemoteJob>, object]>([
   ['本轮执行已暂停', { status: 'paused', error: '别的' }, {}],
 ])('%s', (headline, fields, stats) => expect(roundHeadline(job(fields), { stats })).toBe(headline))
 
-test('steps count from one on', () => {
+test('step numbers start at 1', () => {
   expect(['第 3 步 · 写', '第0步', '写'].map(parseStepNumber)).toEqual([3, null, null])
 })
 
 test.each<[string, string[], string[], number]>([
-  ['thoughts, and what runs now', ['think', 'read', 'read', 'bash running'], ['think', 'bash running'], 2],
-  ['the last, where nothing matters more', ['read', 'read', 'grep'], ['grep'], 2],
-  ['what went wrong', ['read error'], ['read error'], 0],
-  ['nothing of nothing', [], [], 0],
-])('of a course one reads first: %s', (_, names, shown, hidden) => {
+  ['thoughts and the running step', ['think', 'read', 'read', 'bash running'], ['think', 'bash running'], 2],
+  ['the last step, if none is important', ['read', 'read', 'grep'], ['grep'], 2],
+  ['failed steps', ['read error'], ['read error'], 0],
+  ['none, if there are no steps', [], [], 0],
+])('the steps shown first: %s', (_, names, shown, hidden) => {
   const items = names.map((text): JobActivityItem => {
     const [tool, status] = text.split(' ')
     return { kind: tool === 'think' ? 'think' : 'tool', tool, status, text }
@@ -69,9 +69,10 @@ test.each<[JobEgress, string, object]>([
   [{ requests: 1, hardLimitBytes: 1536 * MB }, '访问 0 个域名 · 出网 0 B / 1536 MB', { percent: 0 }],
 ])('%j', (egress, text, rest) => expect(egressFigures(egress)).toMatchObject({ text, ...rest }))
 
-test('whoever sent nothing has no bar', () => expect(egressFigures({ requests: 0, domains: [] })).toBeUndefined())
+test('a round that has sent nothing has no traffic bar', () =>
+  expect(egressFigures({ requests: 0, domains: [] })).toBeUndefined())
 
-test('a round stands between its request and the reply, one that runs at the end', () => {
+test('a round is shown between its request and the reply, and a running one at the end', () => {
   const at = (minute: number) => `2026-03-12T05:0${minute}:00Z`
   const said = (role: ChatMessage['role'], minute: number) =>
     ({ id: `${role}${minute}`, role, type: 'text', timestamp: at(minute) }) as ChatMessage
@@ -93,7 +94,7 @@ test('a round stands between its request and the reply, one that runs at the end
   ])
   expect(buildActivityFeeds(rounds, []).tail).toHaveLength(5)
 
-  // Of a long conversation the first messages aren't there.
+  // In a long conversation the oldest messages aren't loaded.
   const cut = buildActivityFeeds(rounds, messages.slice(2), { isCut: true })
   expect([ids(cut.before), ids(cut.after)]).toEqual([{}, { user3: ['named', 'lost'] }])
 })

@@ -11,7 +11,7 @@ interface ActionSheetOptionProps {
   disabled?: boolean
 }
 
-/** One of the things that can be done with what a sheet is about. */
+/** One action in an action sheet. */
 export const ActionSheetOption = (props: ActionSheetOptionProps) => {
   const { icon: Icon, label, hint, onClick, destructive = false, disabled = false } = props
   return (

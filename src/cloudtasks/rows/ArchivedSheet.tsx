@@ -14,26 +14,26 @@ interface Archived {
 }
 
 interface ArchivedSheetProps<T> {
-  /** 任务, 项目 */
+  /** What the sheet lists: "任务" or "项目". */
   noun: string
   icon: ComponentProps<typeof EmptyState>['icon']
-  /** Where one puts such a thing away. */
+  /** Tells the user how to archive an item. */
   hint: string
   archive: ComponentProps<typeof ListStates<T>>['query']
-  /** Of all that was put away; nothing while that isn't known. */
+  /** Number of all archived items; `undefined` while it is unknown. */
   count?: number
   failed: string
   describe: (record: T) => { title: string; facts: string; warning?: string | false }
-  /** It is being restored or deleted. */
+  /** Id of the item that is being restored or deleted. */
   busyId?: string
   onRestore: (record: T) => void
   onDelete: (record: T) => void
   onClose: () => void
-  /** Stands below the list. */
+  /** Shown below the list. */
   children?: ReactNode
 }
 
-/** The archive of a list: items come back from here, or are deleted for good. Open as long as it is drawn. */
+/** Archived items, which can be restored or deleted for good. The sheet is open while this component is rendered. */
 export function ArchivedSheet<T extends Archived>(props: ArchivedSheetProps<T>) {
   const { noun, archive, count, describe, busyId, onRestore, onDelete } = props
   return (

@@ -3,7 +3,7 @@ import { useId, type ReactNode } from 'react'
 import { cn } from '@/ui/cn'
 
 interface InboxSectionProps {
-  /** On a tile, in one colour. */
+  /** An icon in a single colour. It is shown on a tile. */
   icon: ReactNode
   label: string
   summary: string
@@ -12,7 +12,7 @@ interface InboxSectionProps {
   children: ReactNode
 }
 
-/** A row among the tasks that opens in place. */
+/** A section of the task list that opens in place. */
 export function InboxSection({ icon, label, summary, isOpen, onToggle, children }: InboxSectionProps) {
   const id = useId()
   return (

@@ -1,14 +1,14 @@
 import { Button } from '@/ui/form/Button'
 
 interface InboxStatusProps {
-  /** The row's items; nothing before the first answer. */
+  /** The items of the section; `undefined` until they are loaded. */
   items: readonly unknown[] | undefined
-  /** As `useLocalFirstQuery` answers. */
+  /** The result of `useLocalFirstQuery`. */
   query: { isInitialLoading: boolean; error: unknown; refresh: (options: { force: boolean }) => unknown }
   empty: string
 }
 
-/** Says in one line why a row among the tasks lists nothing, or not the latest. */
+/** Says in one line why a section of the task list is empty or outdated. */
 export function InboxStatus({ items, query, empty }: InboxStatusProps) {
   const { isInitialLoading, error, refresh } = query
   if (items?.length && !error) return null

@@ -10,13 +10,13 @@ import { TaskListRow } from './TaskListRow'
 interface JobRowProps {
   job: RemoteJob
   isUnviewed: boolean
-  /** Chosen by the keyboard. */
+  /** Selected with the keyboard. */
   isActive?: boolean
-  /** Always the same function. */
+  /** Must not change between renders, as `isSameRow` doesn't compare it. */
   onHold: (job: RemoteJob) => void
 }
 
-/** Each answer brings new objects; only the rows whose task has changed are drawn again. */
+/** Every poll brings new objects. Only rows whose task has changed are rendered again. */
 const isSameRow = (before: JobRowProps, now: JobRowProps): boolean =>
   before.isUnviewed === now.isUnviewed &&
   before.isActive === now.isActive &&

@@ -6,11 +6,11 @@ import type { TaskGroup } from './groupTasks'
 interface TaskListGroupsProps<Task> {
   groups: readonly TaskGroup<Task>[]
   renderItem: (task: Task) => ReactNode
-  /** More of them follow: nobody knows yet how many there are. */
+  /** More items follow on the next pages, so their number is unknown. */
   isOpenEnded?: boolean
 }
 
-/** Rows under the headings of their groups. What is pinned is parted from the rest by a line. */
+/** Rows under the headings of their groups. A line separates pinned items from the others. */
 export const TaskListGroups = <Task,>({ groups, renderItem, isOpenEnded }: TaskListGroupsProps<Task>) =>
   groups.map(({ key, label, items }) => {
     const isPinned = key === 'pinned'

@@ -6,26 +6,26 @@ import { jobStatusLook } from './jobStatusLook'
 import { useLongPress } from './longPress'
 
 export interface TaskListRowProps {
-  /** Names the row for the arrow keys. */
+  /** Identifies the row for keyboard navigation. */
   id: string
   status: string
   title: string
-  /** Behind the title, such as the round. */
+  /** Shown after the title, for example the number of the round. */
   titleSuffix?: ReactNode
   meta?: ReactNode
   detail?: ReactNode
   badges?: ReactNode
   pinned?: boolean
-  /** Over and looked at: it steps back. */
+  /** Finished and already viewed: the row is less prominent. */
   isPast?: boolean
-  /** Chosen by the keyboard. */
+  /** Selected with the keyboard. */
   isActive?: boolean
   onOpen: () => void
-  /** A finger rests on it, or the right button was pressed. */
+  /** Called on a long press or a right click. */
   onHold?: () => void
 }
 
-/** One piece of work in a list: how it stands, what it is, what there is to know. */
+/** One row in a list of tasks: its status, title and details. */
 export function TaskListRow(props: TaskListRowProps) {
   const { id, status, title, titleSuffix, meta, detail, badges, pinned, isPast, isActive, onOpen, onHold } = props
   const { icon: Icon, label, tone, spins } = jobStatusLook(status)

@@ -1,6 +1,6 @@
 import { Skeleton } from '@/ui/page/Skeleton'
 
-/** Stands in the place of the rows; a screen reader says what is on its way. */
+/** Placeholders for rows that are loading. Screen readers read the `label`. */
 export const TaskListSkeleton = ({ label }: { label: string }) => (
   <div role="status" aria-label={label} className="grid gap-2">
     {[1, 2, 3, 4, 5].map((row) => (

@@ -46,7 +46,7 @@ function groupOf({ status, pinned, unviewed }: GroupedTask): GroupKey {
 
 const timeOf = ({ createdAt }: GroupedTask): number => Date.parse(createdAt) || 0
 
-/** By what they ask of the user, the newest of each group first. Groups without a task are left out. */
+/** Groups tasks by status, the newest of each group first. Empty groups are left out. */
 export function groupTasks<Task extends GroupedTask>(tasks: readonly Task[]): TaskGroup<Task>[] {
   const sorted = [...tasks].sort((a, b) => timeOf(b) - timeOf(a))
   return GROUPS.map(([key, label]) => ({ key, label, items: sorted.filter((task) => groupOf(task) === key) })).filter(
@@ -57,7 +57,7 @@ export function groupTasks<Task extends GroupedTask>(tasks: readonly Task[]): Ta
 const isWaiting = ({ status, pinned }: GroupedTask): boolean =>
   !pinned && ['waiting_input', 'waiting_question', 'paused'].includes(status)
 
-/** Tasks that need the user or run, before those that are over. */
+/** `head` contains tasks that wait for the user, are running or are new; `history` contains all others. */
 export function sortInbox<Task extends GroupedTask>(tasks: readonly Task[]) {
   const waiting = tasks.filter(isWaiting)
   const groups = groupTasks(tasks.filter((task) => !isWaiting(task)))

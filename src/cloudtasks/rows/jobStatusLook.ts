@@ -15,7 +15,7 @@ import { JOB_STATUS_LABELS } from '@/services/remoteJobStatus'
 interface JobStatusLook {
   label: string
   icon: LucideIcon
-  /** Colours of the block that shows it. */
+  /** Classes for the colours of the status icon. */
   tone: string
   spins?: true
 }
@@ -36,10 +36,10 @@ const LOOKS: Readonly<Partial<Record<string, Omit<JobStatusLook, 'label'>>>> = {
   canceled: { icon: Ban, tone: NEUTRAL },
   skipped: { icon: Ban, tone: NEUTRAL },
 }
-/** Of runs by the clock, which are shown among the tasks. */
+/** Scheduled runs, which are listed among the tasks, can have the status "skipped". */
 const LABELS: Readonly<Partial<Record<string, string>>> = { ...JOB_STATUS_LABELS, skipped: '已跳过' }
 
-/** How a status is drawn in every list; one that a later server brings is named as it stands. */
+/** Label, icon and colours of a status. An unknown status from a newer server is shown as it is. */
 export function jobStatusLook(status: string | null | undefined): JobStatusLook {
   const look = LOOKS[status ?? '']
   if (look) return { ...look, label: LABELS[status!]! }

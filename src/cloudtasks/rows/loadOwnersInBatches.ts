@@ -1,15 +1,15 @@
 interface BatchOptions<Owner, Item> {
   owners: readonly Owner[]
-  /** The earlier answers; one stays where the new answer fails. */
+  /** The items loaded earlier. One of them is kept if loading it again fails. */
   previous: readonly Item[]
   load: (owner: Owner, previous: Item | undefined) => Promise<Item>
-  /** False once the screen has closed. */
+  /** Returns false once the screen has closed. */
   isWanted?: () => boolean
 }
 
 const AT_ONCE = 4
 
-/** Loads what belongs to each of many, a few at a time. One that fails leaves the others. */
+/** Loads an item for each owner (such as a project), a few at a time. If one fails, the others are still loaded. */
 export async function loadOwnersInBatches<Owner extends { id: string }, Item extends { id: string }>({
   owners,
   previous,

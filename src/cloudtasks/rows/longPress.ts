@@ -4,17 +4,17 @@ const HOLD_MS = 500
 const STILL_PX = 8
 const VIBRATE_MS = 30
 const QUIET_AFTER_MS = 800
-/** Phones send a context menu of their own after a finger has rested. */
+/** Phones also fire a `contextmenu` event for a long press. Within this time it is part of the same press. */
 const SAME_PRESS_MS = 700
 
-/** One element on which a finger may rest, or a right click may fall. */
+/** Recognises long presses and right clicks on one element. */
 class LongPress {
   private onHold?: () => void
   private from?: { x: number; y: number }
   private timer?: ReturnType<typeof setTimeout>
   private firedAt = -Infinity
   private hasFired = false
-  /** The click that comes with the finger's leaving opens nothing. */
+  /** Clicks are ignored until then: when the finger leaves after a long press, the browser fires a click. */
   private quietUntil = -Infinity
 
   readonly handlers = {
@@ -58,7 +58,7 @@ class LongPress {
   }
 
   private readonly fire = (): void => {
-    // A right click ends with no finger that leaves.
+    // Only a long press is followed by a click. A right click isn't.
     this.hasFired = this.from !== undefined
     this.stop()
     this.firedAt = Date.now()
@@ -73,7 +73,7 @@ class LongPress {
   }
 }
 
-/** Handlers for an element that offers more when it is held, or clicked with the right button. */
+/** Event handlers for an element that reacts to a long press and to a right click. */
 export function useLongPress(onHold: (() => void) | undefined): LongPress['handlers'] {
   const [press] = useState(() => new LongPress())
   useEffect(() => {

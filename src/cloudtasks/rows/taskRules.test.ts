@@ -11,7 +11,7 @@ const task = (status: string, day = 1, more: Partial<GroupedTask> = {}) => ({
 const keysOf = (groups: { key: string; items: GroupedTask[] }[]) =>
   groups.map(({ key, items }) => `${key}: ${items.map(({ status }) => status).join(' ')}`)
 
-test('what waits for the user stands first, then what runs and what is new; the rest is history', () => {
+test('tasks that wait for the user come first, then running and new ones; the rest is history', () => {
   const { head, history } = sortInbox([
     task('done', 1),
     task('failed', 2, { unviewed: true }),
@@ -41,7 +41,7 @@ test.each<[JobStatus, string | null, boolean]>([
   ['failed', 'token 超出上限', true],
   ['failed', 'Token 超出上限', false],
   ['canceled', '执行超时', false],
-])('a task that is %s (%s) can go on: %s', (status, error, canGoOn) =>
+])('a task with the status %s and the error %s can be resumed: %s', (status, error, canGoOn) =>
   expect(isJobResumable({ status, error })).toBe(canGoOn),
 )
 
@@ -51,9 +51,9 @@ test.each([
   [{ softLimitBytes: 500, bytesOut: 500 }, 'soft'],
   [{ blocked: true }, 'blocked'],
   [null, undefined],
-])('traffic of %j warns: %s', (egress, kind) => expect(getEgressWarning(egress)?.kind).toBe(kind))
+])('the traffic %j leads to the warning: %s', (egress, kind) => expect(getEgressWarning(egress)?.kind).toBe(kind))
 
-test('tab and word stand in the address, and nothing else there is lost', () => {
+test('the URL keeps the tab and the search word, and its other parameters stay', () => {
   expect(readTaskAddress('?tab=done&q=%20report%20')).toEqual({ tab: 'done', keyword: 'report' })
   expect(readTaskAddress('?tab=nope').tab).toBe('all')
   expect(taskAddress('?tab=done&q=a&from=home', 'all', '')).toBe('?from=home')

@@ -1,8 +1,8 @@
 import { useState } from 'react'
 
 /**
- * The sheet that is open over a pane that stays mounted. It closes when the pane is left, and a late answer opens none:
- * React would keep the state, and show the sheet again, empty, when the user comes back.
+ * The state of a sheet over a pane that stays mounted. The sheet closes when the pane is left, and a late response
+ * can't open it then. Otherwise it would be open when the user comes back.
  */
 export function useOpened<Value>(isActive: boolean) {
   const [opened, setOpened] = useState<Value>()

@@ -10,7 +10,7 @@ interface ScheduleRuleSheetProps {
   onEdit: (task: ScheduleTask) => void
 }
 
-/** The request and plan of a timed task, with its actions. */
+/** The request and schedule of a scheduled task, with actions for it. */
 export function ScheduleRuleSheet({ task, onClose, onViewRuns, onEdit }: ScheduleRuleSheetProps) {
   const closeAnd = (next: (task: ScheduleTask) => void) => () => {
     onClose()

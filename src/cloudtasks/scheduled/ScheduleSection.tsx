@@ -19,7 +19,7 @@ interface ScheduleSectionProps {
 
 const SHOWN = 2
 
-/** The timed tasks among the others: what comes next, and the way to all of them. */
+/** The section for scheduled tasks in the task list: shows the next ones, and leads to all of them. */
 export function ScheduleSection({ schedule, isOpen, onToggle, onManage, onOpenRule }: ScheduleSectionProps) {
   const { rules } = schedule
   const { isSwitching, switchTask } = useTaskSwitch('定时任务更新失败')
@@ -86,6 +86,6 @@ export function describeRule({ enabled, nextRunAt, scheduleText }: ScheduleTask,
   if (!enabled) return `已暂停 · ${scheduleText}`
   const time = nextRunAt && formatTodayOrDateTime(nextRunAt, today)
   if (!time) return scheduleText
-  // The time stands there already.
+  // The text begins with the time already.
   return [time, scheduleText.replace(/\s\d{1,2}:\d{2}$/, '')].filter(Boolean).join(' · ')
 }

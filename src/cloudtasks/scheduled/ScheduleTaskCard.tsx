@@ -18,14 +18,14 @@ function scheduleLine({ triggerType, enabled, scheduleText, nextRunAt }: Schedul
   return `${scheduleText} · 下次 ${nextRunAt ? formatTodayOrDateTime(nextRunAt, today) || nextRunAt : '事件触发'}`
 }
 
-/** A scheduled task that the assistant set up, as it stands now. */
+/** A scheduled task that the assistant has set up, in its current state. */
 export function ScheduleTaskCard({ card: given, inChat }: ChatCardProps<ScheduleTask & { remainingSlots?: number }>) {
   const [fresh, setFresh] = useState<ScheduleTask>()
   const [goneId, setGoneId] = useState<string>()
   const path = usePathname()
   const today = useToday()
   const { id, remainingSlots } = given
-  // It may have been changed on the page from which one comes back, and each day it runs anew.
+  // Loaded again after navigation, as the user may have changed the task, and every day, as the next run changes.
   useEffect(() => {
     let isWanted = true
     ScheduleTasksApi.get(id).then(

@@ -10,7 +10,7 @@ import { runStatusLook } from './scheduleTables'
 
 interface ScheduledTaskCardProps {
   task: ScheduleTask
-  /** Some switch is being changed. */
+  /** A switch is being saved, on this card or another one. */
   isSwitching: boolean
   isFocused: boolean
   onToggle: () => void

@@ -13,13 +13,13 @@ import type { SchedulePreset } from './scheduleTables'
 interface ScheduledTaskEditorSheetProps {
   open: boolean
   onClose: () => void
-  /** Without one a new task is made. */
+  /** The task to edit. Without one, a new task is created. */
   task?: ScheduleTask
-  /** The first values of the new task. */
+  /** Initial values of a new task. */
   preset?: SchedulePreset
 }
 
-/** Makes, changes and deletes a timed task. */
+/** Creates, edits and deletes a scheduled task. */
 export const ScheduledTaskEditorSheet = ({ open, ...props }: ScheduledTaskEditorSheetProps) =>
   open && <OpenEditor key={props.task?.id} {...props} />
 

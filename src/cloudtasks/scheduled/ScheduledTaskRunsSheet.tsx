@@ -9,10 +9,10 @@ import { Spinner } from '@/ui/page/Spinner'
 import { runStatusLook } from './scheduleTables'
 
 export interface ChosenRuns {
-  /** The task's. */
+  /** Id of the task. */
   id: string
   title: string
-  /** Stands first, in full. */
+  /** This run is shown first, and in full. */
   runId?: string
 }
 
@@ -21,7 +21,7 @@ interface ScheduledTaskRunsSheetProps {
   onClose: () => void
 }
 
-/** The runs of a timed task. */
+/** The runs of a scheduled task. */
 export const ScheduledTaskRunsSheet = ({ task, onClose }: ScheduledTaskRunsSheetProps) => (
   <BottomSheet open={!!task} onClose={onClose} title="执行记录" subtitle={task?.title}>
     {task && <Runs key={task.id} {...task} />}

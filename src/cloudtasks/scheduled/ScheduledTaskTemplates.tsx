@@ -1,6 +1,6 @@
 import { formatScheduleTemplateLabel, SCHEDULE_TEMPLATES, type SchedulePreset } from './scheduleTables'
 
-/** Tasks to begin with. A tap only fills the form. */
+/** Templates for scheduled tasks. A tap only fills the form. */
 export const ScheduledTaskTemplates = ({ onPick }: { onPick: (preset: SchedulePreset) => void }) => (
   <section aria-label="灵感模板">
     <h2 className="px-1 text-sm font-semibold">灵感模板</h2>

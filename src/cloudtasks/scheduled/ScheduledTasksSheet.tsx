@@ -22,7 +22,7 @@ import { useScheduledTasks } from './useScheduledTasks'
 import { useScheduleFocus } from './useScheduleFocus'
 import { useTaskSwitch } from './useTaskSwitch'
 
-/** Everything that the assistant does by the clock: its own jobs, suggestions, templates and the user's tasks. */
+/** Everything that the assistant does on a schedule: its own jobs, suggestions, templates and the user's tasks. */
 export const ScheduledTasksSheet = ({ onClose }: { onClose: () => void }) => (
   <BottomSheet open onClose={onClose} title="定时安排">
     <ScheduledTasksPanel />
@@ -117,7 +117,7 @@ function ScheduledTasksPanel() {
   )
 }
 
-/** A setting that was never touched is on. */
+/** Settings that the user has never changed are undefined, and count as on. */
 function countSystemTasks(settings: AssistantSettings): number {
   const isProactive = settings.enableProactivePush !== false
   const { enableMorningGreeting, enableEveningReview, enableAutoDiary, enableStarInsight } = settings

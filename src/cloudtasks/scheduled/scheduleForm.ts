@@ -3,7 +3,7 @@ import { changesToSend } from '@/services/changedFields'
 import type { ScheduleTaskRequest, TaskSchedule } from '@/services/ScheduleTasksApi'
 import { SCHEDULE_EVENT_TYPES } from './scheduleTables'
 
-/** The editor's fields, for both kinds of trigger at once: switching over loses nothing. */
+/** The fields of the editor, for both trigger types, so that switching between them loses nothing. */
 export interface ScheduleForm {
   title: string
   requirement: string
@@ -13,7 +13,7 @@ export interface ScheduleForm {
   frequency: string
   time: string
   daysOfWeek: readonly number[]
-  /** As typed. */
+  /** The text as the user typed it. */
   dayOfMonth: string
   months: readonly number[]
 }
@@ -31,7 +31,7 @@ export const scheduleFormOf = (source: Partial<ScheduleTaskRequest> = {}): Sched
   months: source.months ?? [],
 })
 
-/** In the order of choosing. */
+/** Removes `value` from the list, or adds it at the end. */
 export const toggle = (chosen: readonly number[], value: number): number[] =>
   chosen.includes(value) ? chosen.filter((each) => each !== value) : [...chosen, value]
 
@@ -42,10 +42,12 @@ export function isComplete(form: ScheduleForm): boolean {
   return !!form.title.trim() && !!form.requirement.trim() && (!isMonthly || !!readDayOfMonth(form.dayOfMonth))
 }
 
-/** Only the fields of the chosen trigger. */
+/** Contains only the fields of the chosen trigger type. */
 export const scheduleRequestOf = (form: ScheduleForm): ScheduleTaskRequest => ({ ...wordsOf(form), ...planOf(form) })
 
-/** The plan is sent as a whole: half of one device's choice and half of another's would make a third one. */
+/**
+ * The schedule is always sent as a whole: mixing the choices of two devices would make a schedule that nobody chose.
+ */
 export function scheduleChanges(before: ScheduleForm): (form: ScheduleForm) => Partial<ScheduleTaskRequest> {
   const fieldsOf = (form: ScheduleForm) => ({ ...wordsOf(form), plan: planOf(form) })
   const changesOf = changesToSend<ReturnType<typeof fieldsOf>>(fieldsOf(before))

@@ -1,4 +1,4 @@
-/** The choices of a timed task, and templates to begin with. */
+/** The options for a scheduled task, and the templates. */
 import {
   CalendarCheck,
   CalendarRange,
@@ -52,10 +52,10 @@ const RUN_STATUSES: Partial<Record<string, { label: string; tone: 'good' | 'bad'
   failed: { label: '失败', tone: 'bad' },
   skipped: { label: '跳过', tone: 'plain' },
 }
-/** One that a later server brings is named as it stands. */
+/** An unknown status from a newer server is shown as it is. */
 export const runStatusLook = (status: string) => RUN_STATUSES[status] ?? { label: status, tone: 'plain' as const }
 
-/** The first values of a new task. */
+/** Initial values of a new task. */
 export interface SchedulePreset extends TaskSchedule {
   title: string
   requirement: string

@@ -32,7 +32,7 @@ test.each([
   [{ frequency: 'monthly', time: '09:00', months: [9, 3] }, '每年3、9月1日 09:00'],
 ])('%o reads %s', (schedule, label) => expect(formatScheduleTemplateLabel(schedule)).toBe(label))
 
-test('only what belongs to the chosen trigger is sent', () => {
+test('only the fields of the chosen trigger type are sent', () => {
   const words = { title: ' 睡觉 ', requirement: '早点睡' }
   const weekly = { ...scheduleFormOf(words), frequency: 'weekly' }
   const sent = { title: '睡觉', requirement: '早点睡', triggerType: 'time', frequency: 'weekly', time: '09:00' }
@@ -58,7 +58,7 @@ test('only what belongs to the chosen trigger is sent', () => {
   ])
 })
 
-test('the rule that comes first stands first, without its time twice', () => {
+test('the task that runs next is found, and its time is shown only once', () => {
   const rule = (time: string, changes: Partial<ScheduleTask> = {}): ScheduleTask => {
     const at = new Date()
     at.setHours(Number(time.slice(0, 2)), 0, 0, 0)
@@ -81,7 +81,7 @@ test('the rule that comes first stands first, without its time twice', () => {
   ])
 })
 
-test('nine load four at a time, and one that fails keeps what was known of it', async () => {
+test('items are loaded four at a time, and one that fails keeps its earlier data', async () => {
   const owners = Array.from({ length: 9 }, (_, at) => ({ id: String(at) }))
   let running = 0
   let most = 0
@@ -100,7 +100,7 @@ test('nine load four at a time, and one that fails keeps what was known of it', 
   ])
 })
 
-test('of two quick taps on two switches the first counts', async () => {
+test('when two switches are tapped quickly, only the first one changes', async () => {
   await add('甲')
   await add('乙')
   open()
@@ -115,7 +115,7 @@ test('of two quick taps on two switches the first counts', async () => {
   ])
 })
 
-test('a template only fills the form, a refused save keeps it, and with no place left only editing works', async () => {
+test('a template only fills the form, a failed save keeps it, and at the limit only editing works', async () => {
   for (let at = 1; at <= 9; at++) await add(`第 ${at} 个`)
   open()
   fireEvent.click(await screen.findByRole('button', { name: /晨间三件事/ }))
@@ -136,7 +136,7 @@ test('a template only fills the form, a refused save keeps it, and with no place
   expect(screen.getByLabelText<HTMLTextAreaElement>(/需求原文/).value).toBe('我自己的话')
 })
 
-test('an address lights up a task that the copy of the device does not know yet, opens its runs and is clean afterwards', async () => {
+test('a URL highlights a task that is not cached yet and opens its runs; then its parameters are removed', async () => {
   await add('旧的')
   const { unmount } = open()
   await screen.findByRole('article', { name: '旧的' })
@@ -154,14 +154,14 @@ test('an address lights up a task that the copy of the device does not know yet,
   expect(window.location.search).toBe('?seg=tasks&taskview=scheduled')
 })
 
-test('the runs of a timed task show what was said, without its marks', async () => {
+test('the runs of a scheduled task are shown without markdown marks', async () => {
   const run = { id: 'r', status: 'success', createdAt: new Date().toISOString(), content: '## 待办\n\n- **买花**' }
   vi.spyOn(ScheduleTasksApi, 'getRuns').mockResolvedValue([run as never])
   render(<ScheduledTaskRunsSheet task={{ id: 't', title: '早报' }} onClose={() => {}} />)
   expect((await screen.findByText(/买花/)).textContent).toBe('待办\n买花')
 })
 
-test('the card of a timed task says that it is paused, and then that it is gone', async () => {
+test('the card of a scheduled task shows that it is paused, and later that it is deleted', async () => {
   const task = await add('回顾今天')
   expect(task.nextRunAt).toBeTruthy()
   const show = () => render(<ScheduleTaskCard card={task as never} inChat />)

@@ -6,7 +6,7 @@ import { gentleScroll } from '@/ui/layout/reducedMotion'
 const FOCUS_MS = 5000
 const OWN_PARAMETERS = ['taskId', 'runs', 'systemTasks']
 
-/** Removes the parameters that were followed: the back button would follow them again. */
+/** Removes the parameters from the URL, because the back button would follow them again. */
 function clearScheduleFocusParams(): void {
   const address = new URL(window.location.href)
   for (const name of OWN_PARAMETERS) address.searchParams.delete(name)
@@ -15,12 +15,14 @@ function clearScheduleFocusParams(): void {
 
 interface FocusOptions {
   tasks: readonly ScheduleTask[]
-  /** The list on view is the server's own answer, or none will come. */
+  /** The server has answered or can't be reached, so the list won't change any more. */
   isSettled: boolean
   onOpenRuns: (task: ScheduleTask) => void
 }
 
-/** Follows an address that names a timed task: its card lights up for a while, and its runs open if asked for. */
+/**
+ * Follows a URL that names a scheduled task: highlights its card for a while, and opens its runs if the URL says so.
+ */
 export function useScheduleFocus({ tasks, isSettled, onOpenRuns }: FocusOptions): string | undefined {
   const { search } = useSegmentLocation()
   const [focusedId, setFocusedId] = useState<string>()
@@ -28,7 +30,7 @@ export function useScheduleFocus({ tasks, isSettled, onOpenRuns }: FocusOptions)
   const isAsked = OWN_PARAMETERS.some((name) => query.has(name))
   const taskId = query.get('taskId')
   const task = tasks.find(({ id }) => id === taskId)
-  // The device's copy may be older than the task.
+  // The cached list may be older than the task.
   const isReady = isAsked && (!taskId || !!task || isSettled)
 
   const wantedId = isReady ? task?.id : undefined

@@ -5,7 +5,7 @@ import { ScheduledTaskEditorSheet } from './ScheduledTaskEditorSheet'
 import { ScheduledTaskRunsSheet, type ChosenRuns } from './ScheduledTaskRunsSheet'
 import { ScheduleRuleSheet } from './ScheduleRuleSheet'
 
-/** The sheets of timed tasks for a pane that shows them among other things. */
+/** The sheets for scheduled tasks, for a pane that lists them among other tasks. */
 export function useScheduleOverlays(isActive: boolean) {
   const [runsOf, openRuns] = useOpened<ChosenRuns>(isActive)
   const [rule, openRule] = useOpened<ScheduleTask>(isActive)

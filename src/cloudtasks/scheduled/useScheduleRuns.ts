@@ -4,7 +4,7 @@ import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { SCHEDULE_TASKS, ScheduleTasksApi, type ScheduleTask, type ScheduleTaskRun } from '@/services/ScheduleTasksApi'
 import { loadOwnersInBatches } from '../rows/loadOwnersInBatches'
 
-/** A timed task with its latest run. */
+/** A scheduled task with its latest run. */
 export interface ScheduledItem {
   id: string
   title: string
@@ -20,12 +20,11 @@ interface ScheduleRuns {
 
 const POLL_MS = 60_000
 
-/** The user's timed tasks and what each of them did last, for a pane that is on view. */
+/** The user's scheduled tasks with their latest runs. They are polled while the pane is visible. */
 export function useScheduleRuns(isActive: boolean) {
   const query: LocalFirstQueryState<ScheduleRuns> = useLocalFirstQuery<ScheduleRuns>({
     key: [SCHEDULE_TASKS, 'latest'],
     schema: 1,
-    // Each opening asks.
     policy: { eachVisit: true },
     async fetcher() {
       const { tasks: rules } = await ScheduleTasksApi.list()

@@ -10,12 +10,11 @@ interface ScheduledTasks {
 
 const UNKNOWN: ScheduledTasks = { tasks: [], remainingSlots: 10, suggestions: [] }
 
-/** All that the manager shows, also without a link once it was seen. */
+/** The data for the sheet with all scheduled tasks. It is cached, so the sheet also works offline. */
 export function useScheduledTasks() {
   const query = useLocalFirstQuery<ScheduledTasks>({
     key: [SCHEDULE_TASKS, 'list'],
     schema: 2,
-    // Each opening asks.
     policy: { eachVisit: true },
     async fetcher() {
       const [list, suggestions] = await Promise.all([

@@ -2,7 +2,7 @@ import { toast } from 'sonner'
 import { ScheduleTasksApi, type ScheduleTask } from '@/services/ScheduleTasksApi'
 import { useBusy } from '@/ui/form/useBusy'
 
-/** Switches timed tasks on and off, one at a time: of two quick taps the second does nothing. */
+/** Switches scheduled tasks on and off, one at a time: the second of two quick taps is ignored. */
 export function useTaskSwitch(failed: string) {
   const { isBusy, run } = useBusy()
   const switchTask = async ({ id, enabled }: ScheduleTask) => {

@@ -17,7 +17,7 @@ const fileOf = ({ id, filename, size, mimeType, duration }: UploadRecord): ChatF
   duration: duration ?? undefined,
 })
 
-/** How a turn looks while it waits for the running one to end. */
+/** The messages that represent a turn while it is queued. */
 export function queuedTurnMessages(
   { text, quoted, references }: ComposedMessage,
   { images, videos, documents, directories }: UploadedAttachments,

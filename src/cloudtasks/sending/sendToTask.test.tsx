@@ -5,8 +5,8 @@ import type { ComposedMessage } from '@/chat/engine/Conversation'
 import { appLogger } from '@/core/log/appLogger'
 import { AiApi } from '@/services/AiApi'
 import { MessageApi } from '@/services/MessageApi'
+import { sendRecordingToTask } from './sendRecordingToTask'
 import { sendToTask, type TaskHost } from './sendToTask'
-import { speakToTask } from './speakToTask'
 
 const made: string[] = []
 let uploadable: Set<string>
@@ -51,7 +51,7 @@ const message: ComposedMessage = {
   onProgress,
 }
 
-test('a task gets the words and the files that went up; the rest stays in the composer', async () => {
+test('a task receives the text and the uploaded files; files that failed stay in the composer', async () => {
   const told = vi.spyOn(toast, 'error')
   const submit = vi.fn(async () => undefined)
   expect(await sendToTask({ uploads, submit, isQueueing: false, queue }, message)).toEqual({})
@@ -73,7 +73,7 @@ test('a task gets the words and the files that went up; the rest stays in the co
   expect(submit).toHaveBeenLastCalledWith({ content: '继续', attachments: [], skipUserMessage: false })
 })
 
-test('a new task does not begin without one of its files', async () => {
+test('a new task is not created while one of its files is missing', async () => {
   const submit = vi.fn(async () => undefined)
   const host = { uploads, submit, isQueueing: false, isNew: true, queue }
   expect(await sendToTask(host, message)).toMatchObject({ isTextLost: true })
@@ -83,7 +83,7 @@ test('a new task does not begin without one of its files', async () => {
   expect(submit).toHaveBeenCalledTimes(1)
 })
 
-test('while a round runs the turn waits, and its messages are made once when its time has come', async () => {
+test('while a round is running the turn is queued, and its messages are created once when it is sent', async () => {
   const submit = vi.fn(async () => undefined)
   await sendToTask({ uploads, submit, isQueueing: true, queue }, message)
   const [turn] = queue.mock.lastCall!
@@ -94,7 +94,7 @@ test('while a round runs the turn waits, and its messages are made once when its
   expect(made).toEqual(['Image', 'File', 'Text 写成报告'])
 })
 
-test('the device keeps what waits for the end of a round, until that has been sent or taken out', async () => {
+test('a queued turn is stored on the device until it has been sent or removed', async () => {
   localStorage.setItem('userId', 'ann')
   await sendToTask({ sessionId: 'task:1', uploads, submit: vi.fn(), isQueueing: true, queue }, message)
   const keptNames = async () => {
@@ -106,9 +106,9 @@ test('the device keeps what waits for the end of a round, until that has been se
   await vi.waitFor(async () => expect(await keptNames()).toEqual([]))
 })
 
-test('a recording goes out with all that lay beside it, or waits with it', async () => {
+test('a recording is sent together with its attachments, or stays in the queue with them', async () => {
   const recording = { blob: new Blob(['x']), url: 'blob:voice', duration: 3 }
-  speakToTask({ uploads, isQueueing: false, queue }, { ...message, text: '' }, recording)
+  sendRecordingToTask({ uploads, isQueueing: false, queue }, { ...message, text: '' }, recording)
   expect(onShown).toHaveBeenLastCalledWith(['a.jpg', 'b.pdf', 'lost.pdf'])
   const [turn] = queue.mock.lastCall!
   expect(turn).toMatchObject({ isDue: true, displayMessages: [{ type: 'voice' }, { type: 'image' }, {}, {}] })
@@ -123,7 +123,7 @@ test('a recording goes out with all that lay beside it, or waits with it', async
   expect(made).toEqual(['Image', 'File', 'File', 'Voice'])
 })
 
-test('what a task refuses comes back with its files; sent again, it stands in the conversation once', async () => {
+test('a refused turn returns to the composer with its files, and sending it again makes no second message', async () => {
   const submit = vi.fn<TaskHost['submit']>().mockRejectedValueOnce(new Error('任务已结束'))
   const host = { uploads, submit, isQueueing: false, queue, refused: new Map() }
   const turn = { text: '等等', images: [photo] }

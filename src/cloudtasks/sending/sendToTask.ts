@@ -9,8 +9,9 @@ import type { ChatMessage } from '@/chat/engine/types'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import type { MediaUploads } from '@/services/uploads/mediaUploads'
-import type { PendingMessage } from '../thread/shelfOnDevice'
+import type { PendingMessage } from '../thread/pendingMessages'
 import { newQueuedId, queuedTurnMessages } from './queuedTurnMessages'
+import { textTurn } from './textTurn'
 import {
   countUploaded,
   createAttachmentMessages,
@@ -18,16 +19,15 @@ import {
   uploadTurnAttachments,
   type TaskAttachment,
 } from './uploadTurnAttachments'
-import { wordsTurn } from './wordsTurn'
 
 /** A request to a cloud task. */
 export interface TaskRequirement {
   content: string
   attachments: TaskAttachment[]
-  /** The user's message stands in the conversation already. */
+  /** The user's message is already in the conversation, so the server must not add it. */
   skipUserMessage: boolean
   sourceMessageId?: string
-  /** Where its messages were stored. */
+  /** The chat session in which its messages were stored. */
   sessionId?: string
 }
 
@@ -35,38 +35,40 @@ export interface TaskRequirement {
 export interface QueuedTurn {
   id: string
   displayMessages: ChatMessage[]
-  /** No round runs that it would have to wait for. */
+  /** Written while no round was running, so it can be sent at once. */
   isDue: boolean
-  /** It answers the task's login. */
+  /** It answers the login request of the task. */
   isReply?: true
-  /** On the device too: a reload brings it back, but no folders or very large files. */
+  /** Whether it is also stored on the device and survives a reload. Folders and very large files can't be stored. */
   onDevice?: 'whole' | 'partly'
-  /** Where nothing goes along with them: after a reload they wait on. */
-  words?: PendingMessage
-  /** Stores its messages, once however often it is tried, and gives what the task is to be told. */
+  /** The stored copy of a turn that is only text. The turn is restored from it after a reload. */
+  storedText?: PendingMessage
+  /** Stores its messages (only once, however often it is called) and returns the request for the task. */
   prepare: () => Promise<TaskRequirement>
-  /** Frees what was held for the turn, once it has been sent or taken out. */
+  /** Releases its resources, once it has been sent or removed. */
   release: () => void
 }
 
 export interface TaskHost {
   sessionId?: string
   uploads: Pick<MediaUploads, 'uploadLivePhotoOrImage' | 'uploadVideo' | 'uploadFile' | 'uploadVoiceRecording'>
-  /** Fails when the task takes nothing at the moment. */
+  /** Rejects if the task can't accept anything at the moment. */
   submit: (requirement: TaskRequirement) => Promise<unknown>
-  /** A round runs: the next turn waits for its end. */
+  /** A round is running, so the next turn has to wait for its end. */
   isQueueing: boolean
-  /** The turn makes the task, which begins at once and opens its own page. */
+  /** This turn creates the task, which starts at once and opens on its own page. */
   isNew?: boolean
-  /** Takes turns that wait, and every recording. */
+  /** Adds a turn to the queue. Recordings are always queued. */
   queue: (turn: QueuedTurn) => void
-  /** Refused turns whose messages stand in the conversation already, by what they hold: sent again they make none. */
+  /**
+   * Refused turns whose messages are already stored, by content. Sending the same content again reuses the messages.
+   */
   refused?: Map<string, Promise<TaskRequirement>>
 }
 
-export const tellQueued = () => toast.success('已加入待发送：本轮结束后自动发出')
+export const showQueuedNotice = () => toast.success('已加入待发送：本轮结束后自动发出')
 
-/** Gives a cloud task what was written and attached. */
+/** Sends the user's text and attachments to a cloud task. */
 export async function sendToTask(
   { sessionId, uploads, submit, isQueueing, isNew, queue, refused }: TaskHost,
   message: ComposedMessage,
@@ -80,7 +82,7 @@ export async function sendToTask(
     toast.error('图片/附件没发出去，请重试')
     return { isTextLost: true }
   }
-  // Left behind in this composer, they would be missing from the work.
+  // The page of the new task replaces this composer, so files that stay in it would be missing from the task.
   if (isNew && uploaded.failedIds.length) return { isTextLost: true, isTold: true }
   const { images = [], files = [], directories = [] } = message
   const besides = attachmentsKey([...images, ...files, ...directories])
@@ -94,7 +96,7 @@ export async function sendToTask(
   const sentIds = attachmentIds(sent)
   const isWords = !sentIds.length && !quoted
   const scope = chatScopeKey({ sessionId })
-  // The composer keeps it only until it waits here.
+  // The composer's copy is deleted once the turn is queued, so the queue stores one of its own.
   const kept = isQueueing && !isWords ? keepTurn(scope, sent, text, scope, quoted) : undefined
   const onStored = kept?.onStored ?? message.onStored
   const attachments = describeAttachments(uploaded, references)
@@ -130,13 +132,13 @@ export async function sendToTask(
   onShown?.(sentIds)
   if (isQueueing) {
     const id = newQueuedId()
-    if (isWords) queue(wordsTurn({ id, content: text, attachments: [], createdAt: new Date().toISOString() }))
+    if (isWords) queue(textTurn({ id, content: text, attachments: [], createdAt: new Date().toISOString() }))
     else {
       const displayMessages = queuedTurnMessages({ ...message, text }, uploaded)
       const onDevice = namesOfUnkept(sent).length ? 'partly' : 'whole'
       queue({ id, displayMessages, isDue: false, onDevice, prepare, release: () => kept?.end() })
     }
-    tellQueued()
+    showQueuedNotice()
     return {}
   }
   try {
@@ -144,7 +146,7 @@ export async function sendToTask(
     return {}
   } catch (failure) {
     const error = failureText(failure)
-    // The task's own page says what state it is in.
+    // The page of the task shows its state, so these refusals aren't errors.
     const isRefused = /任务执行中|任务已结束/.test(error)
     if (isRefused) appLogger.info('[Task] 需求未入队（任务状态不允许）', { error })
     else appLogger.error('[Task] Failed to enqueue requirement', { error })

@@ -5,7 +5,7 @@ import { newQueuedId, queuedTurnMessages } from './queuedTurnMessages'
 import type { QueuedTurn, TaskHost } from './sendToTask'
 import { NO_UPLOADS } from './uploadTurnAttachments'
 
-/** A code for a login, said aloud: the site gets its words, and the conversation no message. */
+/** A recording with a login code. Its text is sent to the website, and no message is added to the conversation. */
 export const spokenReply = (
   recording: VoiceRecordingResult,
   { uploadVoiceRecording }: Pick<TaskHost['uploads'], 'uploadVoiceRecording'>,

@@ -19,7 +19,7 @@ export interface UploadedAttachments {
   videos: UploadRecord[]
   documents: UploadRecord[]
   directories: DirectoryUploadResult[]
-  /** Ids of what stays in the composer. */
+  /** Ids of the attachments that couldn't be uploaded. They stay in the composer. */
   failedIds: string[]
 }
 
@@ -28,7 +28,10 @@ export const NO_UPLOADS: UploadedAttachments = { images: [], videos: [], documen
 export const countUploaded = ({ images, videos, documents, directories }: UploadedAttachments): number =>
   images.length + videos.length + documents.length + directories.length
 
-/** One after the other, in the order in which they will be spoken of. What fails is told, and the rest goes on. */
+/**
+ * Uploads the attachments one after the other, so that they keep their order. If one fails, a toast says so and the
+ * others continue.
+ */
 export async function uploadTurnAttachments(
   uploads: Uploads,
   { images = [], files = [], directories = [], onProgress: report }: Partial<ComposedMessage>,
@@ -65,12 +68,12 @@ export async function uploadTurnAttachments(
 
 interface MessagesPlace {
   sessionId?: string
-  /** The `attachmentsKey` of all that was attached. */
+  /** The `attachmentsKey` of everything that was attached. */
   besides: string
   onStored?: ComposedMessage['onStored']
 }
 
-/** Makes messages of what went up. One that can't be made is only missing from the conversation. */
+/** Adds the uploaded files to the conversation as messages. If that fails for a file, the task still receives it. */
 export async function createAttachmentMessages(
   { images, videos, documents, directories }: UploadedAttachments,
   { sessionId, besides, onStored }: MessagesPlace,
@@ -92,7 +95,7 @@ export async function createAttachmentMessages(
     }
 }
 
-/** A file as a cloud task is told of it. */
+/** How a file is described to a cloud task. */
 export interface TaskAttachment {
   fileId: string
   type: 'image' | 'video' | 'file'

@@ -4,11 +4,14 @@ import { ShareableChatView } from '@/chat/screen/ShareableChatView'
 import { TaskQuickMessagesSheet } from '../quickMessages/TaskQuickMessagesSheet'
 
 interface TaskChatViewProps extends Omit<ComponentProps<typeof ShareableChatView>, 'inputTopSlot' | 'attachEntries'> {
-  /** Stands over the field, one below the other. */
+  /** Shown above the input field. */
   aboveInput: ReactNode
 }
 
-/** The conversation with a task or a project: a record of work, so each message has its time and none is rated. */
+/**
+ * The conversation with a task or a project. It is a record of work: each message shows its time, and none can be
+ * rated.
+ */
 export function TaskChatView({ aboveInput, ...props }: TaskChatViewProps) {
   const [showsQuick, setShowsQuick] = useState(false)
   return (

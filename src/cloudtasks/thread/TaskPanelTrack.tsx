@@ -5,13 +5,16 @@ import { panelTransform } from '@/ui/page/swipePanels'
 import { useSwipePanels } from '@/ui/page/useSwipePanels'
 
 interface TaskPanelTrackProps {
-  /** Which one is on view, from 0 on. */
+  /** Index of the visible panel, starting at 0. */
   panel: number
   onPanelChange: (panel: number) => void
   panels: readonly ReactNode[]
 }
 
-/** Panels side by side. A swipe leads back to the first one; there, sideways moves belong to the conversation. */
+/**
+ * Panels side by side. On the first one (the conversation), horizontal swipes belong to its messages; on the others,
+ * they change the panel.
+ */
 export function TaskPanelTrack({ panel, onPanelChange, panels }: TaskPanelTrackProps) {
   const [container, setContainer] = useState<HTMLElement | null>(null)
   const { offset, isDragging } = useSwipePanels({

@@ -10,48 +10,48 @@ import type { QueryKey } from '@/localdata/queryCache/stableQueryKey'
 import { MessageApi } from '@/services/MessageApi'
 import { isSameContent, keepSame } from '../sameContent'
 
-/** As the device keeps it. */
+/** What is cached on the device. */
 interface KeptThread<Thread> {
   thread: Thread
-  /** The newest first, as the server lists them. */
+  /** Newest first, as the server lists them. */
   messages: ChatHistoryItem[]
 }
 
 interface ThreadFeedState<Thread> {
   thread?: Thread
-  /** The oldest first. */
+  /** Oldest first. */
   messages?: ChatMessage[]
-  /** As the server told it last. */
+  /** `thread` is up to date, not from the cache. */
   isFresh: boolean
-  /** So are its messages. */
+  /** `messages` are up to date, too. */
   isWhole: boolean
-  /** Neither the device nor the server had anything. */
+  /** The thread isn't cached, and loading it has failed. */
   hasFailed: boolean
-  /** The thread is there, and its messages could not be read. */
+  /** The thread is known, but its messages couldn't be loaded. */
   lacksMessages: boolean
   isGone: boolean
-  /** There are more messages than the device reads: the oldest are missing. */
+  /** The conversation has more messages than are loaded: the oldest are missing. */
   isCut: boolean
 }
 
 const MOST_MESSAGES = 100
 const SAVE_AFTER_MS = 600
-/** So long after a refresh the message poll rests. */
+/** After a refresh, the messages aren't polled for this long. */
 const RECENT_MS = 2_000
-/** The addresses of files end after some hours. */
+/** URLs of files expire after some hours. From this age on, messages are replaced even if they are unchanged. */
 const ADDRESSES_LAST_MS = 3_600_000
 
 const idOf = ({ id }: { id: string }) => id
 
-/** A round, or a text that was given to a running one. */
+/** A round, or a message that was sent to a running round. */
 interface Work {
   id: string
-  /** There when it was made from a message that can be named. */
+  /** The message from which it was created, if the server says so. */
   source?: { messageId?: string | null }
 }
 
 interface ThreadSource<Thread> {
-  /** Where the device keeps it. */
+  /** The key of the cache entry. */
   key: QueryKey
   schema: number
   read: () => Promise<Thread>
@@ -61,8 +61,8 @@ interface ThreadSource<Thread> {
 }
 
 /**
- * Work that goes on in rounds as it stands, with what was said in it: from the device at once, then as often as the page
- * asks the server.
+ * Loads a thread (a task or a project's conversation, which works in rounds) with its messages: first from the cache,
+ * then from the server. The page decides when to poll.
  */
 export class ThreadFeed<Thread> {
   /** Deleted, here or on another device. */
@@ -85,20 +85,20 @@ export class ThreadFeed<Thread> {
   private refreshedAt = 0
   private isRefreshing = false
   private saving?: ReturnType<typeof setTimeout>
-  private stopHearing?: () => void
+  private unsubscribe?: () => void
 
   constructor(private readonly source: ThreadSource<Thread>) {}
 
-  /** All that was done so far. */
+  /** Everything that the thread has done so far. */
   readonly work = (): readonly Work[] => {
     const { thread } = this.store.getState()
     return thread ? this.source.workOf(thread) : []
   }
 
   readonly open = async (): Promise<void> => {
-    this.stopHearing?.()
-    // What was said from a page that was left may arrive while this one is open.
-    this.stopHearing = subscribeLocalFirstInvalidation((namespace, haveRecordsChanged) => {
+    this.unsubscribe?.()
+    // A message sent on a page that was left may arrive while this page is open.
+    this.unsubscribe = subscribeLocalFirstInvalidation((namespace, haveRecordsChanged) => {
       if (haveRecordsChanged && namespace === this.source.key[0] && !this.isRefreshing) void this.refresh()
     })
     const kept = await readQueryCache<KeptThread<Thread>>(this.source.key, this.source)
@@ -109,7 +109,9 @@ export class ThreadFeed<Thread> {
     await this.refresh()
   }
 
-  /** Thread and messages together. What could not be read makes both old: the page goes on asking. */
+  /**
+   * Loads the thread and its messages. If one of them fails, both count as outdated, and the page continues polling.
+   */
   readonly refresh = async (): Promise<void> => {
     if (this.isGone) return
     this.isRefreshing = true
@@ -118,7 +120,8 @@ export class ThreadFeed<Thread> {
       await this.readMessages()
     } catch (failure) {
       appLogger.warnUnlessTransient('[RemoteJobChat] 任务会话加载失败', failure)
-      // An earlier list that is still on its way may lack what this one was to bring.
+      // An earlier request for the messages may still be running. Its list may be incomplete, so it must not set
+      // `isWhole`.
       this.askedMessages += 1
       this.store.setState(({ thread, messages }) => ({
         isFresh: false,
@@ -134,7 +137,7 @@ export class ThreadFeed<Thread> {
 
   readonly pollThread = async (): Promise<void> => {
     if (this.isRefreshing || this.isGone) return
-    // It could not be read when the page was opened.
+    // The messages couldn't be loaded when the page was opened.
     if (!this.store.getState().messages) await this.refresh()
     else
       await this.readThread().catch((failure: unknown) =>
@@ -149,7 +152,7 @@ export class ThreadFeed<Thread> {
     )
   }
 
-  /** Resolves when all that was said before can be seen. */
+  /** Resolves once all messages sent so far are loaded. */
   readonly whenWhole = (): Promise<void> =>
     new Promise((resolve) => {
       const look = () => {
@@ -162,13 +165,13 @@ export class ThreadFeed<Thread> {
     })
 
   readonly close = (): void => {
-    this.stopHearing?.()
+    this.unsubscribe?.()
     if (this.saving === undefined) return
     clearTimeout(this.saving)
     this.save()
   }
 
-  /** The task is deleted: the way back must not find it. */
+  /** Deletes the cached copy of a deleted task, so that going back doesn't show the task. */
   readonly forget = async (): Promise<void> => {
     this.isGone = true
     clearTimeout(this.saving)
@@ -189,13 +192,13 @@ export class ThreadFeed<Thread> {
       }
       throw failure
     }
-    // An old "running" after "done" would begin things once more.
+    // A late response that says "running" after "done" would make the queue send the next message too early.
     if (!this.isCurrent() || own < this.shown) return
     this.shown = own
     const { thread: known, isFresh } = this.store.getState()
     const isSame = isSameContent(known, thread)
-    if (!isSame) this.keepSoon()
-    // The same thread keeps React from drawing the page again.
+    if (!isSame) this.saveSoon()
+    // Keeping the same object prevents the page from being rendered again.
     if (!isSame || !isFresh) this.store.setState({ thread: isSame ? known : thread, isFresh: true, hasFailed: false })
   }
 
@@ -206,11 +209,11 @@ export class ThreadFeed<Thread> {
     const own = this.askedMessages
     const sessionId = this.source.sessionOf(thread)
     const items = await MessageApi.list({ source: 'chat', sessionId, limit: MOST_MESSAGES })
-    // An older list lacks what was said since.
+    // An older list lacks messages that were sent since.
     if (!this.isCurrent() || own < this.shownMessages) return
     this.shownMessages = own
     await this.showMessages(items as unknown as ChatHistoryItem[])
-    // A list that was asked for later may know more.
+    // If a newer request is running, its list may contain more.
     if (own === this.askedMessages && !this.store.getState().isWhole)
       this.store.setState({ isWhole: true, lacksMessages: false })
   }
@@ -224,14 +227,14 @@ export class ThreadFeed<Thread> {
     this.itemsAt = Date.now()
     const messages = keepSame(isOld ? [] : (known ?? []), read.reverse(), idOf)
     this.store.setState({ messages, isCut: items.length >= MOST_MESSAGES })
-    this.keepSoon()
+    this.saveSoon()
   }
 
   private isCurrent(): boolean {
     return !this.isGone && this.owner === getDataOwner()
   }
 
-  private keepSoon(): void {
+  private saveSoon(): void {
     clearTimeout(this.saving)
     this.saving = setTimeout(() => this.save(), SAVE_AFTER_MS)
   }

@@ -11,13 +11,13 @@ import type { ThreadFeed } from './ThreadFeed'
 interface ThreadStatesProps<Thread> {
   feed: ThreadFeed<Thread>
   icon: BrandIcon
-  /** The texts for a deleted one, for a failed reading, and for a device without a copy. */
+  /** Texts for a deleted thread, for a failed request, and for offline use without a cached copy. */
   gone: string
   failed: string
   offline: string
 }
 
-/** Stands in the place of a conversation while there is none to show. */
+/** Shown instead of a conversation that can't be shown yet or any more. */
 export function ThreadStates<Thread>({ feed, icon, gone, failed, offline }: ThreadStatesProps<Thread>) {
   const { hasFailed, isGone } = useStore(feed.store)
   const isOnline = useOnlineStatus()

@@ -2,7 +2,7 @@ import { saveAuthSession } from '@/auth/sessionRecord'
 import { appLogger } from '@/core/log/appLogger'
 import { clearAtSessionEnd } from '@/core/session/sessionEnd'
 import type { QueuedTurn } from '../sending/sendToTask'
-import { wordsTurn } from '../sending/wordsTurn'
+import { textTurn } from '../sending/textTurn'
 import { turnsOf } from './turnsOf'
 
 const sent: string[] = []
@@ -14,7 +14,7 @@ const turn = (text: string, type: 'text' | 'voice' = 'text'): QueuedTurn => ({
   isDue: false,
   release: () => undefined,
 })
-const words = (id: string) => wordsTurn({ id, content: id, attachments: [] })
+const words = (id: string) => textTurn({ id, content: id, attachments: [] })
 const deliver = async ({ id }: QueuedTurn) => {
   if (refusal) throw new Error(refusal)
   sent.push(id)
@@ -26,7 +26,7 @@ const signIn = (id: string) => {
   saveAuthSession('token', { id, username: id } as Parameters<typeof saveAuthSession>[1])
 }
 
-/** As another window has it, or this one after a reload. */
+/** The queue as it is in another window, or in this one after a reload. */
 function openAnew() {
   clearAtSessionEnd('drafts')
   return turnsOf('task:1')
@@ -50,10 +50,10 @@ function begin(...texts: string[]) {
   return { turns, leave, waiting, follow }
 }
 
-test('one message goes out a round, also when a round was shorter than a look at it', async () => {
+test('one message is sent per round, even if a round ends between two polls', async () => {
   const { follow, waiting } = begin('一', '二', '三')
   await follow('a', 'done')
-  // The list of rounds lags behind, and an old answer comes late.
+  // The list of rounds lags behind, and an outdated response arrives late.
   await follow('a', 'running')
   await follow('a', 'done')
   expect(sent).toEqual(['一'])
@@ -64,7 +64,7 @@ test('one message goes out a round, also when a round was shorter than a look at
   expect(waiting()).toEqual(['三'])
 })
 
-test('what was written while the round ended goes out too', async () => {
+test('a message written while the round was ending is sent, too', async () => {
   const { turns, follow } = begin()
   await follow('a', 'done')
   turns.add(turn('迟到'))
@@ -72,7 +72,7 @@ test('what was written while the round ended goes out too', async () => {
   expect(sent).toEqual(['迟到'])
 })
 
-test('a refused message is the first again, and nothing follows it until somebody tries again', async () => {
+test('a refused message returns to the front of the queue, and nothing is sent until the user retries', async () => {
   const { turns, follow, waiting } = begin('一', '二', '三')
   refusal = '请先完成任务中的登录请求'
   turns.sendNow('三')
@@ -87,7 +87,7 @@ test('a refused message is the first again, and nothing follows it until somebod
   expect([sent, waiting()]).toEqual([['三'], ['一', '二']])
 })
 
-test('recordings made while no round runs go out at once, in their order, and wait where there is no link', async () => {
+test('recordings made while no round is running are sent at once and in order, and wait while offline', async () => {
   const { turns, waiting } = begin('一')
   refusal = '网络不可用'
   for (const id of ['甲', '乙']) turns.add({ ...turn(id, 'voice'), isDue: true })
@@ -99,7 +99,7 @@ test('recordings made while no round runs go out at once, in their order, and wa
   expect([sent, waiting()]).toEqual([['甲', '乙'], ['一']])
 })
 
-test('what waits outlasts its page, and goes out through the next one', async () => {
+test('queued messages are kept when their page is left, and the next page sends them', async () => {
   const { turns, leave, follow, waiting } = begin('一')
   turns.add(turn('录音', 'voice'))
   leave()
@@ -114,7 +114,7 @@ test('what waits outlasts its page, and goes out through the next one', async ()
   expect(sent).toEqual(['一', '录音'])
 })
 
-test('words outlast their window and stand in all of them; one goes out a round, and none by itself that had ended before', async () => {
+test('queued text is shared by all windows and survives them; a round that ended before the page opened sends nothing', async () => {
   let last: Promise<unknown> = Promise.resolve()
   const request = (_name: string, task: () => Promise<unknown>) => (last = last.then(task))
   Object.defineProperty(navigator, 'locks', { value: { request }, configurable: true })
@@ -143,7 +143,7 @@ test('words outlast their window and stand in all of them; one goes out a round,
   expect(sent).toEqual(['一', '三'])
 })
 
-test('a closed browser asks before it loses a recording, but not about words, and tells the next user nothing', () => {
+test('closing the window asks for confirmation if a recording would be lost, but not for text or for the next user', () => {
   const { turns } = begin()
   const asks = () => {
     const event = new Event('beforeunload', { cancelable: true })

@@ -7,9 +7,11 @@ import { appLogger } from '@/core/log/appLogger'
 import { runExclusive } from '@/core/storage/runExclusive'
 import { messageOf } from '@/core/text/messageOf'
 
-/** Where the turns are kept. What stands there leads: other windows may take turns out of it. */
-export interface Shelf<Turn> {
-  /** The entry of the browser's store that all windows share. */
+/**
+ * Where the turns of a queue are stored. The stored list counts, because other windows may send or remove turns too.
+ */
+export interface QueueStorage<Turn> {
+  /** The key in the browser's storage, which all windows share. */
   key: string
   read: () => readonly Turn[]
   write: (turns: readonly Turn[]) => void
@@ -17,7 +19,7 @@ export interface Shelf<Turn> {
 
 interface Waiting {
   id: string
-  /** Said while no round ran: it goes out at once, ahead of those that wait for the end of one. */
+  /** Written while no round was running: it is sent at once, before the turns that wait for the end of a round. */
   isDue?: boolean
 }
 
@@ -28,48 +30,54 @@ export interface Round {
 }
 
 interface WaitingState<Turn> {
-  /** The first one goes out next. */
+  /** The first one is sent next. */
   items: readonly Turn[]
-  /** Why the first one was not taken. Nothing goes out by itself until it has been sent, or taken out. */
+  /** Why the first turn was refused. While this is set, nothing is sent automatically. */
   error?: string
-  /** It is on its way. */
+  /** The turn that is being sent. */
   sendingId?: string
 }
 
-/** Answers `false` when the turn has to wait on. */
+/** Resolves to `false` if the turn has to stay in the queue. */
 type Deliver<Turn> = (turn: Turn) => Promise<unknown>
 
-/** The messages that wait for the end of a round. After each end the next one goes out. */
+/** The queue of messages that wait for the end of a round. Whenever a round ends, the next message is sent. */
 export class WaitingTurns<Turn extends Waiting> {
   readonly store
-  /** Written on an earlier page, days ago perhaps: only a round that ends on view sends them. */
+  /**
+   * The stored turns were written on an earlier page, maybe days ago. Only a round that ends while this page is open
+   * sends them.
+   */
   private readonly hasOldTurns
   private latest?: Round
-  /** The end after which a turn went out already: the list of rounds may lag behind. */
+  /** The end of a round after which a turn was already sent. The server may report the same end again. */
   private servedEnd = ''
   private isSending = false
-  private hasLostLink = false
+  private hasLostConnection = false
   private deliver?: Deliver<Turn>
 
   constructor(
-    private readonly shelf: Shelf<Turn>,
-    /** The states in which a round has ended by itself. After any other end the user decides what comes next. */
-    private readonly goesOnAfter: readonly string[],
+    private readonly storage: QueueStorage<Turn>,
+    /** The statuses after which the next turn is sent automatically. After any other end, the user decides. */
+    private readonly continuesAfter: readonly string[],
   ) {
-    const items = shelf.read()
+    const items = storage.read()
     this.hasOldTurns = items.length > 0
     this.store = createStore<WaitingState<Turn>>(() => ({ items }))
   }
 
-  /** To be called by the page that can send them; gives back how to leave. Until the next page comes, all wait. */
+  /**
+   * Called by a page that can send the turns. Returns a function for leaving the page. Without such a page, all turns
+   * wait.
+   */
   readonly enter = (deliver: Deliver<Turn>): (() => void) => {
     this.deliver = deliver
-    const onStorage = ({ key }: StorageEvent) => (key === null || key === this.shelf.key) && this.readAgain()
+    const onStorage = ({ key }: StorageEvent) => (key === null || key === this.storage.key) && this.readAgain()
     window.addEventListener('storage', onStorage)
     this.readAgain()
-    const tryAgain = () => this.hasLostLink && this.retry()
-    if (networkStatusMonitor.get().state === 'online') tryAgain()
-    const stopWaiting = whenServerReturns(tryAgain)
+    const retryIfLost = () => this.hasLostConnection && this.retry()
+    if (networkStatusMonitor.get().state === 'online') retryIfLost()
+    const stopWaiting = whenServerReturns(retryIfLost)
     return () => {
       window.removeEventListener('storage', onStorage)
       stopWaiting()
@@ -77,13 +85,13 @@ export class WaitingTurns<Turn extends Waiting> {
     }
   }
 
-  /** To be called with the latest round whenever the server has told it. */
+  /** Called with the latest round, whenever the server has reported it. */
   readonly follow = (latest: Round | null): void => {
     if (!latest) return
     const isFirst = !this.latest
     this.latest = latest
-    if (isFirst && this.hasOldTurns) this.servedEnd = this.end()
-    this.goOn()
+    if (isFirst && this.hasOldTurns) this.servedEnd = this.endOfRound()
+    this.sendNextIfDue()
   }
 
   readonly add = (turn: Turn): void => {
@@ -91,8 +99,8 @@ export class WaitingTurns<Turn extends Waiting> {
     this.change((turns) => [...turns.filter(isBefore), turn, ...turns.filter((each) => !isBefore(each))], {
       error: undefined,
     })
-    // Its pictures may have gone up for longer than the round took.
-    this.goOn()
+    // Uploading its pictures may have taken longer than the round, so the turn can perhaps be sent now.
+    this.sendNextIfDue()
   }
 
   readonly remove = (id: string): void => {
@@ -116,21 +124,24 @@ export class WaitingTurns<Turn extends Waiting> {
     if (first) void this.send(first)
   }
 
-  /** Out of turn. */
+  /** Sends a turn before those ahead of it. */
   readonly sendNow = (id: string): void => {
     const turn = this.store.getState().items.find((each) => each.id === id)
     if (turn) void this.send(turn, '立即发送失败').then((isSent) => isSent && toast.success('已发送'))
   }
 
-  /** Sends one of them, one after the other over all windows. False when it waits on, or another window has sent it. */
+  /**
+   * Sends one turn at a time, across all windows. Resolves to false if it has to wait, or if another window has sent
+   * it.
+   */
   readonly take = async (id: string, deliver: Deliver<Turn>): Promise<boolean> => {
     if (this.isSending) return false
     this.isSending = true
     this.store.setState({ sendingId: id })
     try {
-      return await runExclusive(`waiting-turns:${this.shelf.key}`, async () => {
-        const turn = this.shelf.read().find((each) => each.id === id)
-        // It stays until it has arrived: a window that closes in between loses nothing.
+      return await runExclusive(`waiting-turns:${this.storage.key}`, async () => {
+        const turn = this.storage.read().find((each) => each.id === id)
+        // The turn stays stored until it has arrived, so nothing is lost if the window closes meanwhile.
         const isSent = turn !== undefined && (await deliver(turn)) !== false
         this.change((turns) => (isSent ? turns.filter((each) => each.id !== id) : turns))
         return isSent
@@ -141,50 +152,53 @@ export class WaitingTurns<Turn extends Waiting> {
     }
   }
 
-  /** Another window may have changed the shelf. */
+  /** Called when another window may have changed the stored list. */
   private readAgain(): void {
     const { items, error } = this.store.getState()
-    const now = this.shelf.read()
+    const now = this.storage.read()
     this.store.setState({ items: now, error: now[0]?.id === items[0]?.id ? error : undefined })
   }
 
-  private goOn(): void {
+  private sendNextIfDue(): void {
     const { items, error } = this.store.getState()
-    if (items[0] && !error && (items[0].isDue || this.end() !== this.servedEnd)) void this.send(items[0])
+    if (items[0] && !error && (items[0].isDue || this.endOfRound() !== this.servedEnd)) void this.send(items[0])
   }
 
-  /** The end of the latest round; the served one while it goes on, or was stopped. */
-  private end(): string {
+  /**
+   * Identifies the end of the latest round. If that is still running or was stopped, returns `servedEnd`, so that
+   * nothing is sent.
+   */
+  private endOfRound(): string {
     const { id, status, completedAt } = this.latest ?? { id: '', status: '' }
-    return this.goesOnAfter.includes(status) ? `${id} ${completedAt ?? ''}` : this.servedEnd
+    return this.continuesAfter.includes(status) ? `${id} ${completedAt ?? ''}` : this.servedEnd
   }
 
   private async send(turn: Turn, failed = turn.isDue ? '发送失败' : '待发送消息发送失败'): Promise<boolean> {
     if (this.isSending || !this.deliver) return false
-    this.servedEnd = this.end()
+    this.servedEnd = this.endOfRound()
     this.store.setState({ error: undefined })
-    this.hasLostLink = false
+    this.hasLostConnection = false
     try {
       return await this.take(turn.id, this.deliver)
     } catch (failure) {
       appLogger.warnUnlessTransient(`[Task] ${failed}`, failure)
       const error = messageOf(failure, `${failed}，请重试`)
-      this.hasLostLink = isNetworkClassError(failure) || networkStatusMonitor.get().state !== 'online'
+      this.hasLostConnection = isNetworkClassError(failure) || networkStatusMonitor.get().state !== 'online'
       this.change((turns) => [turn, ...turns.filter(({ id }) => id !== turn.id)], { error })
       toast.error(`${failed}：${error}`)
       return false
     } finally {
-      this.goOn()
+      this.sendNextIfDue()
     }
   }
 
-  /** Always from the shelf: another window may have changed it a moment ago. */
+  /** Changes the stored list, not the one in memory, as another window may have changed it a moment ago. */
   private change(
     edit: (turns: readonly Turn[]) => readonly Turn[],
     state: Pick<WaitingState<Turn>, 'error'> = {},
   ): void {
-    const items = edit(this.shelf.read())
-    this.shelf.write(items)
+    const items = edit(this.storage.read())
+    this.storage.write(items)
     this.store.setState({ ...state, items })
   }
 }

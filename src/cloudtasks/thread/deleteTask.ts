@@ -1,9 +1,14 @@
 import { chatScopeKey } from '@/chat/engine/scopeKeys'
 import { RemoteJobsApi } from '@/services/RemoteJobsApi'
+import { removeQuickTask } from '../quick/quickTasks'
 import { turnsOf } from './turnsOf'
 
-/** With what still waits for it: each sign-out would warn of that, and nobody could find it any more. */
+/**
+ * Deletes a task, its quick task and its queued messages. Otherwise every sign-out would warn of unsent messages that
+ * the user can't find any more.
+ */
 export async function deleteTask(id: string): Promise<void> {
   await RemoteJobsApi.remove(id)
+  removeQuickTask({ rootJobId: id })
   turnsOf(chatScopeKey({ sessionId: `task:${id}` })).clear()
 }

@@ -5,28 +5,31 @@ import type { ThreadFeed } from './ThreadFeed'
 interface Message {
   content: string
   attachments: readonly { fileId: string }[]
-  /** It stands in the conversation already. */
+  /** The message is already in the conversation. */
   skipUserMessage?: boolean
   sourceMessageId?: string
 }
 
 interface Unanswered {
   text: string
-  /** The ids that the conversation held before. */
+  /** Ids of the messages and rounds that existed before it was sent. */
   known: ReadonlySet<string>
   at: number
 }
 
-/** The same words written later are a new message. */
+/** After this time, the same text counts as a new message. */
 const SAME_WORDS_MS = 300_000
 
-/** Messages without an answer: the server may have taken them all the same. */
+/** The last message of each thread that got no response. The server may have received it all the same. */
 const unanswered = new WeakMap<object, Unanswered>()
 
 const textOf = ({ content, attachments }: Message): string =>
   JSON.stringify([content, ...attachments.map(({ fileId }) => fileId)])
 
-/** Says something in a conversation. A lost answer doesn't make it say the same twice; then nothing comes back. */
+/**
+ * Sends a message to a thread. If the response is lost, it finds out whether the message has arrived, so that it isn't
+ * sent twice. In that case there is no answer to return.
+ */
 export async function deliverOnce<Thread, Answer>(
   feed: ThreadFeed<Thread>,
   message: Message,
@@ -63,7 +66,7 @@ async function hasArrived<Thread>(
     const { messages = [] } = feed.store.getState()
     return messages.some((each) => isNew(each) && each.role === 'user' && each.content?.trim() === content)
   }
-  // Its words stood there before: only what was done with them tells.
+  // The message was already in the conversation, so only a new round shows that the task has received it.
   return feed
     .work()
     .some((each) => isNew(each) && (!sourceMessageId || !each.source || each.source.messageId === sourceMessageId))

@@ -1,10 +1,13 @@
 import { ProjectConversationApi } from '@/services/ProjectConversationApi'
 import { RemoteJobsApi } from '@/services/RemoteJobsApi'
 
-/** The server may store a message and begin its work in either order. */
+/** The server may store a message and start its round in any order, this far apart. */
 const TOGETHER_MS = 5_000
 
-/** Whether a task or a project has begun anything since a message was stored, or has taken that in. */
+/**
+ * Whether a task or project has started a round since a message was stored, or has passed the message to a running
+ * round.
+ */
 export async function hasBegunWork(
   sessionId: string,
   { id, timestamp }: { id: string; timestamp: string },

@@ -2,45 +2,50 @@ import { readAuthSession } from '@/auth/sessionRecord'
 import { onSessionEnd } from '@/core/session/sessionEnd'
 import { getDataOwner } from '@/localdata/currentUser'
 import type { QueuedTurn } from '../sending/sendToTask'
-import { wordsTurn } from '../sending/wordsTurn'
-import { shelfOnDevice } from './shelfOnDevice'
-import { WaitingTurns, type Shelf } from './WaitingTurns'
+import { textTurn } from '../sending/textTurn'
+import { pendingMessageStorage } from './pendingMessages'
+import { WaitingTurns, type QueueStorage } from './WaitingTurns'
 
 type Queue = WaitingTurns<QueuedTurn>
 
-/** By the user and the place where the turns were written. They hold recordings, which no page is to take with it. */
+/**
+ * Queues by user and conversation. They are kept here and not in a page, as their recordings must survive leaving it.
+ */
 const queues = new Map<string, Queue>()
 onSessionEnd('drafts', () => queues.clear())
 
 const keyOf = (draftKey: string): string => `${getDataOwner()} ${draftKey}`
 
-/** The queue of one conversation. It outlasts the page, until the session ends, and goes on after "done" and "failed". */
+/**
+ * The queue of one conversation. It exists until the session ends. The next turn is sent after a round is "done" or
+ * "failed".
+ */
 export function turnsOf(draftKey: string): Queue {
   const key = keyOf(draftKey)
   const known = queues.get(key)
   if (known) return known
-  const queue = new WaitingTurns(shelfOf(key), ['done', 'failed'])
+  const queue = new WaitingTurns(storageOf(key), ['done', 'failed'])
   queues.set(key, queue)
   window.addEventListener('beforeunload', askBeforeLoss)
   return queue
 }
 
-/** Words stand on the device, for all windows; everything else waits in this one. */
-function shelfOf(conversation: string): Shelf<QueuedTurn> {
-  const device = shelfOnDevice(conversation)
+/** Stores text on the device, for all windows. All other turns are only kept in this window. */
+function storageOf(conversation: string): QueueStorage<QueuedTurn> {
+  const device = pendingMessageStorage(conversation)
   let known: readonly QueuedTurn[] = []
   return {
     key: device.key,
     read() {
-      const words = device.read()
-      const isLeft = (turn: QueuedTurn) => !turn.words || words.some(({ id }) => id === turn.id)
+      const storedTexts = device.read()
+      const isLeft = (turn: QueuedTurn) => !turn.storedText || storedTexts.some(({ id }) => id === turn.id)
       const isNew = ({ id }: { id: string }) => !known.some((turn) => turn.id === id)
-      return [...known.filter(isLeft), ...words.filter(isNew).map(wordsTurn)]
+      return [...known.filter(isLeft), ...storedTexts.filter(isNew).map(textTurn)]
     },
     write(turns) {
       for (const turn of known) if (!turns.includes(turn)) turn.release()
       known = turns
-      device.write(turns.flatMap(({ words }) => words ?? []))
+      device.write(turns.flatMap(({ storedText }) => storedText ?? []))
     },
   }
 }
@@ -51,10 +56,12 @@ const waiting = (): QueuedTurn[] => {
   return queuesOfUser.flatMap(([, { store }]) => store.getState().items)
 }
 
-/** Without those that the device counts as its own. */
+/** The number of queued turns that aren't stored on the device. */
 export const countTurnsInMemory = (): number => waiting().filter(({ onDevice }) => !onDevice).length
 
-/** Recordings, folders and very large files can't be kept. */
+/**
+ * Asks before the window closes if that would lose something: recordings, folders and very large files aren't stored.
+ */
 function askBeforeLoss(event: BeforeUnloadEvent): void {
   if (waiting().some(({ onDevice }) => onDevice !== 'whole')) event.preventDefault()
 }

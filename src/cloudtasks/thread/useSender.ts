@@ -5,13 +5,13 @@ import type { Round, WaitingTurns } from './WaitingTurns'
 
 interface Sender<Turn> {
   deliver: (turn: Turn) => Promise<unknown>
-  /** As the server has told it; nothing while that is unknown. */
+  /** The latest round according to the server; null or undefined while it is unknown. */
   latest?: Round | null
-  /** Tells whoever leaves how the messages go out that wait on. */
+  /** Text for a user who leaves the page: when the queued messages will be sent. */
   untilReturn?: () => string | undefined
 }
 
-/** The page that is open sends what waits, as soon as its round has ended. */
+/** Lets the open page send queued turns, as soon as a round has ended. */
 export function useSender<Turn extends { id: string; isDue?: boolean }>(
   turns: WaitingTurns<Turn>,
   { deliver, latest = null, untilReturn }: Sender<Turn>,
@@ -21,7 +21,7 @@ export function useSender<Turn extends { id: string; isDue?: boolean }>(
     const { items, error, sendingId } = turns.store.getState()
     const count = items.filter(({ id }) => id !== sendingId).length
     const how = untilReturn?.()
-    // A sign-out has asked already, and a failure was told when it happened.
+    // A user who signs out was already asked, and a failure was already shown.
     if (count && how && !error && readAuthSession()) toast.info(`还有 ${count} 条待发送，${how}`)
   })
   useEffect(() => {

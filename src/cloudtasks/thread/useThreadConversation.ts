@@ -7,8 +7,8 @@ import { messageOf } from '@/core/text/messageOf'
 import { AiApi } from '@/services/AiApi'
 import { uploadOnce } from '@/services/uploads/uploadOnce'
 import { useMediaUpload } from '@/services/uploads/useMediaUpload'
+import { sendRecordingToTask } from '../sending/sendRecordingToTask'
 import { sendToTask, type QueuedTurn, type TaskRequirement } from '../sending/sendToTask'
-import { speakToTask } from '../sending/speakToTask'
 import { hasBegunWork } from './hasBegunWork'
 import type { ThreadFeed } from './ThreadFeed'
 import type { WaitingTurns } from './WaitingTurns'
@@ -19,24 +19,26 @@ interface ThreadConversationOptions<Thread> {
   sessionId: string
   messages: readonly ChatMessage[]
   work: Conversation['work']
-  /** Gives it what the user has said, as it stands at this moment. Fails with the reason. */
+  /** Sends the user's message, according to the current state of the thread. Rejects with the reason. */
   submit: (requirement: TaskRequirement) => Promise<unknown>
-  /** Sends recordings, and messages that wait for the end of a round. */
+  /** The queue for recordings, and for messages that wait for the end of a round. */
   turns: WaitingTurns<QueuedTurn>
-  /** A message sent now waits for the end of a round. */
+  /** Whether a message sent now has to wait for the end of a round. */
   isQueueing?: () => boolean
-  /** How a message looks on its way. None for one that shows in another place. */
-  onItsWay: (requirement: TaskRequirement) => Partial<ChatMessage> | undefined
+  /** Extra fields for the message while it is being sent. `undefined` if it isn't shown here. */
+  fieldsWhileSending: (requirement: TaskRequirement) => Partial<ChatMessage> | undefined
 }
 
-/** Messages that no answer has come for, by conversation: also a page that is opened meanwhile shows them. */
+/**
+ * Messages that are being sent, by conversation. They are kept here so that a page opened meanwhile shows them, too.
+ */
 const unanswered = createStore<Readonly<Partial<Record<string, readonly ChatMessage[]>>>>(() => ({}))
 const changeUnanswered = (sessionId: string, change: (messages: readonly ChatMessage[]) => readonly ChatMessage[]) =>
   unanswered.setState((all) => ({ [sessionId]: change(all[sessionId] ?? []) }))
 
 let sent = 0
 
-/** A message on its way, until the server's copy stands there. */
+/** Represents a message that is being sent, until the server's copy is loaded. */
 function sendingBubble({ content, attachments }: TaskRequirement, look: Partial<ChatMessage>): ChatMessage {
   const timestamp = new Date().toISOString()
   sent += 1
@@ -52,9 +54,9 @@ function sendingBubble({ content, attachments }: TaskRequirement, look: Partial<
   }
 }
 
-/** A task or a project's conversation for the chat view. */
+/** Connects the thread of a task or a project with the chat view. */
 export function useThreadConversation<Thread>(options: ThreadConversationOptions<Thread>) {
-  const { feed, sessionId, messages, work, submit, turns, onItsWay } = options
+  const { feed, sessionId, messages, work, submit, turns, fieldsWhileSending } = options
   const isInitializing = useStore(feed.store, (state) => !state.messages && !state.lacksMessages)
   const { isUploading, isCompressing, ...uploads } = useMediaUpload()
   const [kept] = useState(() => uploadOnce(uploads))
@@ -65,7 +67,7 @@ export function useThreadConversation<Thread>(options: ThreadConversationOptions
 
   const submitShown = async (requirement: TaskRequirement) => {
     const hasContent = requirement.content.trim() || requirement.attachments.length
-    const look = hasContent ? onItsWay(requirement) : undefined
+    const look = hasContent ? fieldsWhileSending(requirement) : undefined
     const bubble = look && sendingBubble(requirement, look)
     if (bubble) {
       setSending((bubbles) => [...bubbles, bubble])
@@ -95,10 +97,10 @@ export function useThreadConversation<Thread>(options: ThreadConversationOptions
     const isQueueing = options.isQueueing?.() ?? false
     return { sessionId, uploads: kept, refused, isQueueing, queue: turns.add, submit: submitAndTell }
   }
-  const onTheirWay = [...new Set([...sending, ...others])]
+  const beingSent = [...new Set([...sending, ...others])]
   const conversation: Conversation = {
     key: sessionId,
-    messages: onTheirWay.length ? [...messages, ...onTheirWay] : messages,
+    messages: beingSent.length ? [...messages, ...beingSent] : messages,
     isInitializing,
     turnSignal: turnCount,
     storesQuotes: true,
@@ -106,8 +108,8 @@ export function useThreadConversation<Thread>(options: ThreadConversationOptions
       if (!messageIds.length) return true
       await feed.refresh()
       const { id = '', timestamp } = feed.store.getState().messages?.find(({ id }) => id === messageIds.at(-1)) ?? {}
-      // Only the answer may have been cut off. It was stored before the work was asked for: a round that had begun a
-      // moment earlier is another one.
+      // The message may have arrived although its response was lost. It was stored before the round was requested, so a
+      // round that had started a moment earlier is a different one.
       if (timestamp && (await hasBegunWork(sessionId, { id, timestamp }, 0).catch(() => false))) return false
       await Promise.all(messageIds.map((id) => AiApi.deleteMessage(id).catch(() => undefined)))
       void feed.refresh()
@@ -119,7 +121,7 @@ export function useThreadConversation<Thread>(options: ThreadConversationOptions
     isUploading,
     isCompressing,
     send: async (message) => sendToTask(begin(), message),
-    sendVoice: async (recording, message) => speakToTask(begin(), message, recording),
+    sendVoice: async (recording, message) => sendRecordingToTask(begin(), message, recording),
     uploadVoice: uploads.uploadVoiceRecording,
     work,
   }

@@ -53,9 +53,9 @@ function Page({ id }: { id: string }) {
     void feed.open()
     return feed.close
   }, [feed])
-  // Other devices speak here too.
+  // The conversation may have continued on another device.
   useRefreshOnFocus({ active: !isGone, onRefresh: feed.refresh })
-  // The turn first, then its messages: the look that finds it over also brings its last words.
+  // `refresh` loads the turns before the messages, so the poll that sees the end of a turn also gets its last messages.
   usePolling({
     enabled: isActive || (!isWhole && !isGone),
     intervalMs: isActive ? ACTIVE_POLL_MS : RETRY_MS,

@@ -5,7 +5,7 @@ import { ThreadFeed } from '../../thread/ThreadFeed'
 
 export const projectSession = (conversationId: string): string => `project:${conversationId}`
 
-/** One conversation of a project: its turns and what was said. */
+/** Loads one conversation of a project: its turns and its messages. */
 export class ProjectFeed extends ThreadFeed<ProjectConversationDetail> {
   constructor(readonly id: string) {
     super({
@@ -17,7 +17,7 @@ export class ProjectFeed extends ThreadFeed<ProjectConversationDetail> {
     })
   }
 
-  /** Begins a turn, or the one after it. True when it has to wait. */
+  /** Sends a message, which starts a turn. Returns true if that turn has to wait for the current one. */
   readonly say = async ({ prompt, attachments = [], ...rest }: TurnRequest): Promise<boolean> => {
     const content = prompt.trim()
     const answer = await deliverOnce(this, { content, attachments, ...rest }, () =>

@@ -4,7 +4,7 @@ import type { ChatMessage } from '@/chat/engine/types'
 import type { ProjectSteeringReceipt } from '@/services/projectTurns'
 import { PendingFailure } from '../../queue/PendingFailure'
 import { PendingSheet } from '../../queue/PendingSheet'
-import type { PendingMessage } from '../../thread/shelfOnDevice'
+import type { PendingMessage } from '../../thread/pendingMessages'
 import type { ProjectFeed } from './ProjectFeed'
 import { SteeringReceipts } from './SteeringReceipts'
 import { steerNow, type ProjectTurns } from './useProjectTurns'
@@ -16,7 +16,7 @@ interface ProjectPendingProps {
   isTurnActive: boolean
 }
 
-/** The messages that wait for the end of the turn, and those that were given to it on its way. */
+/** Shows the queued messages, and the state of the messages that were sent to the running turn. */
 export function ProjectPending({ turns, feed, receipts, isTurnActive }: ProjectPendingProps) {
   const { items, error, sendingId } = useStore(turns.store)
   const [isOpen, setIsOpen] = useState(false)
@@ -24,7 +24,7 @@ export function ProjectPending({ turns, feed, receipts, isTurnActive }: ProjectP
   const count = items.length
   const messages = items.map((item) => ({ id: item.id, displayMessages: [messageFor(item)] }))
   const expired = receipts.filter(({ status }) => status === 'expired').length
-  /** A text that came too late for its turn waits for the next one, once. */
+  /** Queues a message that came too late for its turn, so that it is sent as the next turn. */
   const addAgain = (receipt: ProjectSteeringReceipt) =>
     turns.add({ id: retryId(receipt), content: receipt.content, attachments: [], skipUserMessage: true })
   const waiting = isTurnActive ? '本轮结束后自动发出' : '本轮已结束，可立即发送'
@@ -75,10 +75,10 @@ export function ProjectPending({ turns, feed, receipts, isTurnActive }: ProjectP
   )
 }
 
-/** By this the server knows what was sent again. */
+/** The same id for every attempt, so that the server recognises a message that is sent again. */
 const retryId = ({ id }: ProjectSteeringReceipt): string => `retry-${id}`
 
-/** Only its words were kept; its files stand in the conversation already. */
+/** The preview of a queued message. Its files are already in the conversation, so only their number is shown. */
 function messageFor({ id, content, attachments }: PendingMessage): ChatMessage {
   const files = attachments.length ? `${attachments.length} 个附件` : ''
   const text = [content.trim(), files].filter(Boolean).join('\n') || '空消息'

@@ -10,7 +10,7 @@ interface SteeringReceiptsProps {
   onRetry: (receipt: ProjectSteeringReceipt) => void
 }
 
-/** The state of each text that was given to a running turn. */
+/** Shows for each message that was sent to a running turn whether the turn has applied it. */
 export const SteeringReceipts = ({ receipts, isQueuedAgain, onRetry }: SteeringReceiptsProps) => (
   <ul aria-label="追加消息回执" className="divide-y divide-border border-t border-border">
     {receipts.map((receipt) => (

@@ -8,7 +8,7 @@ import { cn } from '@/ui/cn'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { JobActivityItemRow } from '../../rounds/RoundActivitySheet'
 
-/** The course of one turn in a line; its steps open from it. */
+/** Shows one turn as a single line. A tap opens its steps. */
 export function TurnFeed({ turn }: { turn: ProjectTurn }) {
   const [isOpen, setIsOpen] = useState(false)
   const { status, round, activity } = turn
@@ -63,7 +63,7 @@ export function TurnFeed({ turn }: { turn: ProjectTurn }) {
               key={at}
               item={{
                 kind: kind === 'think' ? 'think' : 'tool',
-                // A step without a tool looks like one of a plan.
+                // A step without a tool gets the icon of a plan.
                 tool: kind === 'step' ? 'plan' : undefined,
                 text,
                 detail: detail ?? undefined,

@@ -5,11 +5,11 @@ import { describeActivityPhase } from '../turnTexts'
 
 interface TurnStatusProps {
   turn: ProjectTurn
-  /** Unknown at first. */
+  /** `undefined` until it is known. */
   isCloudPcOn?: boolean
 }
 
-/** Stands at the composer while a turn waits or runs. */
+/** Shown above the composer while a turn is queued or running. */
 export function TurnStatus({ turn, isCloudPcOn }: TurnStatusProps) {
   const { status, startedAt, createdAt, activity } = turn
   const elapsed = useElapsedText({ start: startedAt || createdAt, running: true })

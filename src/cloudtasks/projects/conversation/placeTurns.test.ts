@@ -5,7 +5,7 @@ import { placeTurns } from './placeTurns'
 const turn = (id: string, round: number, status: string) =>
   readTurn({ id, round, status, activity: { items: [{ text: '读文件' }] } })
 
-test('the course of a turn stands once, before its first message; of those without any the latest that runs is last', () => {
+test('a turn is shown once, before its first message; of the turns without messages, the latest active one comes last', () => {
   const turns = [turn('a_1', 1, 'done'), turn('b', 2, 'done'), turn('c', 3, 'running'), turn('d', 4, 'queued')]
   const messages = ['ptev_a_1_1', 'ptev_a_1_2', 'ptev_b', 'said'].map((id) => ({ id }) as ChatMessage)
   const { before, tail } = placeTurns(turns, messages)

@@ -4,7 +4,7 @@ import { isTurnActive } from '../turnTexts'
 
 const EVENT = /^ptev_(.+)_/
 
-/** Where the course of each turn stands: before its first message; that of a turn without any, at the end. */
+/** Where each turn is shown: before its first message, or at the end if it is active and has no message yet. */
 export function placeTurns(turns: readonly ProjectTurn[], messages: readonly ChatMessage[]) {
   const open = new Map(turns.filter(({ activity }) => activity?.items.length).map((turn) => [turn.id, turn]))
   const before: Partial<Record<string, ProjectTurn>> = {}

@@ -20,7 +20,7 @@ async function open(prompt: string) {
   return { id: conversation.id, states }
 }
 
-test('a message that was taken stays, and its reply comes, though the reading after it failed', async () => {
+test('a sent message stays and gets its reply, although loading the conversation failed after sending', async () => {
   const { id, states } = await open('写一页')
   await vi.waitFor(async () => {
     server.tick()
@@ -36,7 +36,7 @@ test('a message that was taken stays, and its reply comes, though the reading af
   expect(await screen.findByRole('button', { name: '停止任务' })).toBeTruthy()
 })
 
-test('a conversation whose messages cannot be read is not told as empty', async () => {
+test('a conversation whose messages cannot be loaded is not shown as empty', async () => {
   await open('写一页')
   const end = server.fail({ path: '/messages', status: 503 })
   render(<ProjectConversationPage />)
@@ -47,18 +47,18 @@ test('a conversation whose messages cannot be read is not told as empty', async 
   expect(await screen.findByText('写一页', { selector: '[data-message-id] *' })).toBeTruthy()
 })
 
-test('of a running and a waiting turn the running one is stopped', async () => {
+test('with a running and a queued turn, the stop button stops the running one', async () => {
   server.world.pace = 1
   const { id, states } = await open('写一页 #slow')
   await ProjectConversationApi.appendTurn(id, { prompt: '再写一页 #slow' })
-  // The cloud PC has been starting for a while.
+  // Skips the time that the cloud PC needs to start.
   server.tick(Date.now() - 60_000)
   server.tick()
   expect(await states()).toEqual(['running', 'queued'])
   render(<ProjectConversationPage />)
   const stop = await screen.findByRole('button', { name: '停止任务' })
   await waitFor(async () => {
-    // Right after the press of another test it counts as its second half.
+    // A click right after one of another test is ignored as the second half of a double tap, so this one is repeated.
     fireEvent.click(stop)
     expect((await states())[0]).toBe('canceled')
   })

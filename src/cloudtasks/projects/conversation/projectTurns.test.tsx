@@ -1,19 +1,21 @@
 import { saveAuthSession } from '@/auth/sessionRecord'
+import { chatScopeKey } from '@/chat/engine/scopeKeys'
 import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
 import { lastingStore } from '@/core/storage/lastingStore'
 import { ProjectConversationApi } from '@/services/ProjectConversationApi'
 import { ProjectsApi } from '@/services/ProjectsApi'
 import { createTestServer } from '../../../../server/testServer'
-import { forgetPendingMessages } from '../../thread/shelfOnDevice'
+import { forgetPendingMessages } from '../../thread/pendingMessages'
+import { countTurnsInMemory, turnsOf } from '../../thread/turnsOf'
 import { deleteProject } from '../manage/projectDeletion'
 import { pickCurrentTurn } from '../turnTexts'
-import { ProjectFeed } from './ProjectFeed'
+import { ProjectFeed, projectSession } from './ProjectFeed'
 import { deliverTo, projectTurns, steerNow } from './useProjectTurns'
 
 const server = createTestServer()
 
-/** One after the other, as browsers do it over all windows. */
+/** Runs tasks one after the other, as the browser's Web Locks do across all windows. */
 let last: Promise<unknown> = Promise.resolve()
 const locks = {
   request: (_name: string, task: () => Promise<unknown>) => (last = last.catch(() => undefined).then(task)),
@@ -53,7 +55,7 @@ async function open() {
 const say = (content: string) => ({ id: content, content, attachments: [] })
 const readPending = (id: string) => projectTurns(id).store.getState().items
 
-test('one message a turn, in order, however many windows see it end, and also after a reload', async () => {
+test('one message is sent per turn, in order, with any number of windows and after a reload', async () => {
   const { id, finish, window, prompts } = await open()
   const first = window()
   await first.look()
@@ -71,14 +73,14 @@ test('one message a turn, in order, however many windows see it end, and also af
   await finish()
   await reopened.look()
   expect(await prompts()).toHaveLength(2)
-  // The last user's are cleared late.
+  // Clearing another user's messages must not remove these.
   forgetPendingMessages('somebody else')
   expect(readPending(id)).toHaveLength(1)
   forgetPendingMessages(localStorage.getItem('userId')!)
   expect(readPending(id)).toEqual([])
 })
 
-test('when only its answer was lost, or its window closed before it, a message is one turn', async () => {
+test('a message makes only one turn, even if its response is lost or its window closes too early', async () => {
   const { id, finish, window, prompts } = await open()
   const { queue, look } = window()
   await look()
@@ -99,7 +101,7 @@ test('when only its answer was lost, or its window closed before it, a message i
   expect(await prompts()).toHaveLength(2)
 })
 
-test('a message that was refused comes back to the front and waits for the user', async () => {
+test('a refused message returns to the front of the queue and waits for the user', async () => {
   const { id, finish, window, prompts } = await open()
   const { queue, look } = window()
   await look()
@@ -114,7 +116,7 @@ test('a message that was refused comes back to the front and waits for the user'
   await vi.waitFor(async () => expect(await prompts()).toEqual(['写一页', '甲']))
 })
 
-test('a turn that was over before anybody looked lets the next message go', async () => {
+test('the next message is sent even if the turn has ended before the first poll', async () => {
   const { finish, window, prompts } = await open()
   const { queue, look } = window()
   await look()
@@ -130,7 +132,7 @@ test('a turn that was over before anybody looked lets the next message go', asyn
   })
 })
 
-test('where the device is full, messages wait in memory, also when their page is left', async () => {
+test('if the storage of the device is full, messages wait in memory, also after leaving the page', async () => {
   const { id, finish, window, prompts } = await open()
   const { queue, look } = window()
   await look()
@@ -147,7 +149,7 @@ test('where the device is full, messages wait in memory, also when their page is
   vi.restoreAllMocks()
 })
 
-test('a text goes into the running turn at once, and one with files stays', async () => {
+test('a text can be sent to the running turn at once, but a message with files stays in the queue', async () => {
   const { id, window, prompts } = await open()
   const { queue, feed, look } = window()
   await look()
@@ -159,10 +161,12 @@ test('a text goes into the running turn at once, and one with files stays', asyn
   expect((await ProjectConversationApi.detail(id)).steeringReceipts).toMatchObject([{ content: '加上地点' }])
 })
 
-test('a deleted project takes the words with it that waited there: no sign-out warns of them', async () => {
+test('deleting a project also deletes its queued messages and recordings', async () => {
   const { id, projectId, finish, window } = await open()
   window().queue.add(say('甲'))
+  const recording = { id: 'r', displayMessages: [], isDue: true, prepare: vi.fn(), release: vi.fn() }
+  turnsOf(chatScopeKey({ sessionId: projectSession(id) })).add(recording)
   await finish()
   await deleteProject(await ProjectsApi.get(projectId))
-  expect(readPending(id)).toEqual([])
+  expect([readPending(id), countTurnsInMemory()]).toEqual([[], 0])
 })

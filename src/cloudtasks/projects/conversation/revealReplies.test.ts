@@ -3,7 +3,7 @@ import { cutToRevealed, noticeNew, openReveal, revealMore } from './revealReplie
 
 const reply = (id: string, content: string) => ({ id, role: 'assistant', type: 'text', content }) as ChatMessage
 
-test('a new reply unfolds in some ninety steps and cuts no emoji; what stood there stands whole', () => {
+test('a new reply is revealed in about ninety steps without cutting an emoji, and older replies are shown in full', () => {
   const old = reply('old', '早就在了')
   const text = '🌊'.repeat(500)
   const messages = [old, reply('new', text), { ...reply('own', '我说的'), role: 'user' } as ChatMessage]

@@ -1,9 +1,12 @@
-/** New replies of a project's conversation unfold; what stood there when it was opened stands whole. */
+/**
+ * Reveals new replies in a project's conversation step by step. Replies that were there when it was opened are shown in
+ * full.
+ */
 import type { ChatMessage } from '@/chat/engine/types'
 
 export interface Reveal {
   seen: ReadonlySet<string>
-  /** How many characters of a growing reply can be read so far. */
+  /** The number of visible characters of each reply that is being revealed. */
   shown: Readonly<Partial<Record<string, number>>>
 }
 
@@ -20,7 +23,7 @@ export const openReveal = (messages: readonly ChatMessage[]): Reveal => ({
   shown: {},
 })
 
-/** Gives back the same one when no message is new. */
+/** Returns the same object if no message is new. */
 export function noticeNew(reveal: Reveal, messages: readonly ChatMessage[]): Reveal {
   const fresh = messages.filter(({ id }) => !reveal.seen.has(id))
   if (!fresh.length) return reveal
@@ -31,7 +34,7 @@ export function noticeNew(reveal: Reveal, messages: readonly ChatMessage[]): Rev
   }
 }
 
-/** One step further, in as many steps for a long reply as for a short one. */
+/** Reveals a bit more of each reply. A long reply takes as many steps as a short one. */
 export function revealMore({ seen, shown }: Reveal, messages: readonly ChatMessage[]): Reveal {
   const further = messages.flatMap((message) => {
     const { length } = textOf(message)
@@ -41,20 +44,20 @@ export function revealMore({ seen, shown }: Reveal, messages: readonly ChatMessa
   return { seen, shown: Object.fromEntries(further) }
 }
 
-/** No emoji is cut in two. */
+/** Never cuts an emoji in half. */
 function cut(text: string, length: number): string {
   const last = text.charCodeAt(length - 1)
   const isHalf = last >= 0xd800 && last <= 0xdbff
   return text.slice(0, isHalf ? length - 1 : length)
 }
 
-/** Messages that stand whole are passed on as they are. */
+/** Cuts the replies that are still being revealed. All other messages stay the same objects. */
 export const cutToRevealed = (messages: readonly ChatMessage[], { shown }: Reveal): readonly ChatMessage[] =>
   messages.some(({ id }) => id in shown)
     ? messages.map((message) => {
         const length = shown[message.id]
         if (length === undefined) return message
-        // While it grows it isn't folded.
+        // A reply that is still streaming isn't collapsed.
         return { ...message, content: cut(message.content ?? '', length), isStreaming: true }
       })
     : messages

@@ -19,10 +19,10 @@ interface ProjectConversationOptions {
   work: Conversation['work']
 }
 
-/** A project's conversation for the chat view. Messages written during a turn wait for its end. */
+/** Connects a project's conversation with the chat view. Messages written during a turn are queued until it ends. */
 export function useProjectConversation({ feed, turns, messages, work }: ProjectConversationOptions) {
   const sessionId = projectSession(feed.id)
-  /** The device keeps what waits, but no recording. */
+  /** The queue for recordings, which can't be stored on the device. Queued text is in `turns`. */
   const unsent = turnsOf(chatScopeKey({ sessionId }))
   const isWorking = () => isTurnActive(pickCurrentTurn(feed.store.getState().thread?.turns)?.status)
   const submit = async ({ content, attachments, skipUserMessage }: TaskRequirement) => {
@@ -41,7 +41,7 @@ export function useProjectConversation({ feed, turns, messages, work }: ProjectC
     work,
     submit,
     turns: unsent,
-    onItsWay: () => (isWorking() ? undefined : {}),
+    fieldsWhileSending: () => (isWorking() ? undefined : {}),
   })
   return { conversation, unsent }
 }

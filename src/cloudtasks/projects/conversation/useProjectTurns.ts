@@ -3,19 +3,19 @@ import { toast } from 'sonner'
 import { messageOf } from '@/core/text/messageOf'
 import { ProjectConversationApi } from '@/services/ProjectConversationApi'
 import type { ProjectTurn } from '@/services/projectTurns'
-import { shelfOnDevice, type PendingMessage } from '../../thread/shelfOnDevice'
+import { pendingMessageStorage, type PendingMessage } from '../../thread/pendingMessages'
 import { useSender } from '../../thread/useSender'
 import { WaitingTurns } from '../../thread/WaitingTurns'
 import { isTurnActive, pickCurrentTurn } from '../turnTexts'
 import type { ProjectFeed } from './ProjectFeed'
 
-/** A stopped turn lets the next message go, too. */
+/** The queue of a project's conversation. The next message is sent after a cancelled turn, too. */
 export const projectTurns = (conversationId: string) =>
-  new WaitingTurns(shelfOnDevice(conversationId), ['done', 'failed', 'canceled'])
+  new WaitingTurns(pendingMessageStorage(conversationId), ['done', 'failed', 'canceled'])
 
 export type ProjectTurns = ReturnType<typeof projectTurns>
 
-/** The messages written during a project's turn. The page sends the next one when a turn has ended. */
+/** The messages written during a project's turn. When a turn has ended, the open page sends the next one. */
 export function useProjectTurns(feed: ProjectFeed, latest: ProjectTurn | null): ProjectTurns {
   const [turns] = useState(() => projectTurns(feed.id))
   const untilReturn = () => (feed.isGone ? undefined : '回到这里可立即发送')
@@ -23,7 +23,10 @@ export function useProjectTurns(feed: ProjectFeed, latest: ProjectTurn | null): 
   return turns
 }
 
-/** As the next turn. While one runs that was begun on another device, the message waits on. */
+/**
+ * Sends a queued message as the next turn. While a turn is running that another device started, the message stays
+ * queued.
+ */
 export const deliverTo =
   (feed: ProjectFeed) =>
   async ({ id: clientId, content: prompt, attachments, skipUserMessage }: PendingMessage) => {
@@ -34,7 +37,7 @@ export const deliverTo =
     return isFree
   }
 
-/** Into the running turn; where none runs it begins one. */
+/** Sends a queued message to the running turn. If no turn is running, the message starts one. */
 export async function steerNow(turns: ProjectTurns, feed: ProjectFeed, id: string): Promise<void> {
   if (turns.store.getState().items.find((item) => item.id === id)?.attachments.length) {
     toast.error('带附件的消息暂不支持立即插入，将在本轮结束后自动发送')

@@ -6,11 +6,14 @@ import { cutToRevealed, newestReply, noticeNew, openReveal, revealMore, type Rev
 
 const STEP_MS = 60
 
-/** The messages with what can be read of the newest replies. `isReady`: the first list is there; it may be lost again. */
+/**
+ * The messages, with new replies revealed step by step. `isReady`: the first messages are loaded; it may become false
+ * again.
+ */
 export function useRevealedMessages(messages: readonly ChatMessage[], isReady: boolean): readonly ChatMessage[] {
   const [reveal, setReveal] = useState<Reveal>()
   const [isStill] = useState(prefersReducedMotion)
-  // Before it is drawn: a new reply must not stand there whole for a moment.
+  // Calculated while rendering, so that a new reply is never visible in full for a moment.
   const current = isStill
     ? undefined
     : reveal
@@ -35,7 +38,7 @@ export function useRevealedMessages(messages: readonly ChatMessage[], isReady: b
     let frame = requestAnimationFrame(step)
     return () => cancelAnimationFrame(frame)
   }, [isGrowing])
-  // However long, the newest reply stands whole; it has to be known before its row is drawn.
+  // Long replies are collapsed, but not the newest one. It has to be marked before its row is rendered.
   markReplyExpanded(newestReply(messages)?.id ?? '')
   return useMemo(() => (current ? cutToRevealed(messages, current) : messages), [messages, current])
 }

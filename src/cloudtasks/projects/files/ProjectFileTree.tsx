@@ -27,17 +27,17 @@ interface ProjectFileTreeProps {
 
 const idOf = ({ id }: TreeRow) => id
 
-/** Folders that open level by level. The arrow keys walk through it. */
+/** A tree of folders that are loaded level by level, with keyboard navigation. */
 export function ProjectFileTree({ entries, levels, onOpenFolder, onOpenFile }: ProjectFileTreeProps) {
   const [opened, setOpened] = useState<ReadonlySet<string>>(() => new Set([ROOT]))
   const [chosen, setChosen] = useState<string>()
   const [focused, setFocused] = useState(ROOT)
   const list = useRef<HTMLUListElement>(null)
-  /** It isn't drawn yet. */
+  /** The row that gets the focus as soon as it is rendered. */
   const toFocus = useRef<string>(undefined)
   const rows = useMemo(() => treeRows({ entries, levels, opened }), [entries, levels, opened])
   const { drawn, tail, show } = useDrawnRows(rows, { keyOf: idOf, idOf, idAttribute: 'data-row', opensAt: 'start' })
-  // One of them can always be reached by the Tab key.
+  // Exactly one of the rendered rows can be reached with the Tab key.
   const tabStop = drawn.some(({ id }) => id === focused) ? focused : drawn[0]?.id
 
   const focus = (id: string) => {
@@ -113,7 +113,7 @@ interface RowProps extends TreeRow {
 
 const BEFORE_ICON = 'grid h-full w-6 shrink-0 place-items-center text-muted-foreground'
 
-/** Drawn again only when it has changed itself. */
+/** Rendered again only when its own props have changed. */
 const Row = memo(function Row({ isChosen, isFocused, onPress, ...row }: RowProps) {
   const { id, name, level, kind, size, isOpen, retries } = row
   const isNote = kind === 'note'
@@ -135,7 +135,7 @@ const Row = memo(function Row({ isChosen, isFocused, onPress, ...row }: RowProps
       )}
     >
       {kind === 'dir' ? (
-        // The press goes to the row.
+        // The row handles the click.
         <button type="button" tabIndex={-1} aria-label={isOpen ? '折叠目录' : '展开目录'} className={BEFORE_ICON}>
           <ChevronRight size={16} aria-hidden className={cn(isOpen && 'rotate-90')} />
         </button>
@@ -151,7 +151,7 @@ const Row = memo(function Row({ isChosen, isFocused, onPress, ...row }: RowProps
   )
 })
 
-/** By the ending of a name; any other file is a text. */
+/** Icons by file extension. All other files get the icon of a text file. */
 const KINDS: readonly (readonly [RegExp, LucideIcon])[] = [
   [/\.(png|jpe?g|gif|webp|bmp|avif|svg|ico)$/i, FileImage],
   [/\.(zip|tar|gz|tgz|bz2|xz|rar|7z)$/i, FileArchive],

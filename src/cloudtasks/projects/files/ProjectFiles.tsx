@@ -27,7 +27,7 @@ import { formatWorkspaceSummary } from './workspacePaths'
 interface ProjectFilesProps {
   projectId: string
   isShown: boolean
-  /** Of the latest turn: what it has changed shows when it ends. */
+  /** Status of the latest turn. When that ends, the files are loaded again. */
   turnStatus?: ProjectTurnStatus
 }
 
@@ -60,7 +60,7 @@ export function ProjectFiles({ projectId, isShown, turnStatus }: ProjectFilesPro
     before.current = turnStatus
     if (isOver) catchUp()
   }, [turnStatus])
-  usePolling({ enabled: isWaking, intervalMs: WAKING_POLL_MS, pollImmediately: false, onPoll: folder.lookAgain })
+  usePolling({ enabled: isWaking, intervalMs: WAKING_POLL_MS, pollImmediately: false, onPoll: folder.pollWhileWaking })
 
   const refresh = async () => {
     const wasOff = listing?.nodeOnline === false
@@ -137,7 +137,7 @@ export function ProjectFiles({ projectId, isShown, turnStatus }: ProjectFilesPro
         <FilePreviewSheet
           open
           onClose={() => setFile(undefined)}
-          // The bytes come from the project; this only tells one file from another.
+          // Only identifies the file in the preview. Its content comes from `loadBlob`.
           fileId={`${projectId}/${file.path}`}
           filename={file.name || '文件预览'}
           fileSize={file.size}

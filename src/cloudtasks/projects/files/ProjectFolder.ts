@@ -3,24 +3,24 @@ import { messageOf } from '@/core/text/messageOf'
 import { ProjectConversationApi, type WorkspaceEntry, type WorkspaceListing } from '@/services/ProjectConversationApi'
 import { levelsOf, sortEntries } from './workspacePaths'
 
-/** One level below the top. It is read when the user opens it. */
+/** The content of a subfolder, loaded when the user opens it. */
 export interface FolderLevel {
   entries: readonly WorkspaceEntry[]
   isLoading?: boolean
   hasFailed?: boolean
-  /** There are more than were listed. */
+  /** There are more entries than the server has listed. */
   isCut?: boolean
 }
 
 interface FolderState {
   listing?: WorkspaceListing
-  /** By the path of the folder. */
+  /** Contents of the subfolders, by path. */
   levels: ReadonlyMap<string, FolderLevel>
   isLoading: boolean
   error?: string
   /** The cloud PC is being started. */
   isWaking: boolean
-  /** Raised when all folders close. */
+  /** Increased whenever all folders are closed. */
   generation: number
 }
 
@@ -39,13 +39,16 @@ export class ProjectFolder {
 
   constructor(private readonly projectId: string) {}
 
-  /** Reads the top. `wake` starts the cloud PC, and begins with closed folders. True when its answer counts. */
+  /**
+   * Loads the top level. `wake` also starts the cloud PC and closes all folders. Returns false if it failed, or if a
+   * later request has replaced it.
+   */
   readonly load = async ({ wake = false, isSilent = false } = {}): Promise<boolean> => {
     const own = ++this.asked
     this.store.setState((state) => ({ isLoading: state.isLoading || !isSilent, error: undefined }))
     try {
       const listing = await ProjectConversationApi.listFolder(this.projectId, { wake })
-      // A later request leads.
+      // A later request has replaced this one.
       if (own !== this.asked) return false
       this.show(listing, wake)
       return true
@@ -55,8 +58,8 @@ export class ProjectFolder {
     }
   }
 
-  /** To be called every few seconds while the cloud PC starts. */
-  readonly lookAgain = async (): Promise<void> => {
+  /** Called every few seconds while the cloud PC is starting. */
+  readonly pollWhileWaking = async (): Promise<void> => {
     this.looks += 1
     await this.load({ isSilent: true })
     if (this.looks >= MOST_LOOKS) this.store.setState({ isWaking: false })
@@ -67,7 +70,7 @@ export class ProjectFolder {
     const known = levels.get(path)
     if (listing?.isWhole || (known && !known.hasFailed)) return
     const show = (level: FolderLevel) => {
-      // Begun before all was read anew.
+      // All folders were closed and reset after this request had started.
       if (this.store.getState().generation !== generation) return
       this.store.setState((state) => ({ levels: new Map(state.levels).set(path, level) }))
     }

@@ -20,14 +20,14 @@ const listing = (fields: Partial<WorkspaceListing> = {}): WorkspaceListing => ({
 
 afterEach(() => void vi.restoreAllMocks())
 
-test('folders come first, numbers count as numbers, and odd paths are put right', () => {
+test('folders come first, numbers are sorted by value, and irregular paths are normalised', () => {
   const entries = [file('img10.png'), file('./img9.png'), file(' / '), { path: 'src//lib\\', type: 'dir' } as const]
   expect(sortEntries(entries).map(({ path }) => path)).toEqual(['src/lib', 'img9.png', 'img10.png'])
   const levels = [...levelsOf([file('a/b/c.txt')])].map(([path, level]) => [path, level.map((entry) => entry.path)])
   expect(Object.fromEntries(levels)).toEqual({ '': ['a'], a: ['a/b'], 'a/b': ['a/b/c.txt'] })
 })
 
-test('an open folder says what it waits for, that it is empty, cut, or could not be read', () => {
+test('an open folder shows whether it is loading, empty, incomplete or failed', () => {
   const folders = ['new', 'empty', 'cut', 'bad'].map((path) => ({ path, type: 'dir' }) as const)
   const levels = new Map([
     ['empty', { entries: [] }],
@@ -43,7 +43,7 @@ test('an open folder says what it waits for, that it is empty, cut, or could not
   ])
 })
 
-test('an answer that was asked for before the cloud PC was started changes nothing', async () => {
+test('a response requested before the cloud PC was started is ignored', async () => {
   const answers: ((answer: WorkspaceListing) => void)[] = []
   vi.spyOn(ProjectConversationApi, 'listFolder').mockImplementation(
     () => new Promise((resolve) => answers.push(resolve)),
@@ -58,13 +58,13 @@ test('an answer that was asked for before the cloud PC was started changes nothi
   expect(folder.store.getState()).toMatchObject({ isWaking: true, listing: { source: 'cache', entries: [] } })
   expect(folder.store.getState().levels.size).toBe(0)
 
-  const look = folder.lookAgain()
+  const look = folder.pollWhileWaking()
   answers[3]!(listing({ entries: [file('new')] }))
   await look
   expect(folder.store.getState()).toMatchObject({ isWaking: false, listing: { entries: [{ path: 'new' }] } })
 })
 
-test('a refresh that fails folds no folder', async () => {
+test('a failed refresh closes no folder', async () => {
   const list = vi.spyOn(ProjectConversationApi, 'listFolder').mockResolvedValue(listing({ entries: [file('a/b')] }))
   const folder = new ProjectFolder('p')
   await folder.load()

@@ -2,19 +2,19 @@ import type { WorkspaceEntry } from '@/services/ProjectConversationApi'
 import type { FolderLevel } from './ProjectFolder'
 import { workspaceBaseName } from './workspacePaths'
 
-/** The project's folder itself. */
+/** The path of the project's root folder. */
 export const ROOT = ''
 
 export interface TreeRow {
-  /** The path; that of a note begins with "/", as no path does. */
+  /** The path. The id of a note begins with "/", which no path does. */
   id: string
   name: string
-  /** From 1 on. */
+  /** Depth in the tree, starting at 1. */
   level: number
   kind: 'dir' | 'file' | 'note'
   size?: number
   isOpen?: boolean
-  /** A note that reads its folder once more. */
+  /** For a note: the path of the folder that is loaded again when the note is pressed. */
   retries?: string
 }
 
@@ -24,7 +24,7 @@ interface Tree {
   opened: ReadonlySet<string>
 }
 
-/** The rows that can be seen, from top to bottom. */
+/** The visible rows, from top to bottom. */
 export function treeRows({ entries, levels, opened }: Tree): TreeRow[] {
   const rows: TreeRow[] = []
   const note = (path: string, level: number, name: string, retries?: string) =>
@@ -52,7 +52,7 @@ export function treeRows({ entries, levels, opened }: Tree): TreeRow[] {
   return rows
 }
 
-/** The row above which it lies. */
+/** The row of the folder that contains this one. */
 export function parentRow(rows: readonly TreeRow[], at: number): TreeRow | undefined {
   const level = rows[at]?.level ?? 0
   return rows

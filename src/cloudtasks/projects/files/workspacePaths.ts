@@ -1,7 +1,7 @@
 import { formatFileSize } from '@/core/text/formatFileSize'
 import type { WorkspaceEntry, WorkspaceListing } from '@/services/ProjectConversationApi'
 
-/** "./src//main.py" and "src\main.py" are "src/main.py". */
+/** Turns "./src//main.py" and "src\main.py" into "src/main.py". */
 const normalizeWorkspacePath = (path = ''): string =>
   path
     .replaceAll('\\', '/')
@@ -24,7 +24,7 @@ export function formatWorkspaceSummary({ fileCount, dirCount, totalBytes }: Work
 
 const ORDER = new Intl.Collator('zh-Hans-CN', { numeric: true, sensitivity: 'base' })
 
-/** Folders first, img9.png before img10.png; each path once, and well-formed. */
+/** Sorts folders first, and img9.png before img10.png. Normalises paths and removes duplicates. */
 export function sortEntries(entries: readonly WorkspaceEntry[]): WorkspaceEntry[] {
   const byPath = new Map<string, WorkspaceEntry & { name: string }>()
   for (const entry of entries) {
@@ -36,7 +36,10 @@ export function sortEntries(entries: readonly WorkspaceEntry[]): WorkspaceEntry[
   )
 }
 
-/** The levels of a folder that was listed as a whole, by their path; folders that only a file names are there too. */
+/**
+ * Splits a complete listing into the contents of each folder, by path. Folders that only occur in a file's path are
+ * added.
+ */
 export function levelsOf(manifest: readonly WorkspaceEntry[]): Map<string, WorkspaceEntry[]> {
   const levels = new Map<string, WorkspaceEntry[]>([['', []]])
   const levelOf = (path: string): WorkspaceEntry[] => {

@@ -1,7 +1,7 @@
 import { useToday } from '@/core/activity/useToday'
 import { formatTodayOrDateTime } from '@/core/text/dateTexts'
 
-/** Where a conversation belongs, and when something last happened in it. A long name gives way to the time. */
+/** The project of a conversation, and when it was last active. If space is short, the name is cut and not the time. */
 export function ProjectAndTime({ name, at }: { name?: string; at: string }) {
   const today = useToday()
   return (

@@ -14,11 +14,11 @@ import { ProjectAndTime } from './ProjectAndTime'
 
 interface ProjectConversationRowProps {
   conversation: ProjectConversation
-  /** Where conversations of several projects stand together. */
+  /** Only for lists with conversations of several projects. */
   projectName?: string
   onOpen: (conversation: ProjectConversation) => void
   onHold?: () => void
-  /** Chosen by the keyboard. */
+  /** Selected with the keyboard. */
   isActive?: boolean
 }
 

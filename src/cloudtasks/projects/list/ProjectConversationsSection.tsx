@@ -18,11 +18,13 @@ import { useProjectConversations } from './useProjectConversations'
 
 interface ProjectConversationsSectionProps {
   projectId: string
-  /** One has begun, ended or gone: the project counts them. */
+  /**
+   * Called when a conversation was added or removed, or its status has changed: the project's totals are outdated then.
+   */
   onChange: () => void
 }
 
-/** The conversations of a project: what runs, and what is over. */
+/** The conversations of a project, grouped by status. */
 export function ProjectConversationsSection({ projectId, onChange }: ProjectConversationsSectionProps) {
   const list = useProjectConversations(projectId)
   const states = list.data?.map((each) => [each.id, getConversationStatus(each)].join(' ')).join()

@@ -9,7 +9,7 @@ interface ProjectTaskRowProps {
   onOpen: () => void
 }
 
-/** A conversation in a short list. */
+/** A compact row for a project's conversation. */
 export function ProjectTaskRow({ task: { project, conversation }, onOpen }: ProjectTaskRowProps) {
   const { icon: Icon, label, tone, spins } = jobStatusLook(getConversationStatus(conversation))
   return (

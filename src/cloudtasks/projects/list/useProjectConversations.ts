@@ -7,7 +7,7 @@ import { isConversationActive } from '../turnTexts'
 const ACTIVE_POLL_MS = 2_000
 const IDLE_POLL_MS = 10_000
 
-/** The conversations of one project, asked for more often while one of them works. */
+/** The conversations of one project, polled more often while one of them is active. */
 export function useProjectConversations(projectId: string, { pollWhileIdle = true } = {}) {
   const query = useLocalFirstQuery<ProjectConversation[]>({
     key: ['project-conversation', 'list', { projectId }],

@@ -27,14 +27,14 @@ interface ProjectTasks {
 const ACTIVE_POLL_MS = 10_000
 const IDLE_POLL_MS = 30_000
 
-/** Where nothing has happened since, nothing needs to be read. */
+/** Nothing has happened in the project since its conversations were loaded, so they needn't be loaded again. */
 const isSettled = (project: Project, { lastTaskAt, conversations }: ProjectWithTasks): boolean =>
   lastTaskAt === project.lastTaskAt &&
   conversations.length === project.taskCount &&
   project.activeTaskCount === 0 &&
   !conversations.some(isConversationActive)
 
-/** All projects, and all conversations in them, for a pane that is on view. */
+/** All projects and their conversations. They are polled while the pane is visible. */
 export function useProjectTasks(isActive: boolean) {
   const { canWork } = usePageActivity()
   const isWanted = useRef(isActive && canWork)
@@ -71,7 +71,7 @@ export function useProjectTasks(isActive: boolean) {
   )
   const isWorking =
     tasks.some(({ conversation }) => isConversationActive(conversation)) ||
-    // They are read before their conversations, which may have ended since.
+    // The counts are loaded before the conversations, which may have ended since. The next poll corrects them.
     query.data?.projects.some(({ activeTaskCount }) => activeTaskCount > 0)
   usePolling({
     enabled: isActive,

@@ -11,7 +11,7 @@ type ProjectArchiveSheetProps = Pick<
   'busyId' | 'onRestore' | 'onDelete' | 'onClose'
 >
 
-/** Projects that were put away. Open as long as it is drawn. */
+/** The archived projects. The sheet is open while this component is rendered. */
 export function ProjectArchiveSheet(props: ProjectArchiveSheetProps) {
   const archive = useProjects({ archived: true })
   return (

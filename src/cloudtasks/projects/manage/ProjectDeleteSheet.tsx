@@ -11,7 +11,7 @@ import { useProject } from '../useProjects'
 import { hasProjectContent } from './projectDeletion'
 
 interface ProjectDeleteSheetProps {
-  /** Closed without one. */
+  /** The project to delete. While it is undefined, the sheet is closed. */
   project: Project | undefined
   isDeleting: boolean
   onClose: () => void
@@ -20,7 +20,10 @@ interface ProjectDeleteSheetProps {
 
 const READING_SECONDS = 5
 
-/** Lists all that is deleted with a project. The button wakes after some seconds, unless the project is empty. */
+/**
+ * Lists everything that is deleted with a project. Unless the project is empty, the button is disabled for some
+ * seconds.
+ */
 export const ProjectDeleteSheet = ({ project, ...props }: ProjectDeleteSheetProps) =>
   project && <OpenSheet key={project.id} project={project} {...props} />
 
@@ -28,7 +31,7 @@ function OpenSheet({ project: { id, name }, ...props }: ProjectDeleteSheetProps 
   const [openedAt] = useState(Date.now)
   const { data, savedAt, error, refresh } = useProject(id)
   const sheet = { open: true, title: '删除项目', subtitle: name, ariaLabel: '删除项目确认' }
-  // A list's copy may lack the latest work.
+  // The cached copy may lack the latest work, so the current one is loaded first.
   if (data && (savedAt ?? 0) >= openedAt) return <Question sheet={sheet} project={data} {...props} />
   return (
     <BottomSheet {...sheet} onClose={props.onClose}>

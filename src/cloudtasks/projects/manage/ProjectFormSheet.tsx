@@ -14,15 +14,15 @@ import { isValidProjectName, PROJECT_NAME_MAX_LENGTH } from '../projectTexts'
 interface ProjectFormSheetProps {
   open: boolean
   onClose: () => void
-  /** There when it is changed; else a new one is made. */
+  /** The project to edit. Without one, a new project is created. */
   project?: Project
-  /** The sheet is closed by then. */
+  /** Called after the sheet has closed. */
   onSaved?: (project: Project) => void
 }
 
 const MOST_DESCRIPTION = 200
 
-/** Names a project, or changes its name and description. */
+/** Creates a project, or edits its name and description. */
 export const ProjectFormSheet = ({ open, ...props }: ProjectFormSheetProps) => open && <OpenForm {...props} />
 
 function OpenForm({ onClose, project, onSaved }: Omit<ProjectFormSheetProps, 'open'>) {
@@ -32,7 +32,7 @@ function OpenForm({ onClose, project, onSaved }: Omit<ProjectFormSheetProps, 'op
   const [error, setError] = useState('')
   const [create] = useState(() => makeOnce<NewProject, Project>(ProjectsApi))
   const { isBusy, run } = useBusy()
-  // Letters as people count them.
+  // Counts an emoji as one character, as users do.
   const count = Array.from(name.trim()).length
   const isValid = isValidProjectName(name)
   const save = async () => {
@@ -80,7 +80,7 @@ function OpenForm({ onClose, project, onSaved }: Omit<ProjectFormSheetProps, 'op
           <Input
             aria-label="项目名称"
             placeholder="如：季度复盘 / 独立站搭建"
-            // By the browser: cut while pinyin is being typed, it would never become a word.
+            // Not cut in `onChange`: that would interrupt an input method while the user is typing pinyin.
             maxLength={PROJECT_NAME_MAX_LENGTH}
             value={name}
             onChange={({ target }) => {

@@ -15,7 +15,7 @@ interface ProjectPickerSheetProps {
 
 const PAGE_SIZE = 25
 
-/** Open as long as it is drawn. */
+/** The sheet is open while this component is rendered. */
 export function ProjectPickerSheet({ projects, selectedId, onSelect, onClose }: ProjectPickerSheetProps) {
   const [query, setQuery] = useState('')
   const [page, setPage] = useState(0)

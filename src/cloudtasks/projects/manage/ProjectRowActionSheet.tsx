@@ -5,7 +5,7 @@ import { ActionSheetOption } from '../../rows/ActionSheetOption'
 import { formatProjectCounts } from '../projectTexts'
 
 interface ProjectRowActionSheetProps {
-  /** Closed without one. */
+  /** While it is undefined, the sheet is closed. */
   project: Project | undefined
   onClose: () => void
   onOpenDetails: (project: Project) => void

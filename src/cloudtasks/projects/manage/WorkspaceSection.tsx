@@ -23,7 +23,7 @@ interface WorkspaceSectionProps {
 
 const STEP = 5
 
-/** The projects among the tasks: what was worked on last, and the way to everything else. */
+/** The projects section of the task list: the latest conversations, and links to all projects and the cloud PC. */
 export function WorkspaceSection({ workspace, isOpen, onToggle }: WorkspaceSectionProps) {
   const { projects, tasks } = workspace
   const [shown, setShown] = useState(STEP)
@@ -33,7 +33,7 @@ export function WorkspaceSection({ workspace, isOpen, onToggle }: WorkspaceSecti
   const latest = [...tasks].sort((a, b) =>
     getConversationActivityAt(b.conversation).localeCompare(getConversationActivityAt(a.conversation)),
   )
-  // Those that could not be read may have some.
+  // If loading has failed, there may be conversations that aren't shown.
   const isWithoutTasks = !!projects?.length && !tasks.length && !workspace.error && !workspace.data?.isIncomplete
   const close = () => setIsManaging(false)
   return (

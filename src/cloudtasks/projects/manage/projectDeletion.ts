@@ -1,13 +1,16 @@
 import { toast } from 'sonner'
+import { chatScopeKey } from '@/chat/engine/scopeKeys'
 import { ProjectConversationApi } from '@/services/ProjectConversationApi'
 import { ProjectsApi, type CloudPcDisk, type Project, type ProjectDeleteResult } from '@/services/ProjectsApi'
-import { shelfOnDevice } from '../../thread/shelfOnDevice'
+import { pendingMessageStorage } from '../../thread/pendingMessages'
+import { turnsOf } from '../../thread/turnsOf'
+import { projectSession } from '../conversation/ProjectFeed'
 
-/** Something would be lost with it. */
+/** Whether conversations or files would be deleted with the project. */
 export const hasProjectContent = ({ taskCount, workspaceFileCount = 0 }: Project): boolean =>
   taskCount > 0 || workspaceFileCount > 0
 
-/** The files on such a disk may be gone. */
+/** An expired disk is released, so its files may be lost. */
 export const isDiskExpired = (disk: CloudPcDisk | null | undefined): boolean =>
   disk?.status === 'exhausted' || disk?.status === 'released'
 
@@ -21,10 +24,16 @@ function formatProjectDeleteResult(result: ProjectDeleteResult): string {
   return `项目已删除${folder}${refundedCredits > 0 ? `，退还押金 ${refundedCredits} 积分` : ''}`
 }
 
-/** With the words that still wait for it: each sign-out would warn of them, and nobody could find them any more. */
+/**
+ * Deletes a project, with the queued messages and recordings of its conversations. Otherwise every sign-out would warn
+ * of unsent messages that the user can't find any more.
+ */
 export async function deleteProject(project: Project): Promise<void> {
   const conversations = await ProjectConversationApi.list(project.id).catch(() => [])
   const result = await ProjectsApi.remove(project.id, { confirm: hasProjectContent(project) })
-  for (const { id } of conversations) shelfOnDevice(id).write([])
+  for (const { id } of conversations) {
+    pendingMessageStorage(id).write([])
+    turnsOf(chatScopeKey({ sessionId: projectSession(id) })).clear()
+  }
   toast.success(formatProjectDeleteResult(result))
 }

@@ -15,13 +15,13 @@ interface ProjectListOverlaysOptions {
   openDetails: (project: Project) => void
 }
 
-/** The sheets of a list of projects. `overlays` stands once in the screen. */
+/** The sheets for a list of projects. The screen renders `overlays` once. */
 export function useProjectListOverlays({ projects, openDetails }: ProjectListOverlaysOptions) {
   const [heldId, setHeldId] = useState<string>()
-  // As the list has it now: its last work may end while the sheet is open.
+  // Read from the current list, because the project's last task may end while the sheet is open.
   const held = projects?.find(({ id }) => id === heldId)
   const [isArchiveOpen, setIsArchiveOpen] = useState(false)
-  const [doomed, setDoomed] = useState<Project>()
+  const [toDelete, setToDelete] = useState<Project>()
   const [expired, setExpired] = useState<Project>()
   const [busyId, setBusyId] = useState<string>()
   const { isBusy, run } = useBusy()
@@ -61,11 +61,11 @@ export function useProjectListOverlays({ projects, openDetails }: ProjectListOve
   }
   const remove = async (project: Project) => {
     const isGone = await deletion.run(() => deleteProject(project), '删除失败，请稍后重试')
-    if (isGone) setDoomed(undefined)
+    if (isGone) setToDelete(undefined)
   }
   const askToDelete = (project: Project) => {
     setHeldId(undefined)
-    setDoomed(project)
+    setToDelete(project)
   }
 
   const overlays = (
@@ -109,9 +109,9 @@ export function useProjectListOverlays({ projects, openDetails }: ProjectListOve
         </div>
       </BottomSheet>
       <ProjectDeleteSheet
-        project={doomed}
+        project={toDelete}
         isDeleting={deletion.isBusy}
-        onClose={() => setDoomed(undefined)}
+        onClose={() => setToDelete(undefined)}
         onConfirm={(project) => void remove(project)}
       />
     </>

@@ -10,7 +10,7 @@ import { generateUuid } from '@/core/storage/generateUuid'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
 import { MessageApi } from '@/services/MessageApi'
 import { newQueuedId, queuedTurnMessages } from './queuedTurnMessages'
-import { tellQueued, type TaskHost, type TaskRequirement } from './sendToTask'
+import { showQueuedNotice, type TaskHost, type TaskRequirement } from './sendToTask'
 import {
   createAttachmentMessages,
   describeAttachments,
@@ -19,10 +19,10 @@ import {
 } from './uploadTurnAttachments'
 
 /**
- * Hands a recording to the task's queue, with the attachments beside it: it may speak of them, so that none goes without
- * the other. The queue shows and keeps them until the task has them.
+ * Adds a recording and the attachments beside it to the task's queue. The user may mention them in the recording, so
+ * neither is sent without the other. The queue shows and keeps them until the task has received them.
  */
-export function speakToTask(
+export function sendRecordingToTask(
   { sessionId, uploads, isQueueing, queue }: Omit<TaskHost, 'submit'>,
   { images = [], files = [], directories = [], references = [], onShown }: ComposedMessage,
   { blob, url, duration }: VoiceRecordingResult,
@@ -50,7 +50,10 @@ export function speakToTask(
     }
     if (left.length) throw new Error('附件没有发出去，请重试')
   }
-  /** Tried again, it goes on where it failed: the server knows the message by its `clientId`. */
+  /**
+   * After a failure, the next call continues where the last one stopped. The server recognises the message by
+   * `clientId`.
+   */
   const prepare = async (): Promise<TaskRequirement> => {
     await uploadLeft()
     const { id: audioFileId, url: audioUrl } = await uploads.uploadVoiceRecording(blob, duration)
@@ -86,6 +89,6 @@ export function speakToTask(
       releasePreviews([...images, ...files])
     },
   })
-  if (isQueueing) tellQueued()
+  if (isQueueing) showQueuedNotice()
   onShown?.(attachmentIds({ images, files, directories, references }))
 }

@@ -14,7 +14,7 @@ import { playRingtone } from '@/records/planning/focus/alarm/playRingtone'
 import { VoiceGuide } from '@/wellbeing/mindfulness/voice/VoiceGuide'
 import { CourseMusic } from '@/wellbeing/workouts/player/CourseMusic'
 
-/** What can be heard now. Every sound of the app comes out of some element. */
+/** The media elements that are playing. Every sound of the app comes from one of them. */
 const heard = new Set<HTMLMediaElement>()
 const settled = () => new Promise((resolve) => setTimeout(resolve, 5))
 const node = () => ({
@@ -101,20 +101,23 @@ const endAll = async () => {
 }
 afterEach(endAll)
 
-test.each(NAMES)('%s and any other sound: only the later one is heard, but for music below guidance', async (first) => {
-  for (const second of NAMES.filter((name) => name !== first)) {
-    const [element] = await begin(first)
-    const began = await begin(second)
-    const goesOn = element && heard.has(element)
-    const pair = [first, second]
-    const goTogether =
-      pair.some((name) => ABOVE.includes(name)) && pair.every((name) => [...ABOVE, ...BELOW].includes(name))
-    expect([second, began.length, goesOn]).toEqual([second, 1, goTogether])
-    await endAll()
-  }
-})
+test.each(NAMES)(
+  '%s and any other sound: only the later one is heard, except for music during guidance',
+  async (first) => {
+    for (const second of NAMES.filter((name) => name !== first)) {
+      const [element] = await begin(first)
+      const began = await begin(second)
+      const goesOn = element && heard.has(element)
+      const pair = [first, second]
+      const goTogether =
+        pair.some((name) => ABOVE.includes(name)) && pair.every((name) => [...ABOVE, ...BELOW].includes(name))
+      expect([second, began.length, goesOn]).toEqual([second, 1, goTogether])
+      await endAll()
+    }
+  },
+)
 
-test('while the user speaks nothing is heard, and nothing begins; afterwards a song and the rain go on', async () => {
+test('while the microphone is open, no sound plays or starts; afterwards a song and white noise continue', async () => {
   for (const name of NAMES) {
     await begin(name)
     openMicrophone(SOUNDS)
@@ -128,7 +131,7 @@ test('while the user speaks nothing is heard, and nothing begins; afterwards a s
   }
 })
 
-test('what plays in a page rests when one leaves it, for nobody could stop it there', async () => {
+test('media in a page pauses when the user leaves the page, as its controls are gone', async () => {
   const page = (isActive: boolean) => (
     <PageActivityProvider active={isActive}>
       <InlineAudioPlayer src="text.mp3" label="雨" />

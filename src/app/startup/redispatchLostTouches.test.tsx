@@ -1,8 +1,8 @@
 import { fireEvent } from '@testing-library/react'
-import { passOnLostTouches } from './passOnLostTouches'
+import { redispatchLostTouches } from './redispatchLostTouches'
 
-test('whoever follows a finger hears it once and can hold the browser back, also when what it came down on has gone', () => {
-  passOnLostTouches()
+test('touch listeners get each event once and can cancel it, even if the touched element was removed', () => {
+  redispatchLostTouches()
   document.body.innerHTML = '<main><div><p>加载中</p></div></main>'
   const heard = vi.fn()
   document.querySelector('main')!.addEventListener('touchend', (event) => {

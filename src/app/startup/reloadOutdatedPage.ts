@@ -3,14 +3,14 @@ import { untilItArrives } from '@/core/link/untilItArrives'
 import { isSomethingOpen } from '@/ui/overlays/isSomethingOpen'
 import { offerReload } from '@/ui/overlays/offerReload'
 
-/** Later somebody may be reading: then the page must not vanish under their eyes. */
+/** After this time the user may be reading, and the page must not reload without asking. */
 const UNNOTICED_MS = 3_000
 
 /**
- * The way back, or a tab that is restored, may bring the page of an earlier release out of the browser's cache. It is
- * loaded anew at once, unless the user has something under way in it.
+ * After going back or restoring a tab, the browser may show the page of an earlier release from its cache. The page is
+ * reloaded at once, unless the user is already using it.
  */
-export function renewOldPage(): void {
+export function reloadOutdatedPage(): void {
   let hasWritten = false
   let isInUse = false
   const note = ({ type }: Event) => {
@@ -33,13 +33,13 @@ export function renewOldPage(): void {
   if (isFromCache()) check()
   window.addEventListener('pageshow', ({ persisted }) => {
     if (!persisted) return
-    // The press that led away from the page was before.
+    // The press that led away from the page doesn't count.
     isInUse = false
     check()
   })
 }
 
-/** A page that was just loaded anew never counts: if it is old all the same, that would go on for ever. */
+/** A page that was just reloaded never counts as cached. If it is still old, it would reload forever. */
 function isFromCache(): boolean {
   const [start] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[]
   return start?.type !== 'reload' && !start?.transferSize

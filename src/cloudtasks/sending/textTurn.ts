@@ -1,12 +1,12 @@
-import type { PendingMessage } from '../thread/shelfOnDevice'
+import type { PendingMessage } from '../thread/pendingMessages'
 import type { QueuedTurn } from './sendToTask'
 
-/** Words without anything beside them: from what the device keeps the turn can be made again. */
-export const wordsTurn = (words: PendingMessage): QueuedTurn => {
-  const { id, content, createdAt = '' } = words
+/** A queued turn that is only text. It can be restored from what is stored on the device. */
+export const textTurn = (storedText: PendingMessage): QueuedTurn => {
+  const { id, content, createdAt = '' } = storedText
   return {
     id,
-    words,
+    storedText,
     displayMessages: [{ id, role: 'user', type: 'text', content, timestamp: createdAt, createdAt }],
     isDue: false,
     onDevice: 'whole',

@@ -2,22 +2,22 @@ import { readAuthSession } from '@/auth/sessionRecord'
 import { keyValueStore } from '@/core/storage/keyValueStore'
 import { lastingStore } from '@/core/storage/lastingStore'
 import type { TurnAttachment } from '@/services/ProjectConversationApi'
-import type { Shelf } from './WaitingTurns'
+import type { QueueStorage } from './WaitingTurns'
 
-/** A message written while a round ran, as the device keeps it. */
+/** A message that waits for the end of a round, as it is stored on the device. */
 export interface PendingMessage {
   id: string
   content: string
   attachments: TurnAttachment[]
-  /** It stands in the conversation already. */
+  /** The message is already in the conversation. */
   skipUserMessage?: boolean
-  /** When it was written, where the list shows that. */
+  /** When it was written, for lists that show it. */
   createdAt?: string
-  /** Whose it is; earlier releases didn't say. */
+  /** The user who wrote it. Missing in data from earlier releases. */
   userId?: string
 }
 
-/** Tasks came later, and phones in use know the name. */
+/** Also used for tasks, although it only names projects: the key can't change, as phones already have data under it. */
 const PREFIX = 'velmorine:project-conversation-pending:'
 
 function isMessage(value: unknown): value is PendingMessage {
@@ -34,7 +34,7 @@ function readPending(key: string): PendingMessage[] {
   }
 }
 
-/** What the device refuses to keep, by its key. It outlasts the page. */
+/** Messages that couldn't be written to the device's storage, by key. They are kept in memory when the page is left. */
 const refused = new Map<string, readonly PendingMessage[]>()
 
 const read = (key: string): readonly PendingMessage[] => refused.get(key) ?? readPending(key)
@@ -49,15 +49,15 @@ function write(key: string, messages: readonly PendingMessage[]): void {
   }
 }
 
-/** What waits in one conversation. All windows send from the same one. */
-export function shelfOnDevice(conversation: string): Shelf<PendingMessage> {
+/** Stores the queued text of one conversation. All windows share it. */
+export function pendingMessageStorage(conversation: string): QueueStorage<PendingMessage> {
   const key = PREFIX + conversation
   const userId = readAuthSession()?.user.id
   return {
     key,
     read: () => read(key),
     write(messages) {
-      // A late answer leaves nothing for the next user.
+      // A late response must not write anything for the next user.
       if (readAuthSession()?.user.id !== userId) return
       write(
         key,
@@ -67,18 +67,18 @@ export function shelfOnDevice(conversation: string): Shelf<PendingMessage> {
   }
 }
 
-/** The conversations in which something of a user's waits, by their keys. */
+/** The storage keys of the conversations in which the user has queued messages. */
 const keysOf = (userId: string): string[] =>
-  // Where the browser forbids its store, nothing was kept there either.
+  // If the browser blocks its storage, `names()` is empty, and only the messages in memory are found.
   [...new Set([...keyValueStore.names().filter((key) => key.startsWith(PREFIX)), ...refused.keys()])].filter((key) =>
     read(key).every((message) => (message.userId ?? userId) === userId),
   )
 
-/** Over all conversations. */
+/** Counts the user's queued messages in all conversations. */
 export const countPendingMessages = (userId: string): number =>
   keysOf(userId).reduce((sum, key) => sum + read(key).length, 0)
 
-/** At a sign-out. The next user may be writing already. */
+/** Called at sign-out. The next user may already have queued messages, which are kept. */
 export function forgetPendingMessages(userId: string): void {
   for (const key of keysOf(userId)) write(key, [])
 }

@@ -2,8 +2,11 @@ import { useState } from 'react'
 import { hasExpired } from '@/media/hasExpired'
 import { isSameContent } from '../sameContent'
 
-/** The answer that stands, until another says something else or its addresses run out. */
-export function useSteady<Answer>(answer: Answer, urlOf: (answer: Answer) => string | undefined): Answer {
+/**
+ * Returns the same object while the answer's content stays the same and its file URLs haven't expired. With the new URL
+ * of each response, every picture would be loaded again.
+ */
+export function useStableContent<Answer>(answer: Answer, urlOf: (answer: Answer) => string | undefined): Answer {
   const [held, setHeld] = useState(answer)
   const isSame = held === answer || (isSameContent(held, answer) && !hasExpired(urlOf(held) ?? ''))
   if (!isSame) setHeld(answer)
