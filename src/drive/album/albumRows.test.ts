@@ -31,6 +31,6 @@ test('photos fill rows of two, a single one is no higher than 300 px, and only w
   const indexes = (calm: typeof near) =>
     placesWithin(places, HEADING, { near, calm }).map(({ photos }) => photos.map(({ index }) => index))
   expect(indexes(near)).toEqual([[3, 4]])
-  // While it flies past, a day has its place and no photos.
+  // While the user scrolls fast past a day, only its empty block is rendered.
   expect(indexes({ from: 0, to: 100 })).toEqual([[]])
 })

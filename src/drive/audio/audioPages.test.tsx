@@ -13,7 +13,7 @@ vi.mock('@/auth/useAuth', () => ({ useAuth: () => ({ isAuthenticated: true }) })
 
 let server: ReturnType<typeof createTestServer>
 let ids: Record<'a' | 'b', string>
-/** The addresses that were started, in their order. */
+/** The URLs whose playback was started, in order. */
 let started: string[]
 
 const player = () => useAudioPlayerStore.getState()
@@ -39,7 +39,7 @@ beforeEach(async () => {
   return () => act(() => player().stop())
 })
 
-// First: lists that other tests have seen would stand in for the missing one.
+// This test must run first: lists cached by the others would be shown instead of the failed one.
 test('a list that did not come can be asked for again; deleting what plays silences it', async () => {
   const lift = server.fail({ path: '/upload/audios', status: 500 })
   render(<AudioFilesPage />)

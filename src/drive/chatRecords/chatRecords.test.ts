@@ -62,7 +62,7 @@ test('names and encodings of other phones', () => {
 const bytesOf = (hex: string) => Uint8Array.from(hex.split(' '), (byte) => Number.parseInt(byte, 16))
 const utf16 = (text: string) =>
   new Uint8Array([0xff, 0xfe, ...new Uint8Array(Uint16Array.from(text, (letter) => letter.charCodeAt(0)).buffer)])
-/** ·甲, 2024年3月5日 09:07, 你好, ·乙, 2024年3月5日 18:30, 好 */
+/** `SAID` in GBK encoding. */
 const GBK = bytesOf(
   'a1 a4 bc d7 0a 32 30 32 34 c4 ea 33 d4 c2 35 c8 d5 20 30 39 3a 30 37 0a c4 e3 ba c3 0a a1 a4 d2 d2 0a 32 30 32 34 c4 ea 33 d4 c2 35 c8 d5 20 31 38 3a 33 30 0a ba c3',
 )
@@ -112,7 +112,7 @@ test('only a name with its time begins a message; a day that never was has no da
     `·${'名'.repeat(9_000)}\n2026年1月2日 10:00\n${'好'.repeat(9_000_000)}`,
   )!.messages
   expect(JSON.stringify(long).length).toBeLessThan(22_000)
-  // Read in an instant, or in days.
+  // With a backtracking pattern this line would take days.
   expect(parseWechatRecordText(`${head}[图片]${' '.repeat(10_000_000)}a\u2028b`)?.messages).toHaveLength(1)
 })
 

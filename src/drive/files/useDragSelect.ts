@@ -11,14 +11,14 @@ import {
 } from './dragSelect'
 
 interface DragSelectOptions {
-  /** The ids in the order shown. */
+  /** The ids in the displayed order. */
   items: readonly string[]
   selectedIds: ReadonlySet<string>
   onSelectionChange: (ids: ReadonlySet<string>) => void
   scrollContainer: HTMLElement | null
 }
 
-/** The press that ends a sweep is none on what lies below. */
+/** Lifting the finger after a drag selection fires a click on the file below. Clicks are ignored for this time. */
 const DEAF_MS = 400
 
 const stop = (event: Event) => {
@@ -27,8 +27,8 @@ const stop = (event: Event) => {
 }
 
 /**
- * Held on a file's circle and drawn over others, a finger or the mouse chooses all of them. The ref belongs to the
- * element around the files.
+ * Selects several files: the user presses and holds the circle of a file and drags over others. Attach the returned ref
+ * to the element around the files.
  */
 export function useDragSelect(options: DragSelectOptions): (area: HTMLElement | null) => void {
   const [area, setArea] = useState<HTMLElement | null>(null)
@@ -54,7 +54,8 @@ export function useDragSelect(options: DragSelectOptions): (area: HTMLElement | 
     const swallow = (event: MouseEvent) => {
       if (Date.now() < deafUntil) stop(event)
     }
-    // Browsers decide at the touch's start whether a listener may keep them from scrolling.
+    // Browsers decide at the start of a touch whether a listener may prevent scrolling. So one must exist before the
+    // drag begins.
     const mayKeep = () => undefined
     area.addEventListener('touchmove', mayKeep, { passive: false })
     area.addEventListener('pointerdown', begin)
@@ -131,5 +132,8 @@ function follow(start: PointerEvent, anchor: string, { read, onEnd }: Following)
   return end
 }
 
-/** Scrolling, changing the tab, dragging a picture, marking text, the browser's menu. */
+/**
+ * Events that are blocked during a drag selection: scrolling and swiping to another tab, dragging a picture, selecting
+ * text, and the browser's context menu.
+ */
 const HELD_BACK = ['touchmove', 'dragstart', 'selectstart', 'contextmenu'] as const

@@ -79,7 +79,7 @@ test('files of a folder that is deleted while it goes up are not strewn over the
   let written = 0
   vi.spyOn(files, 'write').mockImplementation(async (name, bytes) => {
     written += 1
-    // On another device, while the second file is on its way.
+    // Another device deletes the folder while the second file is being uploaded.
     if (written === 2) {
       const [folder] = (await driveApi.listFolders()).folders.filter(({ name }) => name === '旅行')
       await driveApi.deleteFolder(folder!.id)

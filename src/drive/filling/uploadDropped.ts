@@ -19,7 +19,7 @@ interface Tally extends Pick<DirectoryUploadResult, 'failedFiles' | 'skippedFold
   arrived: number
 }
 
-/** Sends what was dropped or pasted, one thing after the other, under one notice that ends as a summary. */
+/** Uploads dropped or pasted items one by one. A single toast shows the progress and finally a summary. */
 export const uploadDropped = (dropped: DroppedItems, folderId: string | null, folderName: string): Promise<void> =>
   whileUploading(async (uploads) => {
     const id = toast.loading(`正在上传到「${folderName}」`)

@@ -8,7 +8,7 @@ test('a video that is gone closes its own player, not that of the next one', asy
   const { result } = renderHook(() => useVideoOpener(space, () => undefined))
   const play = (id: string) => act(() => result.current.play({ id, url: `/${id}.mp4` } as DriveItem))
   await play('潮')
-  // Asked for while the first was playing.
+  // This function was created while the first video was playing.
   const { closeWhatIsGone } = result.current
   await play('雪')
   act(() => closeWhatIsGone(['潮']))

@@ -45,7 +45,7 @@ test('Back climbs one folder, and one that was deleted elsewhere leads to the to
   await waitFor(() => expect(place()).toBe('我的网盘夏天六月'))
   expect(back()).toBe(true)
   await waitFor(() => expect(place()).toBe('我的网盘夏天'))
-  // A reading that comes after the deletion would take the folder away under the press.
+  // Waits for running requests. One that ends after the deletion would remove the folder before it is clicked.
   await waitFor(() => expect(running.size).toBe(0))
 
   await apiClient.delete(`/drive/folders/${june.id}`)
@@ -94,13 +94,13 @@ test('a folder whose answer is there, and no second one is asked for', async () 
 })
 
 test('a folder that can’t be read is not called empty', async () => {
-  // Until it is seen: a late reading of the test before would use up a single one.
+  // Fails until `mend` is called: with `times: 1`, a late request of the previous test could use up the failure.
   const mend = server.fail({ path: '/drive/folders', status: 500 })
   render(<Drive />)
   await screen.findByRole('button', { name: '重试' })
   mend()
   await waitFor(() => {
-    // A reading that is still on its way fails as well, and a press would only join it.
+    // A request that is still running fails as well, and a click on 重试 would only join it.
     expect(running.size).toBe(0)
     screen.queryByRole('button', { name: '重试' })?.click()
     screen.getByText('暂无文件')

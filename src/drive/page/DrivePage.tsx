@@ -100,7 +100,7 @@ export function DrivePage() {
   )
 }
 
-/** Opens the file that the address names, once. */
+/** Opens the file that the URL names, once. */
 function LinkedFile() {
   const query = new URLSearchParams(useSearch())
   const { tab } = useDriveAddress()

@@ -94,7 +94,7 @@ const PlayMark = ({ duration }: { duration?: number }) => (
   </>
 )
 
-/** Everything in a folder, the newest first. Each kind opens as it does in its own tab. */
+/** All files of a folder, newest first. Each type opens as in its own tab. */
 export function AllTab(props: DriveTabProps) {
   const { space, folderId } = props
   const { photos, ...list } = useEverything(everythingIn(folderId))

@@ -16,7 +16,7 @@ interface InPlaceOfFilesProps {
   list: MediaList
 }
 
-/** A tab without files: while it loads, after it failed, and when there are none. */
+/** What a tab without files shows: a placeholder while loading, an error, or that there are none. */
 export function InPlaceOfFiles({ tab, look, list }: InPlaceOfFilesProps) {
   const { space, folderId, folders, isLoadingFolders, onRetryFolders, picker } = tab
   if (list.loading || isLoadingFolders) return folders?.length ? null : <LoadingTiles />
@@ -40,7 +40,9 @@ export function InPlaceOfFiles({ tab, look, list }: InPlaceOfFilesProps) {
   return look.mixes && folderId ? <PerhapsPages tab={tab}>{nothing}</PerhapsPages> : nothing
 }
 
-/** The web pages of a folder stand in a tab of their own, though the folder counts them among its files. */
+/**
+ * A folder also counts its web pages, but they have their own tab. If there are any, this points the user to that tab.
+ */
 function PerhapsPages({ tab, children }: { tab: DriveTabProps; children: ReactNode }) {
   const { total, loading } = useLocalFirstPagedList(tab.space.listOf('webpage', tab.folderId))
   if (loading) return <LoadingTiles />

@@ -20,7 +20,7 @@ export const coverOf = ({ thumbnailUrl, url }: DriveItem): string | undefined =>
   thumbnailUrl || (url ? ossVideoFrameUrl(url) : undefined)
 
 const VideoTiles: MediaLook['Tiles'] = ({ items, onOpen, space }) => {
-  /** Of the covers that have loaded: few videos say their size. */
+  /** The sizes of the loaded covers, because the server knows the size of only a few videos. */
   const [sizes, setSizes] = useState<Partial<Record<string, { width: number; height: number }>>>({})
   const learn = (id: string) => (width: number, height: number) => {
     const known = sizes[id]

@@ -43,7 +43,7 @@ test('a folder goes neither into itself, nor into what lies in it, nor where it 
   expect(canGoTo('home', moving, listing('home', 'home'))).toBe(false)
   expect(canGoTo('moving', moving, listing('moving', 'home', 'moving'))).toBe(false)
   expect(canGoTo('inner', moving, listing('inner', 'home', 'moving', 'inner'))).toBe(false)
-  // Not known yet.
+  // The target's path isn't loaded yet.
   expect(canGoTo('other', moving, listing('home', 'home'))).toBe(false)
   expect(canGoTo('other')).toBe(true)
 })

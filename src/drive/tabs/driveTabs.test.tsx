@@ -43,7 +43,7 @@ async function uploadPage(name = '行程'): Promise<void> {
   form.append('file', new File(['<p>海</p>'], `${name}.html`, { type: 'text/html' }))
   await apiClient.post('/upload/file', form)
 }
-/** What the page gives to each tab. */
+/** The props that the page passes to each tab. */
 const page = { space: driveSpace, folderId: null, scrollContainer: null, summarySlot: document.body }
 const openTab = () => render(<AudioTab {...page} />)
 const choose = (name: string | RegExp) => fireEvent.click(screen.getByRole('button', { name }))
@@ -197,7 +197,7 @@ test('a page that became private is in no copy, also not as a single thing', asy
   const page = webPageItem((await driveApi.listWebPages(null))[0]!)
   await vi.waitFor(async () => expect(await getCachedDriveItem(page.id)).not.toBeNull())
   expect(await webPageSpace(driveSpace).switchPrivacy!([page])).toEqual([page.id])
-  // As after a restart.
+  // Simulates a restart of the app.
   clearAtSessionEnd('traces')
   expect(await getCachedDriveItem(page.id)).toBeNull()
 })

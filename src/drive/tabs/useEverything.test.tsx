@@ -86,7 +86,7 @@ test('without a link it shows all that the device knows', async () => {
   await upload('file', '旧.txt')
   for (let at = 0; at < 20; at++) await upload('image', `${at}.png`)
   const visit = open()
-  // Only the first page of the photos was seen.
+  // Only the first page of the photos has been loaded.
   await waitFor(() => expect(names(visit.result)).toHaveLength(16))
   visit.unmount()
   vi.spyOn(networkStatusMonitor, 'canRequest').mockReturnValue(false)

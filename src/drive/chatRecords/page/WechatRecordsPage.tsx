@@ -20,7 +20,7 @@ import { ChatRecordMark } from '../transcript/ChatRecordMark'
 import { useSettledText } from '../useSettledText'
 import { RecordPageFrame } from './RecordPageFrame'
 
-/** All forwarded conversations, by title and by what was said in them. */
+/** All forwarded conversations, with a search in their titles and messages. */
 export function WechatRecordsPage() {
   const [input, setInput] = useState('')
   const query = useSettledText(input.trim())

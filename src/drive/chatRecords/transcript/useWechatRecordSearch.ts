@@ -9,7 +9,7 @@ interface Answer {
   error?: string
 }
 
-/** Looks for words in one conversation while they are typed. */
+/** Searches one conversation while the user types. */
 export function useWechatRecordSearch(recordId: string) {
   const [query, setQuery] = useState('')
   const [answer, setAnswer] = useState<Answer>()
