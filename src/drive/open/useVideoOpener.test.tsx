@@ -3,7 +3,7 @@ import type { DriveItem } from '@/services/driveApi'
 import type { DriveSpace } from '../files/DriveSpace'
 import { useVideoOpener } from './useVideoOpener'
 
-test('a video that is gone closes its own player, not that of the next one', async () => {
+test('a removed video closes its own player, but not that of the next video', async () => {
   const space = { addressOf: async ({ url }: DriveItem) => url } as DriveSpace
   const { result } = renderHook(() => useVideoOpener(space, () => undefined))
   const play = (id: string) => act(() => result.current.play({ id, url: `/${id}.mp4` } as DriveItem))

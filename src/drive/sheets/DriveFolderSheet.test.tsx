@@ -6,7 +6,7 @@ import { driveApi } from '@/services/driveApi'
 import { createTestServer } from '../../../server/testServer.ts'
 import { DirectoryCard } from './DirectoryCard'
 
-test('the card of a folder that was deleted meanwhile shows no other files under its name', async () => {
+test('the card of a deleted folder does not show other files under its name', async () => {
   appLogger.enableConsoleLog = false
   const server = createTestServer()
   vi.stubGlobal('fetch', (url: string, init?: RequestInit) => server.fetch(url, init))
