@@ -10,7 +10,7 @@ import {
 const KEY = Uint8Array.from({ length: 32 }, (_, index) => index)
 const CODE = '000G-40R4-0M30-E209-185G-R38E-1W81-24GK-2GAH-C5RR-34D1-P70X-3RFG'
 
-/** Every random byte is its own place. */
+/** Replaces the random bytes by 0, 1, 2 and so on. */
 const countUp = () =>
   vi.spyOn(crypto, 'getRandomValues').mockImplementation((array) => {
     const bytes = array as unknown as Uint8Array

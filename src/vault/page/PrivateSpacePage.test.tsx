@@ -73,7 +73,7 @@ test('it locks after a rest, when the app is left, and a minute after the page i
   }
   await enter()
   pass(175)
-  // The picture viewer is no part of this page.
+  // The touch happens outside this page, for example in the image viewer.
   fireEvent.pointerDown(document.body)
   pass(175)
   expect(store().unlocked).toBe(true)
@@ -122,7 +122,7 @@ test('it locks after a rest, when the app is left, and a minute after the page i
   pass(60)
   expect(store().unlocked).toBe(false)
 
-  // The player's page is another one.
+  // The audio player has its own page, so the user leaves this one.
   const listening = open(auth)
   await enter()
   listening.unmount()
@@ -142,7 +142,7 @@ test('it locks after a rest, when the app is left, and a minute after the page i
   await enter()
   left.unmount()
   pass(30)
-  // The phone sets its clock by the network.
+  // A phone may correct its clock by the network.
   vi.setSystemTime(Date.now() - 2000)
   pass(33)
   expect(store().unlocked).toBe(false)
@@ -281,7 +281,7 @@ test('nobody finds the PIN, the code, the token or the last user’s space on th
   expect(store()).toMatchObject({ status: null, vaultToken: null, unlocked: false })
 })
 
-/** Stands for the phone's own keys. */
+/** Simulates the phone's native keys. */
 async function createPhone() {
   const rsa = (name: string, usages: KeyUsage[]) =>
     crypto.subtle.generateKey(
@@ -319,7 +319,7 @@ async function createPhone() {
       getPublicKey: async () => ({ publicKey: await publicKeyOf(phone.signKey) }),
       getWrapPublicKey: async () => wrap,
       resetWrapKey: async () => wrap,
-      // An older phone app: the app wraps by itself.
+      // Simulates an old version of the phone app, which can't wrap the key. The web code does it then.
       wrapVaultKey: async () => Promise.reject(new Error('not implemented')),
       unwrapVaultKey: async ({ ciphertextB64 }: { ciphertextB64: string }) => {
         const bytes = await crypto.subtle.decrypt('RSA-OAEP', wrapKey.privateKey, fromBase64(ciphertextB64))

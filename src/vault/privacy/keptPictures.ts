@@ -1,7 +1,7 @@
 import { db } from '@/localdata/db'
 import { fileStorageService } from '@/localdata/files/fileStorageService'
 
-/** Most pictures are kept on this device under their address alone, which names the file. */
+/** Most pictures are cached by URL only, without a file id. The URL contains the id. */
 export async function findKeptPictures(fileIds: readonly string[]): Promise<{ id: string; fileId: string }[]> {
   const found: { id: string; fileId: string }[] = []
   await db.fileCache
@@ -14,7 +14,7 @@ export async function findKeptPictures(fileIds: readonly string[]): Promise<{ id
   return found
 }
 
-/** In every size. They may come back. */
+/** Deletes the pictures in every size. They may be cached again later. */
 export async function deleteKeptPictures(fileIds: readonly string[]): Promise<void> {
   for (const { id } of await findKeptPictures(fileIds)) await fileStorageService.deleteFile(id)
 }

@@ -33,7 +33,7 @@ const PLACE = { locationName: '滨江步道', latitude: 31.2, longitude: 121.5, 
 const store = usePrivacyVaultStore.getState
 
 async function start() {
-  // No picture is ever drawn here, so none gets a thumbnail.
+  // Images never load in this test environment, so no thumbnails are created.
   vi.spyOn(HTMLImageElement.prototype, 'src', 'set').mockImplementation(function (this: HTMLImageElement) {
     queueMicrotask(() => this.onerror?.(new Event('error')))
   })
@@ -86,7 +86,7 @@ test('in and out again a photo is the same, and in between the server knows noth
   const bytes = await files.read(id)
   const [shown] = await publicFiles()
   await open()
-  // Whoever shows it in a conversation knows little of it.
+  // `plainFile` has only a few details, like a file that is moved from a conversation.
   expect(await moveIntoVault([plainFile(shown!)])).toEqual([id])
   await idle()
 
@@ -234,7 +234,7 @@ test('a jotting, a group’s last words, a search and a waiting message forget a
   const references = [{ fileId: id, filename: '外婆的信.png' }, { fileId: 'other' }]
   await attachmentDatabase.waiting.put({ key: 'k', userId: user.id, references } as never)
 
-  // A viewer knows only the picture.
+  // The image viewer knows only the picture.
   await moveIntoVault([{ id, filename: '', mimeType: 'image/png' }])
   const kept = await Promise.all(
     [db.noteMessages, db.queryCache, attachmentDatabase.waiting].map((table) => table.toArray()),

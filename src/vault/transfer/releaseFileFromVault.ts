@@ -16,7 +16,10 @@ interface Release extends TransferWork {
   encFileKey: string
 }
 
-/** Decrypts a file here and gives it back to the drive, which shows it once the same bytes were read from there. */
+/**
+ * Decrypts a file on this device and uploads it to the drive, which only shows it after the uploaded content has been
+ * verified.
+ */
 export async function releaseFileFromVault(work: Release): Promise<void> {
   const { fileId, cipher, meta, thumbnail, signal, onProgress } = work
   const key = await openFileKey(work.encFileKey, requireVaultMasterCryptoKey())
@@ -24,7 +27,7 @@ export async function releaseFileFromVault(work: Release): Promise<void> {
     { kind: 'decrypt', file: cipher, key, mimeType: meta.mimeType },
     { onProgress: (done, total) => onProgress('decrypting', done, total) },
   )
-  // An empty container proves nothing.
+  // An empty container has no chunks to verify.
   if (plain.size !== meta.size) throw new Error('密文容器长度不一致')
   signal.throwIfAborted()
   const uploads = await PartUploads.begin(fileId, 'release', signal)
