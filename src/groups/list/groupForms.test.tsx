@@ -9,7 +9,7 @@ import { CreateGroupSheet } from './CreateGroupSheet'
 
 const server = createTestServer()
 const press = (name: string) => fireEvent.click(screen.getByRole('button', { name }))
-/** The request takes effect, only its answer doesn't come. */
+/** The server processes the request, but its response is lost. */
 const loseAnswer = (method: string, path: string) => server.fail({ path, method, drop: true, applied: true, times: 1 })
 
 beforeEach(async () => {

@@ -15,7 +15,7 @@ let friend: typeof me
 let groupId: string
 let room: GroupRoom
 
-/** What the friend does, on another device. */
+/** Sends a request as the friend, on another device. */
 async function asFriend<T>(method: string, path: string, body?: object): Promise<T> {
   const headers = { Authorization: `Bearer ${friend.token}` }
   const answer = await server.fetch(`/api/groups${path}`, { method, headers, body: body && JSON.stringify(body) })
@@ -95,7 +95,7 @@ test('a file that a friend has made private since leaves this device when the ro
 test('a room opened at a message far back stays there when one looks away and back', async () => {
   const said: string[] = []
   for (let each = 0; each < 280; each += 1) said.push((await say(`第 ${each} 句`)).id)
-  // This server gives the surroundings only.
+  // This mock returns only the messages around the requested one.
   vi.spyOn(GroupsApi, 'getMessagesAround').mockImplementation(async (_, id) => {
     const { messages } = await GroupsApi.getMessages(groupId, undefined, 200)
     const older = await GroupsApi.getMessages(groupId, messages[0]!.id, 200)
@@ -306,7 +306,7 @@ test('private files leave their messages and the quotes of them; others stay the
     { ...own, id: 'p', type: 'image' as const, image },
     { ...own, id: 'f', type: 'file' as const, content: file.filename, file },
     { ...own, id: 'q1', quoted: { id: 'p', type: 'image', content: '[图片]', thumbnailUrl: url } },
-    // What these two answer lies further back.
+    // The messages that these two quote aren't loaded.
     { ...own, id: 'q2', quoted: { id: 'old', type: 'image', content: '[图片]', mediaUrl: url } },
     { ...own, id: 'q3', quoted: { id: 'older', type: 'file', content: file.filename } },
   ]
