@@ -49,7 +49,7 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-test('what was missed while nobody saw the room is there afterwards, and what was deleted is gone', async () => {
+test('when a hidden room is shown again, missed messages are loaded and deleted ones are removed', async () => {
   const early = await say('早到的')
   const gone = await say('会删的')
   openRoom()
@@ -67,7 +67,7 @@ test('what was missed while nobody saw the room is there afterwards, and what wa
   expect(state().messages[0]!.id).toBe(early.id)
 })
 
-test('a room that was only looked into can be read without a link', async () => {
+test('a room that was open only briefly can be read offline', async () => {
   await say('周六见')
   openRoom()
   await vi.waitFor(() => expect(shown()).toEqual(['周六见']))
@@ -78,7 +78,7 @@ test('a room that was only looked into can be read without a link', async () => 
   await vi.waitFor(() => expect(state()).toMatchObject({ isOffline: true, messages: [{ content: '周六见' }] }))
 })
 
-test('a file that a friend has made private since leaves this device when the room is opened', async () => {
+test('when the room is opened, a file that a friend has made private is removed from this device', async () => {
   const followPrivate = vi.fn(async () => undefined)
   registerVaultFiles({ followPrivate } as never)
   const page = (fields: object) => ({ messages: [{ id: 'm', createdAt: '2026-12-24', ...fields }], hasMore: false })
@@ -92,7 +92,7 @@ test('a file that a friend has made private since leaves this device when the ro
   await vi.waitFor(() => expect(followPrivate).toHaveBeenCalledWith(['letter']))
 })
 
-test('a room opened at a message far back stays there when one looks away and back', async () => {
+test('a room opened at an old message keeps its place when it is hidden and shown again', async () => {
   const said: string[] = []
   for (let each = 0; each < 280; each += 1) said.push((await say(`第 ${each} 句`)).id)
   // This mock returns only the messages around the requested one.
@@ -111,7 +111,7 @@ test('a room opened at a message far back stays there when one looks away and ba
   expect([shown()[0], shown().at(-1)]).toEqual(['第 5 句', '第 50 句'])
 })
 
-test('only a room that is seen counts as read', async () => {
+test('messages are marked as read only while the room is visible', async () => {
   const readBy = async (id: string) => {
     const page = await asFriend<{ messages: { id: string; readCount: number }[] }>('GET', `/${groupId}/messages`)
     return page.messages.find((message) => message.id === id)?.readCount
@@ -127,7 +127,7 @@ test('only a room that is seen counts as read', async () => {
   await vi.waitFor(async () => expect(await readBy(id)).toBe(1))
 })
 
-test('a message whose answer was lost stands there once, and one that never arrived is refused', async () => {
+test('a message whose response was lost appears once, and one that never arrived is reported as failed', async () => {
   openRoom()
   await vi.waitFor(() => expect(state().isLoading).toBe(false))
   const path = `/groups/${groupId}/messages`
@@ -138,7 +138,7 @@ test('a message whose answer was lost stands there once, and one that never arri
   expect(shown()).toEqual(['周日去'])
 })
 
-test('the same words of before a reload do not pass for those that never arrived', async () => {
+test('a message that never arrived is not mistaken for an earlier one with the same text', async () => {
   const path = `/groups/${groupId}/messages`
   await apiClient.post(path, { type: 'text', content: '收到' })
   openRoom()
@@ -147,7 +147,7 @@ test('the same words of before a reload do not pass for those that never arrived
   await expect(room.sendMessage({ type: 'text', content: '收到' })).rejects.toThrow()
 })
 
-test('also after the room was left, it is known what arrived; the same words of yesterday are another message', async () => {
+test('a lost response is resolved after the room was closed, and the same text of yesterday does not count', async () => {
   const yesterday = new Date(Date.now() - 86_400_000).toISOString()
   const words = { role: 'user', type: 'text', content: '好', authorId: me.user.id, createdAt: yesterday }
   server.world.records.table('groupMessages').insert(groupId, words)
@@ -162,7 +162,7 @@ test('also after the room was left, it is known what arrived; the same words of 
   expect((await sending).content).toBe('好')
 })
 
-test('the device keeps the last 50 messages for their reader, and nobody else finds them', async () => {
+test('the device stores the last 50 messages, and only the same user can read them', async () => {
   vi.useFakeTimers({ shouldAdvanceTime: true })
   for (let each = 1; each <= 60; each += 1) await say(`第 ${each} 句`)
   openRoom()
@@ -185,7 +185,7 @@ test('the device keeps the last 50 messages for their reader, and nobody else fi
   vi.useRealTimers()
 })
 
-test('what was taken back is not read in quotes either', async () => {
+test('a recalled message is not readable in quotes either', async () => {
   const { id } = await say('别告诉别人')
   openRoom()
   await vi.waitFor(() => expect(shown()).toEqual(['别告诉别人']))
@@ -197,7 +197,7 @@ test('what was taken back is not read in quotes either', async () => {
   await vi.waitFor(() => expect(state().messages).toMatchObject([{ content: '好', quoted: null }]))
 })
 
-test('with its last message a room leaves the device', async () => {
+test('when the last message of a room is deleted, the copy on the device is deleted too', async () => {
   vi.useFakeTimers({ shouldAdvanceTime: true })
   const { id } = await say('说错了')
   openRoom()
@@ -211,7 +211,7 @@ test('with its last message a room leaves the device', async () => {
   vi.useRealTimers()
 })
 
-test('one answer grows for all, ends when it is stopped, and can be asked for again when it fails', async () => {
+test('the answer of the assistant is streamed, can be stopped, and can be retried after a failure', async () => {
   const told = vi.spyOn(toast, 'info')
   server.world.pace = 0.4
   openRoom()
@@ -233,7 +233,7 @@ test('one answer grows for all, ends when it is stopped, and can be asked for ag
   await vi.waitFor(() => expect(state()).toMatchObject({ agentError: '小汐暂时无法回复', canRetryAgent: true }))
 })
 
-test('a question keeps its words until the server has heard it', async () => {
+test('the text of a question is kept until the server has received it', async () => {
   openRoom()
   await vi.waitFor(() => expect(state().isLoading).toBe(false))
   server.fail({ path: `/groups/${groupId}/ai`, status: 503, times: 1 })
@@ -246,7 +246,7 @@ test('a question keeps its words until the server has heard it', async () => {
   expect(letGo).toHaveBeenCalledTimes(1)
 })
 
-test('an answer that falls silent ends after two minutes without a word', async () => {
+test('an answer ends after two minutes without new text', async () => {
   let hear: (event: GroupStreamEvent) => void = () => undefined
   vi.spyOn(GroupStreams, 'subscribe').mockImplementation((_, handlers) => {
     hear = (event) => handlers.onEvent(event)
@@ -265,7 +265,7 @@ test('an answer that falls silent ends after two minutes without a word', async 
   vi.useRealTimers()
 })
 
-test('a message far back is found, and loading goes on before it', async () => {
+test('an old message can be found, and loading continues before it', async () => {
   const ids: string[] = []
   for (let each = 1; each <= 80; each += 1) ids.push((await say(`第 ${each} 句`)).id)
   openRoom()
@@ -297,7 +297,7 @@ test.each([
   expect(canRecallGroupMessage({ ...own, ...changes }, 'me', at + age)).toBe(expected)
 })
 
-test('private files leave their messages and the quotes of them; others stay the same objects', () => {
+test('private files are removed from messages and quotes; unchanged messages keep their objects', () => {
   const image = { id: 'photo', livePhotoVideo: { id: 'motion' } }
   const file = { id: 'letter', filename: '外婆的信.docx' }
   const url = 'https://media.example/photo?Expires=1'
