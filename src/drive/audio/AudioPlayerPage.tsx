@@ -33,13 +33,13 @@ const goBack = () => navigateBack(appRouter)
 /** The app's audio player as a full page. Playback continues when the user leaves it. */
 export function AudioPlayerPage() {
   const search = useSearch()
-  useQuietLeave()
+  useMiniPlayerSuppression()
   const [attempt, setAttempt] = useState(0)
   return <AskedPlayer key={`${attempt} ${search}`} search={search} onRetry={() => setAttempt(attempt + 1)} />
 }
 
 /** If playback is paused when the user leaves the page, the floating mini player isn't shown. */
-function useQuietLeave(): void {
+function useMiniPlayerSuppression(): void {
   useEffect(
     () => () => {
       const { current, isPlaying, setFloatingSuppressed } = useAudioPlayerStore.getState()

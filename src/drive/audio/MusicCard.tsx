@@ -45,7 +45,7 @@ export function MusicCard({ card, inChat }: ChatCardProps<Song>) {
     ),
   )
   const duration = length || Math.max(0, song.duration ?? 0)
-  const [isBlocked, setBlocked] = useBlockedStart(song)
+  const [isBlocked, setBlocked] = useAutoplay(song)
 
   const title = song.title || song.filename || '音乐'
   const toggle = () => {
@@ -109,7 +109,7 @@ export function MusicCard({ card, inChat }: ChatCardProps<Song>) {
 }
 
 /** Starts a song that has just arrived with a reply, once. Reports whether the browser has blocked the autoplay. */
-function useBlockedStart(song: Song) {
+function useAutoplay(song: Song) {
   const [isBlocked, setBlocked] = useState(false)
   const begin = useEffectEvent((): boolean => {
     // `arrivedSongs` decides, and not `card.autoplay`: the server's copy of the card lacks that field and may replace

@@ -21,7 +21,7 @@ async function listAround(asked: Promise<AudioTrack | undefined>, isPrivate: boo
 }
 
 /** The player's current track, if it is the requested one. */
-function heldTrack({ id, fileId }: AskedTrack): AudioTrack | undefined {
+function matchingCurrentTrack({ id, fileId }: AskedTrack): AudioTrack | undefined {
   const { current } = useAudioPlayerStore.getState()
   const wanted = fileId ?? id
   return current && (wanted === null || wanted === current.id) ? current : undefined
@@ -39,13 +39,13 @@ interface Asked {
  * player. If the player already has the track, it only gets the playlist.
  */
 export function useAskedTrack(search: string): Asked & { isListLoading: boolean } {
-  const [asked, setAsked] = useState<Asked>(() => ({ trackId: heldTrack(readAskedTrack(search))?.id }))
+  const [asked, setAsked] = useState<Asked>(() => ({ trackId: matchingCurrentTrack(readAskedTrack(search))?.id }))
   const [isListLoading, setListLoading] = useState(true)
   useEffect(() => {
     const wish = readAskedTrack(search)
     let isWanted = true
     const bring = async () => {
-      const held = heldTrack(wish)
+      const held = matchingCurrentTrack(wish)
       // A private track keeps the playlist it came with: it must not be mixed with other files.
       const asked = held ? Promise.resolve(held) : findAskedTrack(wish)
       const list = held?.resolveUrl ? undefined : listAround(asked, wish.isPrivate)

@@ -32,12 +32,12 @@ interface DriveSelectionBarProps {
 export function DriveSelectionBar(props: DriveSelectionBarProps) {
   const { count, allSelected = false, onToggleAll, onCancel, actions } = props
   const { pageActive, segmentActive } = usePageActivity()
-  const isSweeping = useSyncExternalStore(subscribeToDriveDragSelect, isDriveDragSelectActive)
+  const isDragging = useSyncExternalStore(subscribeToDriveDragSelect, isDriveDragSelectActive)
   if (!count || !pageActive || !segmentActive) return null
   return (
     <>
       <div aria-hidden className="h-[calc(7.5rem+var(--safe-area-bottom))]" />
-      <Sheet open={!isSweeping} modal={false} onOpenChange={(isOpen) => !isOpen && onCancel()}>
+      <Sheet open={!isDragging} modal={false} onOpenChange={(isOpen) => !isOpen && onCancel()}>
         <SheetContent
           side="bottom"
           presentation="bottom"

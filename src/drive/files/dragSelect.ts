@@ -47,7 +47,7 @@ export function itemIdAt({ x, y }: Point): string | undefined {
  * One drag selection. All files that the pointer has passed stay selected, or deselected if the first one was selected
  * before.
  */
-export class Sweep {
+export class DragSelection {
   private readonly passed = new Set<string>()
   private readonly isTaking: boolean
 

@@ -63,7 +63,12 @@ async function run(work: (uploads: MediaUploads) => Promise<void>, owner: string
 }
 
 /** The toast stays until the user closes it, because the folder doesn't show which files are missing. */
-export const tellMissing = (id: string | number, arrived: number, missing: string, more: ExternalToast = {}): void =>
+export const showMissingFiles = (
+  id: string | number,
+  arrived: number,
+  missing: string,
+  more: ExternalToast = {},
+): void =>
   void toast.warning(`已上传 ${arrived} 个文件，其余没有传上`, {
     ...more,
     id,
@@ -136,7 +141,7 @@ export const uploadFolder = (
         return
       }
       const action = { label: '查看', onClick: () => onViewFolder(result.rootFolderId) }
-      if (missing) tellMissing(id, arrived, missing, { action })
+      if (missing) showMissingFiles(id, arrived, missing, { action })
       else toast.success(`文件夹上传成功：${arrived} 个文件`, { id, duration: SEEN_FOR_MS, action })
       onUploaded('files')
     } catch (failure) {

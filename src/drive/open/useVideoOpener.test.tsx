@@ -9,10 +9,10 @@ test('a removed video closes its own player, but not that of the next video', as
   const play = (id: string) => act(() => result.current.play({ id, url: `/${id}.mp4` } as DriveItem))
   await play('潮')
   // This function was created while the first video was playing.
-  const { closeWhatIsGone } = result.current
+  const { closeIfGone } = result.current
   await play('雪')
-  act(() => closeWhatIsGone(['潮']))
+  act(() => closeIfGone(['潮']))
   expect(result.current.player).toBeTruthy()
-  act(() => closeWhatIsGone(['雪']))
+  act(() => closeIfGone(['雪']))
   expect(result.current.player).toBeFalsy()
 })

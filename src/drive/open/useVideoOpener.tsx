@@ -10,7 +10,7 @@ interface VideoOpener {
   play: (item: DriveItem) => Promise<void>
   /** Must be rendered by the caller. */
   player: ReactNode
-  closeWhatIsGone: (ids: readonly string[]) => void
+  closeIfGone: (ids: readonly string[]) => void
 }
 
 /**
@@ -26,13 +26,13 @@ export function useVideoOpener(space: DriveSpace, onGone: (ids: readonly string[
     }
   }
   // This is called after a request. By then another video may be playing, which must stay open.
-  const closeWhatIsGone = (ids: readonly string[]) =>
+  const closeIfGone = (ids: readonly string[]) =>
     setPlaying((now) => (now && ids.includes(now.item.id) ? undefined : now))
   const { switchPrivacy, isPrivate } = space
   const moveIn = async (item: DriveItem) => {
     const moved = (await switchPrivacy?.([item])) ?? []
     onGone(moved)
-    closeWhatIsGone(moved)
+    closeIfGone(moved)
     return moved.length > 0
   }
   const player = playing && (
@@ -46,5 +46,5 @@ export function useVideoOpener(space: DriveSpace, onGone: (ids: readonly string[
       onAddToVault={switchPrivacy && !isPrivate ? () => moveIn(playing.item) : undefined}
     />
   )
-  return { play, player, closeWhatIsGone }
+  return { play, player, closeIfGone }
 }

@@ -18,7 +18,7 @@ import { DriveUploadButton } from '../filling/DriveUploadButton'
 import { useUploadedFileView } from '../filling/useUploadedFileView'
 import { useDriveFolders } from '../folders/useDriveFolders'
 import { replaceDriveAddress, useDriveAddress } from '../place/useDriveAddress'
-import { useLeftPlace } from '../place/useLeftPlace'
+import { useScrollRestoration } from '../place/useScrollRestoration'
 import { driveSpace } from '../tabs/driveSpace'
 import { DriveBrowser } from './DriveBrowser'
 import { PullToVault } from './PullToVault'
@@ -28,7 +28,7 @@ import { StorageUsageBar } from './StorageUsageBar'
 export function DrivePage() {
   const [column, setColumn] = useState<HTMLElement | null>(null)
   const place = useDriveAddress()
-  useLeftPlace(column)
+  useScrollRestoration(column)
   const { listing } = useDriveFolders(driveSpace, place.folderId)
   const folderName = place.folderId ? (listing?.breadcrumb.at(-1)?.name ?? '当前文件夹') : '根目录'
   const isOnline = useOnlineStatus()

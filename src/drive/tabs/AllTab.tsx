@@ -101,7 +101,7 @@ export function AllTab(props: DriveTabProps) {
   usePicturePrewarm(space.isPrivate ? [] : list.items, thumbnailOf)
 
   const openPhoto = usePhotoOpener(space, photos)
-  const { play, player, closeWhatIsGone } = useVideoOpener(space, list.drop)
+  const { play, player, closeIfGone } = useVideoOpener(space, list.drop)
   const { openFile, fileSheets } = useFileOpener(space)
   const openPage = useOpenWebPage()
   const open = (item: DriveItem) => {
@@ -113,7 +113,7 @@ export function AllTab(props: DriveTabProps) {
     else void openFile(item)
   }
   return (
-    <MediaTab {...props} look={EVERYTHING} list={list} onOpen={open} onGone={closeWhatIsGone}>
+    <MediaTab {...props} look={EVERYTHING} list={list} onOpen={open} onGone={closeIfGone}>
       {player}
       {fileSheets}
     </MediaTab>

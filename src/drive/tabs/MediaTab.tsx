@@ -23,7 +23,7 @@ import { folderMenuOf } from '../folders/folderMenuOf'
 import type { DriveFolderActions } from '../folders/useDriveFolderEdits'
 import { groupDriveDays, type DriveDay, type Run } from './driveDays'
 import { DriveDaySection } from './DriveDaySection'
-import { InPlaceOfFiles } from './InPlaceOfFiles'
+import { EmptyTabContent } from './EmptyTabContent'
 import { choiceOf, type MediaLook } from './MediaLook'
 import { timeOf } from './newestFirst'
 import { useFileActions } from './useFileActions'
@@ -164,7 +164,7 @@ export function MediaTab(props: MediaTabProps) {
           </div>
         </ChosenFilesArea>
       )}
-      {!items.length && <InPlaceOfFiles tab={props} look={look} list={list} />}
+      {!items.length && <EmptyTabContent tab={props} look={look} list={list} />}
       {!loading && (items.length > 0 || !hasFailed) && (
         <EndOfListMarker
           hasMore={hasMore}

@@ -6,12 +6,12 @@ import type { MediaList } from './MediaTab'
 import { newestFirst, timeOf } from './newestFirst'
 
 /** `loadMore` adds at least this many files, if there are so many. */
-const ENOUGH = 16
+const MIN_NEW_FILES = 16
 /**
  * A list loads its next page as soon as fewer of its files are held back. So the lists load in parallel, not one by
  * one.
  */
-const FEW = 8
+const MIN_HELD_BACK = 8
 
 /** Merges the lists of all types of files. Each list is loaded only as far as the newest files of all types require. */
 class Everything {
@@ -76,7 +76,7 @@ class Everything {
   }
 
   private async readOn(): Promise<void> {
-    const enough = this.state.items.length + ENOUGH
+    const enough = this.state.items.length + MIN_NEW_FILES
     const stuck = new Set<PagedList<DriveItem>>()
     const isDue = (list: PagedList<DriveItem>) => {
       const state = list.getState()
@@ -85,7 +85,7 @@ class Everything {
       // The server may not sort by time. Then a list can have many files held back and still be the one that holds back
       // the others, so it has to go on loading.
       const isHoldingBack = timeOf(state.items.at(-1)) >= end
-      return hasMorePages(state) && (isHoldingBack || waiting < FEW) && !stuck.has(list)
+      return hasMorePages(state) && (isHoldingBack || waiting < MIN_HELD_BACK) && !stuck.has(list)
     }
     let due = this.lists.filter(isDue)
     while (due.length && this.state.items.length < enough) {

@@ -27,7 +27,7 @@ function startStars(canvas: HTMLCanvasElement, isStill: boolean): () => void {
 
   const draw = () => drawSky(brush, sky, stars, colors)
   /** Called after a change of the size, which clears the canvas, or of the theme. */
-  const drawAnew = () => {
+  const redraw = () => {
     canvas.style.background = nebulae(sky, colors)
     draw()
   }
@@ -40,17 +40,17 @@ function startStars(canvas: HTMLCanvasElement, isStill: boolean): () => void {
   }
   const resize = () => {
     sky = fitToParent(canvas)
-    drawAnew()
+    redraw()
   }
   const themes = new MutationObserver(() => {
     colors = readColors(canvas)
-    drawAnew()
+    redraw()
   })
   // Observes the parent and not the window, because the sidebar may appear after the window was resized.
   const sizes = new ResizeObserver(resize)
   sizes.observe(canvas.parentElement!)
   themes.observe(document.documentElement, { attributeFilter: ['data-theme'] })
-  drawAnew()
+  redraw()
   frame = requestAnimationFrame(step)
   return () => {
     cancelAnimationFrame(frame)

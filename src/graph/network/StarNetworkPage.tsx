@@ -16,7 +16,7 @@ import { SegmentedControl } from '@/ui/page/SegmentedControl'
 import { useSwipePanelsRef } from '@/ui/page/useSwipePanels'
 import { StarMap } from '../canvas/StarMap'
 import { useOpenStar } from '../stars/openStar'
-import { isSubgraphKept, useProfileSubgraph } from '../stars/starQueries'
+import { isSubgraphCached, useProfileSubgraph } from '../stars/starQueries'
 import { moveStarNetwork, useStarNetworkCentre } from './starNetworkCentre'
 import { StarPathPanel } from './StarPathPanel'
 import { highlightPath, useStarPathQuery } from './useStarPathQuery'
@@ -81,7 +81,7 @@ function StarNetwork({ named }: { named: string }) {
 
   const leadTo = async (id: string) => {
     if (tab !== 'graph') return
-    if (isOnline || (await isSubgraphKept(id))) moveStarNetwork(id)
+    if (isOnline || (await isSubgraphCached(id))) moveStarNetwork(id)
     else toast.info('这颗岚汐的关系不在本机，联网后可查看')
   }
 

@@ -35,7 +35,7 @@ const subgraphOf = (nodeId: string): LocalFirstQuery<GraphVisualization> => ({
 export const useProfileSubgraph = (nodeId: string) => useLocalFirstQuery(subgraphOf(nodeId))
 
 /** Returns false if the stars around this one aren't cached. */
-export const isSubgraphKept = async (nodeId: string): Promise<boolean> =>
+export const isSubgraphCached = async (nodeId: string): Promise<boolean> =>
   (await readLocalFirst(subgraphOf(nodeId))).data !== undefined
 
 export const useProfileVisualization = () =>

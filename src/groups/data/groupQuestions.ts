@@ -47,7 +47,7 @@ export function askWithoutRoom(groupId: string, { content, ...about }: GroupAskR
   questions.add(stop)
 }
 
-export function stopWhatWasAsked(groupId: string): void {
+export function abortQuestions(groupId: string): void {
   asked.get(groupId)?.forEach((stop) => stop())
   asked.delete(groupId)
 }

@@ -30,7 +30,7 @@ import { groupRoomHref } from './groupLinks'
 export function GroupListPage() {
   const [opened, setOpened] = useState<'create' | 'join'>()
   const groups = useGroups()
-  useNewsOfGroups()
+  useReloadOnBadgeChange()
   const goBack = () => navigateBack(appRouter)
   const isOnView = useIsOnView()
   /** Called after a request, when the user may have left this page. */
@@ -86,7 +86,7 @@ export function GroupListPage() {
 }
 
 /** Reloads the list when messages or invitations arrive while it is open. */
-function useNewsOfGroups(): void {
+function useReloadOnBadgeChange(): void {
   const { unreadCount, pendingInviteCount } = useGroupsBadge()
   const refresh = useEffectEvent(() => recordsChanged('groups'))
   useEffect(() => refresh(), [unreadCount, pendingInviteCount])

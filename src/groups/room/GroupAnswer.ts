@@ -1,5 +1,5 @@
 import { GroupStreams, type GroupStreamEvent } from '@/services/groupStreams'
-import { NO_ANSWER, reasonOf, stopWhatWasAsked, type GroupAskRequest } from '../data/groupQuestions'
+import { NO_ANSWER, reasonOf, abortQuestions, type GroupAskRequest } from '../data/groupQuestions'
 
 /** The assistant's answer while it is being written. */
 export interface GroupAiStreaming {
@@ -81,7 +81,7 @@ export class GroupAnswer {
   /** Closes the connection. The server then stops the answer and informs all members. */
   stop = (): void => {
     this.leave()
-    stopWhatWasAsked(this.groupId)
+    abortQuestions(this.groupId)
     this.request = undefined
     this.ignoresWords = true
     this.state.set(NO_GROUP_ANSWER)
@@ -120,7 +120,7 @@ export class GroupAnswer {
   /**
    * Called when the group's event stream has reconnected. The server then sends the running answer from the beginning.
    */
-  hearAnew(): void {
+  handleReconnect(): void {
     const { aiStreaming } = this.state.get()
     if (aiStreaming) this.state.set({ aiStreaming: this.abortRequest ? { ...aiStreaming, text: '' } : null })
   }

@@ -70,7 +70,7 @@ export class GroupRoom {
    * For each running request, the changes that the event stream has brought meanwhile. They are newer than the
    * response, so they are applied to it.
    */
-  private readonly listening = new Set<Change[]>()
+  private readonly changesDuringRequests = new Set<Change[]>()
   private snapshotTimer: ReturnType<typeof setTimeout> | undefined
   private reading: 'due' | 'running' | undefined
 
@@ -80,7 +80,7 @@ export class GroupRoom {
       set: (changes) => this.set(changes),
     })
     this.store.subscribe((state, before) => {
-      if (state.messages !== before.messages || state.cursor !== before.cursor) this.keepSoon()
+      if (state.messages !== before.messages || state.cursor !== before.cursor) this.saveSnapshotSoon()
       if (state.messages !== before.messages) followPrivateFiles(filesMadePrivate(before.messages, state.messages))
     })
   }
@@ -99,7 +99,7 @@ export class GroupRoom {
     if (openRooms.get(groupId) === this) openRooms.delete(groupId)
     this.show(false)
     // Stores the messages at once, so that a room that was open only briefly can also be read offline.
-    if (this.snapshotTimer) this.keep()
+    if (this.snapshotTimer) this.saveSnapshot()
     this.answer.leave()
   }
 
@@ -115,7 +115,7 @@ export class GroupRoom {
       return
     }
     this.closeStream ??= GroupStreams.subscribe(this.options.groupId, {
-      onEvent: (event) => this.follow(event),
+      onEvent: (event) => this.handleEvent(event),
       onOpen: () => this.catchUp(),
       onError: (failure) => this.reportStream(failure),
     })
@@ -194,7 +194,7 @@ export class GroupRoom {
       const { groupId, focusId } = this.options
       // A user who has opened an old message keeps their place there.
       let lastRead: GroupMessage | undefined
-      await this.take(this.askForMissed(), (held, page) => {
+      await this.take(this.requestMissed(), (held, page) => {
         if (focusId && isFarFrom(held, page)) lastRead = held.messages.at(-1)
         return lastRead ? held : takeNewestPage(held, page)
       })
@@ -207,7 +207,7 @@ export class GroupRoom {
   }
 
   /** Requests the newest messages, and more of them if the first ones don't connect to those already loaded. */
-  private async askForMissed(): Promise<GroupMessagePage> {
+  private async requestMissed(): Promise<GroupMessagePage> {
     const { groupId } = this.options
     const page = await GroupsApi.getMessages(groupId, undefined, KEPT_MESSAGES)
     const { messages, isLoading } = this.store.getState()
@@ -240,18 +240,18 @@ export class GroupRoom {
     else void this.refreshLatestGroupMessages()
   }
 
-  private follow({ type, data }: GroupStreamEvent): void {
+  private handleEvent({ type, data }: GroupStreamEvent): void {
     const fields = (data ?? {}) as Fields
     const message = data as GroupMessage | undefined
     switch (type) {
       case 'message_created':
         if (!message?.id) return
-        this.hear(message)
+        this.receive(message)
         if (message.role === 'assistant') this.answer.end()
         else if (message.author?.id !== this.options.userId) void this.markRead()
         return
       case 'message_recalled':
-        if (message?.id) this.hear(message)
+        if (message?.id) this.receive(message)
         return
       case 'message_deleted':
         return this.change((messages) => withoutMessage(messages, fields.messageId ?? ''))
@@ -262,7 +262,7 @@ export class GroupRoom {
       case 'ai_delta':
         return this.answer.addWords(fields.delta)
       case 'ai_completed':
-        if (message?.id) this.hear(message)
+        if (message?.id) this.receive(message)
         this.answer.end()
         // The user has read the answer while it was being written.
         void this.markRead()
@@ -282,7 +282,7 @@ export class GroupRoom {
    * Adds or updates a message. A new one that is older than all loaded messages is ignored, because there would be a
    * gap between them.
    */
-  private hear(message: GroupMessage): void {
+  private receive(message: GroupMessage): void {
     this.change((messages) => {
       const isKnown = messages.some(({ id }) => id === message.id)
       const isBefore = this.store.getState().hasMore && message.createdAt < (messages[0]?.createdAt ?? '')
@@ -298,7 +298,7 @@ export class GroupRoom {
     const isFirst = !this.hasOpenedStream
     this.hasOpenedStream = true
     if (isFirst && this.options.focusId) return
-    if (!isFirst) this.answer.hearAnew()
+    if (!isFirst) this.answer.handleReconnect()
     void this.refreshLatestGroupMessages()
   }
 
@@ -331,20 +331,20 @@ export class GroupRoom {
     request: Promise<Page>,
     merge: (held: HeldMessages, page: Page) => HeldMessages,
   ): Promise<void> {
-    const heard: Change[] = []
-    this.listening.add(heard)
+    const changes: Change[] = []
+    this.changesDuringRequests.add(changes)
     try {
       const page = await request
       if (this.isClosed) return
       const taken = merge(this.store.getState(), page)
-      this.set({ ...taken, messages: heard.reduce((messages, change) => change(messages), taken.messages) })
+      this.set({ ...taken, messages: changes.reduce((messages, change) => change(messages), taken.messages) })
     } finally {
-      this.listening.delete(heard)
+      this.changesDuringRequests.delete(changes)
     }
   }
 
   private change(change: Change): void {
-    this.listening.forEach((heard) => heard.push(change))
+    this.changesDuringRequests.forEach((changes) => changes.push(change))
     this.set({ messages: change(this.store.getState().messages) })
   }
 
@@ -352,12 +352,12 @@ export class GroupRoom {
     if (!this.isClosed) this.store.setState(changes)
   }
 
-  private keepSoon(): void {
+  private saveSnapshotSoon(): void {
     clearTimeout(this.snapshotTimer)
-    this.snapshotTimer = setTimeout(() => this.keep(), SNAPSHOT_DELAY_MS)
+    this.snapshotTimer = setTimeout(() => this.saveSnapshot(), SNAPSHOT_DELAY_MS)
   }
 
-  private keep(): void {
+  private saveSnapshot(): void {
     clearTimeout(this.snapshotTimer)
     this.snapshotTimer = undefined
     const { groupId, userId, focusId } = this.options

@@ -3,7 +3,7 @@ import { bytesToBase64 } from '@/core/text/base64'
 import type { KeyBytes } from '../keys/sealing'
 import { VAULT_CONSTANTS } from '../keys/vaultConstants'
 import { createCrc64 } from './createSums'
-import { sha256Aside } from './sha256Aside'
+import { sha256InWorker } from './sha256InWorker'
 
 const { VAULT_CHUNK_SIZE, VAULT_HEADER_SIZE, VAULT_MAGIC, VAULT_TAG_BYTES, VAULT_PART_FLUSH_BYTES } = VAULT_CONSTANTS
 
@@ -93,7 +93,7 @@ export async function encryptFileToContainer(
   const chunkCount = Math.ceil(file.size / VAULT_CHUNK_SIZE)
   const baseNonce = crypto.getRandomValues(new Uint8Array(8))
   const header = buildContainerHeader(baseNonce, chunkCount)
-  const [crc, digest] = await Promise.all([createCrc64(), sha256Aside(file.size)])
+  const [crc, digest] = await Promise.all([createCrc64(), sha256InWorker(file.size)])
   crc.update(header)
   let cipherSize = header.length
   let partCount = 0
@@ -189,13 +189,13 @@ export async function decryptContainer(
 
 /** Calculates the hash of the decrypted content, without keeping all of it in memory. */
 export async function digestContainer(container: Blob, key: CryptoKey, onProgress?: OnProgress): Promise<string> {
-  const digest = await sha256Aside(container.size)
+  const digest = await sha256InWorker(container.size)
   for await (const chunk of openContainer(container, key, onProgress)) await digest.update(new Uint8Array(chunk))
   return digest.digest()
 }
 
 export async function digestFile(file: Blob, onProgress?: OnProgress) {
-  const [crc, digest] = await Promise.all([createCrc64(), sha256Aside(file.size)])
+  const [crc, digest] = await Promise.all([createCrc64(), sha256InWorker(file.size)])
   let done = 0
   for await (const piece of piecesOf(file)) {
     crc.update(piece)

@@ -8,7 +8,7 @@ import { followPrivateFiles } from '@/media/private/vaultFiles'
 import { downloadVaultContent, downloadVaultThumbnail } from '../api/PresignedUploader'
 import { VaultApi } from '../api/VaultApi'
 import type { VaultFile, VaultFileListPage, VaultFolderListing } from '../api/VaultFile'
-import { cipherAside } from '../cipher/cipherAside'
+import { cipherInWorker } from '../cipher/cipherInWorker'
 import { decryptVaultJson, decryptVaultString, openFileKey } from '../cipher/vaultText'
 import { requireVaultMasterCryptoKey } from '../keys/VaultMasterKeyHolder'
 import { DecryptedObjects, type VaultObjectKind } from './DecryptedObjects'
@@ -83,7 +83,7 @@ async function decryptVaultObject(fileId: string, kind: VaultObjectKind): Promis
   const container = await (kind === 'content' ? downloadVaultContent : downloadVaultThumbnail)(fileId)
   const key = await openFileKey(wrapped, masterKey)
   const mimeType = kind === 'content' ? file!.mimeType : 'image/jpeg'
-  const plain = await cipherAside({ kind: 'decrypt', file: container, key, mimeType })
+  const plain = await cipherInWorker({ kind: 'decrypt', file: container, key, mimeType })
   // An empty container has no chunks to verify, so the storage could replace any file with one.
   if (kind === 'content' && plain.size !== file!.size) throw new Error('密文容器长度不一致')
   return plain

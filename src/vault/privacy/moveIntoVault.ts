@@ -69,40 +69,40 @@ async function moveAll(given: readonly PlainFile[]): Promise<string[]> {
       return { file, isPrivate, failure: failure instanceof UnknownOutcome ? undefined : failure }
     }
   })
-  const ids = thoseOf(outcomes, true).map(({ id }) => id)
-  const unknown = thoseOf(outcomes, undefined)
-  keepAgain(thoseOf(outcomes, false))
-  const hidden = [...thoseOf(outcomes, true), ...unknown]
-  await hideHere(hidden)
+  const ids = filesWith(outcomes, true).map(({ id }) => id)
+  const unknown = filesWith(outcomes, undefined)
+  allowCaching(filesWith(outcomes, false))
+  const hidden = [...filesWith(outcomes, true), ...unknown]
+  await hideLocally(hidden)
   void forgetInBrowser(hidden)
   recordsChanged('drive', 'album', 'diaries', 'webpage', 'vault')
   const isEncrypting = isOpen && (await encryptNow(ids))
-  if (unknown.length) askLater(unknown)
-  else sayHowItWent(files.length, ids.length, isEncrypting, outcomes.find(({ failure }) => failure)?.failure)
+  if (unknown.length) checkLater(unknown)
+  else showResult(files.length, ids.length, isEncrypting, outcomes.find(({ failure }) => failure)?.failure)
   return ids
 }
 
-const thoseOf = (outcomes: readonly Outcome[], isPrivate: boolean | undefined): TracedFile[] =>
+const filesWith = (outcomes: readonly Outcome[], isPrivate: boolean | undefined): TracedFile[] =>
   outcomes.filter((outcome) => outcome.isPrivate === isPrivate).map(({ file }) => file)
 
 /** The files count as private until the server can be asked for the result. */
-function askLater(files: readonly TracedFile[]): void {
+function checkLater(files: readonly TracedFile[]): void {
   toast.warning('网络中断，联网后会确认是否已加入隐私空间')
   const stop = whenServerReturns(async () => {
     stop()
     const outcomes = await askForEach(files, async (file) => ({ file, isPrivate: await isPrivateNow(file.id) }))
-    const left = thoseOf(outcomes, false)
-    keepAgain(left)
+    const left = filesWith(outcomes, false)
+    allowCaching(left)
     if (left.length) {
       tellPrivacyChange({ fileIds: left.map(({ id }) => id), privacy: false })
       recordsChanged('drive', 'album', 'diaries', 'webpage')
     }
-    sayHowItWent(files.length, files.length - left.length, false, undefined)
+    showResult(files.length, files.length - left.length, false, undefined)
   })
 }
 
 /** Removes the files from open conversations and other tabs, and from copies that were stored meanwhile. */
-async function hideHere(files: readonly TracedFile[]): Promise<void> {
+async function hideLocally(files: readonly TracedFile[]): Promise<void> {
   if (!files.length) return
   const change = privacyChangeOf(files)
   tellPrivacyChange(change)
@@ -112,7 +112,7 @@ async function hideHere(files: readonly TracedFile[]): Promise<void> {
 }
 
 /** The files stay in the drive, so this device may cache them again. */
-function keepAgain(files: readonly TracedFile[]): void {
+function allowCaching(files: readonly TracedFile[]): void {
   clearMediaCacheBansForUrls(files.flatMap(({ urls }) => urls))
   files.forEach(({ id }) => releaseDriveItemPurge(id))
 }
@@ -130,7 +130,7 @@ async function encryptNow(ids: readonly string[]): Promise<boolean> {
   }
 }
 
-function sayHowItWent(total: number, moved: number, isEncrypting: boolean, failure: unknown): void {
+function showResult(total: number, moved: number, isEncrypting: boolean, failure: unknown): void {
   if (!moved) toast.error((total === 1 && messageOf(failure, '')) || '设为隐私失败，请重试')
   else if (moved < total) toast.success(`已处理 ${moved} 项，${total - moved} 项失败`)
   else if (total > 1) toast.success(`已将 ${total} 项加入隐私空间${isEncrypting ? '，正在后台加密' : ''}`)

@@ -14,7 +14,7 @@ import { insist } from '../transfer/insist'
 import { enqueueVaultTransfers, type VaultTransferJob } from '../transfer/vaultTransferQueue'
 
 /** The file is in the drive again: updates open lists and messages, and allows this device to cache it. */
-async function welcomeBack({ id, livePhotoVideo }: VaultFile): Promise<void> {
+async function restoreInDrive({ id, livePhotoVideo }: VaultFile): Promise<void> {
   VaultMediaService.forget([id])
   releaseDriveItemPurge(id)
   const ids = livePhotoVideo ? [id, livePhotoVideo.id] : [id]
@@ -32,11 +32,11 @@ async function takeOut(file: VaultFile): Promise<VaultTransferJob | undefined> {
   // It is possible that only the picture or only the video of a live photo has been encrypted.
   if (!file.encVersion && !file.livePhotoVideo?.encVersion) {
     await insist(() => VaultApi.toggleVaultFile(file.id, false))
-    await welcomeBack(file)
+    await restoreInDrive(file)
     return undefined
   }
   if (file.encVersion && !file.encFileKey) throw new Error('缺少文件密钥，请重新加载隐私空间')
-  return { kind: 'release', file, onDone: () => void welcomeBack(file) }
+  return { kind: 'release', file, onDone: () => void restoreInDrive(file) }
 }
 
 /** Requires the open space. Returns the ids of the files that have left its lists. */

@@ -7,7 +7,7 @@ import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
 import { dropPreviews } from '@/previews/loading/previewCache'
 import { forgetDriveItems, purgeDriveItemCache } from '@/services/driveCache'
 import { forgetLastPicture } from '@/shell/launch/lastPicture'
-import { deleteKeptPictures } from './keptPictures'
+import { deleteCachedPictures } from './cachedPictures'
 import { scrubMessageSnapshots } from './scrubMessageSnapshots'
 import { scrubQueryCache } from './scrubQueryCache'
 import { privacyChangeOf, type TracedFile } from './traceFiles'
@@ -33,7 +33,7 @@ export async function purgePlaintextCaches(files: readonly TracedFile[], { mayCo
     forgetLastPicture,
     () => (mayComeBack ? urls.forEach(forgetMediaCache) : purgeMediaCacheForUrls(urls)),
     () => Promise.all(fileIds.map(purgeByFileId)),
-    () => deleteKeptPictures(fileIds),
+    () => deleteCachedPictures(fileIds),
     () => (mayComeBack ? forgetDriveItems(fileIds) : Promise.all(files.map(({ id }) => purgeDriveItemCache(id)))),
     () => dropPreviews(fileIds),
     () => forgetUploaded(fileIds),

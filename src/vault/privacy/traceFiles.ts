@@ -6,7 +6,7 @@ import { isHttpUrl } from '@/localdata/files/mediaCacheRules'
 import { stableMediaIdentity } from '@/localdata/files/mediaIdentity'
 import type { PlainFile } from '@/media/private/vaultFiles'
 import { ossVideoFrameUrl } from '@/media/video/ossVideoFrameUrl'
-import { findKeptPictures } from './keptPictures'
+import { findCachedPictures } from './cachedPictures'
 
 /** A file or web page, with everything that may refer to it on this device. */
 export interface TracedFile {
@@ -60,7 +60,7 @@ export async function traceFiles(files: readonly (Partial<PlainFile> & { id: str
       .where('fileId')
       .anyOf([...mentions.keys()])
       .each(({ fileId }) => cached.add(fileId))
-    for (const { fileId } of await findKeptPictures([...mentions.keys()])) cached.add(fileId)
+    for (const { fileId } of await findCachedPictures([...mentions.keys()])) cached.add(fileId)
   } catch (failure) {
     appLogger.warn('[PrivacyPurge] 查找本机副本失败（忽略）', { error: failureText(failure) })
   }

@@ -3,7 +3,7 @@ import { isNetworkClassError } from '@/core/http/classifyError'
 import { downloadVaultStagedContent, putPresigned, requestVaultThumbUploadUrl } from '../api/PresignedUploader'
 import { VaultApi } from '../api/VaultApi'
 import type { VaultFile } from '../api/VaultFile'
-import { cipherAside } from '../cipher/cipherAside'
+import { cipherInWorker } from '../cipher/cipherInWorker'
 import { encryptBytesToContainer } from '../cipher/container'
 import { encryptVaultJson, makeFileKey, openFileKey } from '../cipher/vaultText'
 import type { VaultFileMeta } from '../files/VaultFileMeta'
@@ -65,7 +65,7 @@ export async function encryptFileIntoVault(work: TransferWork & { plain: Blob })
   let plainSha256: string
   let keys: WrappedKeys
   try {
-    const sealed = await cipherAside(
+    const sealed = await cipherInWorker(
       { kind: 'encrypt', file: plain, key },
       { onPart: uploads.send, onProgress: (done, total) => onProgress('encrypting', done, total) },
     )
@@ -88,7 +88,7 @@ export async function encryptFileIntoVault(work: TransferWork & { plain: Blob })
     await insist(() => VaultApi.completeUpload(fileId, 'encrypt', body))
     onProgress('verifying', 0, 1)
     const staged = await downloadVaultStagedContent(fileId)
-    const readBack = await cipherAside(
+    const readBack = await cipherInWorker(
       // Decrypts the stored key first, as it will be done later.
       { kind: 'digestContainer', file: staged, key: await openFileKey(encFileKey, masterKey) },
       { onProgress: (done, total) => onProgress('verifying', done, total) },

@@ -37,7 +37,8 @@ export const encryptFile = (file: VaultFile, watch: Watch, isCompanion = false):
     }
   })
 
-const isOutAlready = (failure: unknown): boolean => failure instanceof ApiError && failure.code === 'VAULT_NOT_PRIVATE'
+const isReleasedAlready = (failure: unknown): boolean =>
+  failure instanceof ApiError && failure.code === 'VAULT_NOT_PRIVATE'
 
 /** Decrypts a file on this device and moves it back to the drive. */
 export const releaseFile = (file: VaultFile, watch: Watch, isCompanion = false): Promise<void> =>
@@ -52,7 +53,8 @@ export const releaseFile = (file: VaultFile, watch: Watch, isCompanion = false):
       await releaseFileFromVault({ fileId, cipher, encFileKey, meta, thumbnail, ...watch })
     } catch (failure) {
       // The file may have been moved although the last response was lost.
-      const isOut = isOutAlready(failure) || (isNetworkClassError(failure) && (await isPrivateNow(fileId)) === false)
+      const isOut =
+        isReleasedAlready(failure) || (isNetworkClassError(failure) && (await isPrivateNow(fileId)) === false)
       if (!isOut) throw failure
     }
   })

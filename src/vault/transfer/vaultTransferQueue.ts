@@ -134,7 +134,7 @@ async function work(): Promise<void> {
   }
   isWorking = false
   setVaultTransferActive(false)
-  sayHowItWent(signal.aborted)
+  showResult(signal.aborted)
   // A file that could not be moved out must appear in the space again.
   recordsChanged('vault')
   setState(IDLE)
@@ -142,7 +142,7 @@ async function work(): Promise<void> {
   if (jobs.length) start(jobs.length)
 }
 
-function sayHowItWent(isStopped: boolean): void {
+function showResult(isStopped: boolean): void {
   const { kind, completed, failed } = getVaultTransferState()
   const verb = kind === 'release' ? '移出' : '加密'
   const notice = { id: NOTICE, description: '' }

@@ -7,7 +7,7 @@ const SMALL = 512 * 1024
 /**
  * Encrypts, decrypts or hashes a file in a worker, so the page stays responsive. A hook that throws aborts the work.
  */
-export async function cipherAside<Kind extends CipherTask['kind']>(
+export async function cipherInWorker<Kind extends CipherTask['kind']>(
   task: Extract<CipherTask, { kind: Kind }>,
   hooks: CipherHooks = {},
 ): Promise<CipherResults[Kind]> {

@@ -2,7 +2,7 @@ import { db } from '@/localdata/db'
 import { fileStorageService } from '@/localdata/files/fileStorageService'
 
 /** Most pictures are cached by URL only, without a file id. The URL contains the id. */
-export async function findKeptPictures(fileIds: readonly string[]): Promise<{ id: string; fileId: string }[]> {
+export async function findCachedPictures(fileIds: readonly string[]): Promise<{ id: string; fileId: string }[]> {
   const found: { id: string; fileId: string }[] = []
   await db.fileCache
     .where('id')
@@ -15,6 +15,6 @@ export async function findKeptPictures(fileIds: readonly string[]): Promise<{ id
 }
 
 /** Deletes the pictures in every size. They may be cached again later. */
-export async function deleteKeptPictures(fileIds: readonly string[]): Promise<void> {
-  for (const { id } of await findKeptPictures(fileIds)) await fileStorageService.deleteFile(id)
+export async function deleteCachedPictures(fileIds: readonly string[]): Promise<void> {
+  for (const { id } of await findCachedPictures(fileIds)) await fileStorageService.deleteFile(id)
 }

@@ -7,16 +7,16 @@ import { stateNow } from './useDriveAddress'
 const VISIT = '__velmorineDriveVisit'
 
 /** Scroll positions, by visit and query string. */
-const tops = new Map<string, number>()
+const scrollPositions = new Map<string, number>()
 
 const placeNow = (): string => `${String(stateNow()[VISIT])} ${window.location.search}`
 
 /** Restores the scroll position when the user returns to the drive from another page. */
-export function useLeftPlace(scroller: HTMLElement | null): void {
+export function useScrollRestoration(scroller: HTMLElement | null): void {
   useEffect(() => {
     if (!scroller) return undefined
     if (!stateNow()[VISIT]) window.history.replaceState({ ...stateNow(), [VISIT]: generateUuid() }, '')
-    let wanted = tops.get(placeNow())
+    let wanted = scrollPositions.get(placeNow())
     /** The list loads page by page, so this is called each time it grows, until the position can be reached. */
     const goOn = () => {
       if (wanted === undefined) return
@@ -28,7 +28,7 @@ export function useLeftPlace(scroller: HTMLElement | null): void {
     }
     const note = () => {
       if (wanted === undefined && isSameRoute(window.location.pathname, '/drive'))
-        tops.set(placeNow(), scroller.scrollTop)
+        scrollPositions.set(placeNow(), scroller.scrollTop)
     }
     const growth = new ResizeObserver(goOn)
     for (const part of scroller.children) growth.observe(part)

@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react'
 const REST_MS = 300
 
 /** Debounces a text while the user types. An empty text is returned at once. */
-export function useSettledText(text: string): string {
+export function useDebouncedText(text: string): string {
   const [settled, setSettled] = useState(text)
   if (!text && settled) setSettled('')
   useEffect(() => {

@@ -10,7 +10,7 @@ type Sha256 = Awaited<ReturnType<typeof createSha256>>
  * Calculates the SHA-256 of a file that arrives in pieces. Large files use a worker, because hashing takes longer than
  * all other steps. The pieces are transferred to the worker, so the caller can't use them afterwards.
  */
-export const sha256Aside = async (size: number): Promise<Sha256> =>
+export const sha256InWorker = async (size: number): Promise<Sha256> =>
   size < LARGE || typeof Worker === 'undefined' ? createSha256() : startWorker()
 
 function startWorker(): Sha256 {
