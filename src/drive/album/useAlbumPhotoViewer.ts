@@ -25,7 +25,6 @@ interface PhotoList<T> extends Pick<ReturnType<typeof useLocalFirstPagedList<T>>
   isPrivate?: boolean
 }
 
-/** Opens the album's photos in the viewer. */
 export const useAlbumPhotoViewer = (album: ReturnType<typeof useAlbumPhotos>) =>
   usePhotoListViewer({ ...album, urlOf: ({ originalUrl }) => originalUrl, describe: describePhoto })
 

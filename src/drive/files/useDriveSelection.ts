@@ -18,7 +18,7 @@ export interface DriveSelection {
 export function useDriveSelection(items: readonly string[], singles: readonly string[] = []): DriveSelection {
   const choosing = useSelection([...items, ...singles])
   const { ids } = choosing
-  // All selected files have left the list. Otherwise the next Back would only end an invisible selection.
+  // All selected files have left the list, so the selection ends. Otherwise the next Back would seem to do nothing.
   if (choosing.isChoosing && !ids.size) choosing.end()
 
   const setSelection = (next: ReadonlySet<string>) => choosing.keep([...next])

@@ -34,7 +34,6 @@ interface DriveUploadButtonProps {
   children?: (button: ReactNode) => ReactNode
 }
 
-/** The "+" button of the drive. */
 export function DriveUploadButton({ place, children = (button) => button }: DriveUploadButtonProps) {
   const { isUploading } = useDriveUploading()
   const { view, overlays } = useUploadedFileView()

@@ -13,7 +13,6 @@ interface Edit {
   folder?: DriveFolder
 }
 
-/** The actions for a folder. */
 export interface DriveFolderActions {
   onOpen: (folder: DriveFolder) => void
   /** Creates a social media post from the folder's content. */

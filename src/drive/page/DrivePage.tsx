@@ -24,7 +24,6 @@ import { DriveBrowser } from './DriveBrowser'
 import { PullToVault } from './PullToVault'
 import { StorageUsageBar } from './StorageUsageBar'
 
-/** The drive on a page of its own. */
 export function DrivePage() {
   const [column, setColumn] = useState<HTMLElement | null>(null)
   const place = useDriveAddress()

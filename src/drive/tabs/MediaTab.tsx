@@ -34,7 +34,6 @@ export interface DrivePicker {
   onToggle: (item: DriveItem) => void
 }
 
-/** The props of all tabs. */
 export interface DriveTabProps {
   space: DriveSpace
   folderId: string | null

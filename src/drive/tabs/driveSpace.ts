@@ -104,7 +104,6 @@ export const everythingIn = (folderId: string | null): PagedListConfig<DriveItem
   ...(folderId === null ? [webPagesIn(null)] : []),
 ]
 
-/** The user's drive. */
 export const driveSpace: DriveSpace = {
   name: '我的网盘',
   isPrivate: false,

@@ -76,8 +76,8 @@ export class SkyCamera {
     const x = SKY.width / 2 - centre.x * factor + view.x
     const y = SKY.height / 2 - centre.y * factor + view.y
     const { style } = canvas
-    // Set on the element itself. As a CSS variable of the canvas it would make the browser recalculate the style of
-    // every star.
+    // This changes at each step of a drag, so it isn't a CSS variable of the canvas: that would make the browser
+    // recalculate the style of every star.
     canvas.querySelector<SVGElement>('.star-sky-view')!.style.transform = `translate(${x}px, ${y}px) scale(${factor})`
     style.setProperty('--sky-zoom', String(Math.max(1, view.zoom)))
     // The size of a screen pixel in units of the sky. It keeps the names at the same size.

@@ -3,7 +3,6 @@ import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { GroupsApi, type GroupInvite } from '@/services/GroupsApi'
 import { notifyGroupsBadgeRefresh } from '@/services/notices/groupsBadge'
 
-/** The user's pending invitations. */
 export function useGroupInvites() {
   const { data } = useLocalFirstQuery({
     key: ['groups', 'invites'],

@@ -34,7 +34,6 @@ interface GroupMessageListProps {
   onOpenShare: (share: GroupShareSnapshot) => void
 }
 
-/** The scrollable list of messages in a room. */
 export function GroupMessageList(props: GroupMessageListProps) {
   const { room, state, drawn, userId, isOwner, places, edits } = props
   const { messages: arrived, isLoading, hasFailed, isOffline, hasMore, isLoadingMore, aiStreaming } = state

@@ -51,7 +51,6 @@ export const buildVaultFileMeta = (file: VaultFile): VaultFileMeta => ({
   longitude: known(file.longitude),
 })
 
-/** The fields of a live photo's video. */
 export const buildLivePhotoVideoMeta = ({ filename, mimeType, size, duration }: VaultFile): VaultFileMeta => ({
   filename: filename || '实况视频.mov',
   mimeType: mimeType || 'video/quicktime',
