@@ -76,7 +76,7 @@ interface MediaTabProps extends DriveTabProps {
   children?: ReactNode
 }
 
-/** The files of one type in a folder, grouped by the day on which they were added. */
+/** The files of a tab, grouped by the day on which they were added. */
 export function MediaTab(props: MediaTabProps) {
   const { look, list, space, folderId, folders = [], folderActions, picker, scrollContainer } = props
   const { summarySlot, onRetryFolders } = props
