@@ -9,20 +9,20 @@ import { TilePicture } from './PhotoRows'
 
 interface AlbumDaysProps {
   days: readonly AlbumDayGroup[]
-  /** Takes the photo's place in the whole album. */
+  /** Receives the photo's index in the whole album. */
   onOpen: (index: number) => void
 }
 
-/** A line of `text-sm` with `pb-2`. */
+/** Height of a day's heading: one line of `text-sm` plus `pb-2`. */
 const HEADING_REM = 1.875
 
-/** The photos of each day are one block, rounded outside only. Only what is near the view stands in the page. */
+/** Shows the photos of each day as one block with rounded outer corners. Only what is near the viewport is rendered. */
 export function AlbumDays({ days, onOpen }: AlbumDaysProps) {
   const list = useRef<HTMLDivElement>(null)
   const { width, gap, rem, near, calm } = useStretchInReach(list)
   const { open } = useStableHandlers({ open: onOpen })
   const heading = HEADING_REM * rem
-  // Of thousands of photos: not with each step of a scroll.
+  // Memoized: laying out thousands of photos is too slow to repeat at every scroll step.
   const places = useMemo(
     () => (width ? placeAlbumDays(days, { width, gap, heading }) : []),
     [days, width, gap, heading],

@@ -19,7 +19,7 @@ import { useAlbumPhotoViewer } from './useAlbumPhotoViewer'
 
 const FRAME = { title: '相册', showChatHistory: false, showChatInput: false }
 
-/** All pictures that the user has stored, by the day on which each came. */
+/** All pictures that the user has stored, grouped by the day on which they were added. */
 export function AlbumPage() {
   const { isAuthenticated } = useAuth()
   return isAuthenticated ? <Album /> : <FeaturePageLayout {...FRAME} showSearchButton={false} />
@@ -72,13 +72,13 @@ function Album() {
   )
 }
 
-/** "/album?photoId=…" leads to a photo, however far back it lies. */
+/** Opens the photo of "/album?photoId=…". Loads further pages of the album until the photo is found. */
 function useLinkedPhoto(album: ReturnType<typeof useAlbumPhotos>, openPhoto: (index: number) => void): void {
   const photoId = new URLSearchParams(useSearch()).get('photoId')
   const { items, loading, loadingMore, hasMore, hasFailed } = album
   const look = useEffectEvent(() => {
     const index = items.findIndex(({ id }) => id === photoId)
-    // A page that fails, or brings nothing, would be asked for without end.
+    // A failed page ends the search. Otherwise it would be requested in an endless loop.
     if (index < 0 && hasMore && !hasFailed) {
       void album.loadMore()
       return

@@ -17,7 +17,7 @@ import { useImageSearch } from './useImageSearch'
 
 const FRAME = { title: '图片搜索', showSearchButton: false, showChatHistory: false, showChatInput: false }
 
-/** Finds a photo again, by what is in it or by one that looks like it. */
+/** Searches the user's photos by a description or by a similar picture. */
 export function ImageSearchPage() {
   const { isLoading, isAuthenticated } = useAuth()
   const isOnline = useOnlineStatus()
@@ -35,7 +35,7 @@ export function ImageSearchPage() {
               description="以图搜图需要联网调用图片识别服务；已收藏的内容仍可离线查看。"
             />
           )}
-          {/* What was typed and found is still there when the link returns. */}
+          {/* Hidden instead of unmounted while offline, so the query and its results are kept. */}
           <div hidden={!isOnline}>
             <ImageSearch />
           </div>
@@ -55,7 +55,7 @@ function ImageSearch() {
   const [mode, setMode] = useState<(typeof MODES)[number]['value']>('text')
   const [query, setQuery] = useState('')
   const [sample, setSample] = useState('')
-  /** The last search, to be done again; nothing before the first. */
+  /** Repeats the last search. Undefined until the user has searched. */
   const [search, setSearch] = useState<() => Promise<unknown>>()
   const start = (next: () => Promise<unknown>) => {
     setSearch(() => next)
@@ -158,7 +158,7 @@ function SampleChooser({ sample, onChoose }: { sample: string; onChoose: (url: s
         aria-label="选择图片"
         onChange={({ target }) => {
           read(target.files?.[0])
-          // Choosing the same picture again is a new choice.
+          // Without this, choosing the same file again would not fire a change event.
           target.value = ''
         }}
       />

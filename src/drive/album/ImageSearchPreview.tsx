@@ -13,13 +13,15 @@ interface ImageSearchPreviewProps {
   index: number
   onSelect: (index: number) => void
   onClose: () => void
-  /** One of them was deleted in the viewer. */
+  /** Called after a result was deleted in the image viewer. */
   onDeleted: () => void
 }
 
 const ROUND = 'grid size-10 place-items-center rounded-full bg-muted/80'
 
-/** One result with the people and words that were found in it. A press on the picture opens it in the app's viewer. */
+/**
+ * One search result with the people who were recognised and its description. A click on the picture opens the viewer.
+ */
 export const ImageSearchPreview = (props: ImageSearchPreviewProps) => (
   <Dialog.Root open onOpenChange={props.onClose}>
     <Dialog.Portal>

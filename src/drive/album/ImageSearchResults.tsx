@@ -10,7 +10,7 @@ interface ImageSearchResultsProps {
   onDeleted: () => void
 }
 
-/** What was found, the most similar first. */
+/** The search results as tiles, most similar first. */
 export function ImageSearchResults({ results, onDeleted }: ImageSearchResultsProps) {
   const [selectedId, setSelectedId] = useState<string>()
   const selected = results.findIndex(({ id }) => id === selectedId)

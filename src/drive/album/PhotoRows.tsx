@@ -10,12 +10,12 @@ interface PhotoRowsProps<Photo> {
   sizeOf: (photo: Photo) => { width: number; height: number }
   rowHeight: number
   perRow: number
-  /** Of a row that has only one. */
+  /** Maximum height of a row that has only one photo. */
   singleHeight: number
   children: (photo: Photo, index: number) => ReactNode
 }
 
-/** Pictures in rows, each as near to its own proportions as a finger allows. */
+/** Lays out pictures in rows. Each keeps its aspect ratio, unless the tile would become too thin to tap. */
 export function PhotoRows<Photo extends { id: string }>(props: PhotoRowsProps<Photo>) {
   const { photos, sizeOf, rowHeight, perRow, singleHeight, children } = props
   return (
@@ -34,16 +34,16 @@ export function PhotoRows<Photo extends { id: string }>(props: PhotoRowsProps<Ph
 
 interface TilePictureProps {
   src: string
-  /** The device keeps no copy. */
+  /** The picture must not be cached on the device. */
   isPrivate?: boolean
-  /** It is drawn only when it comes near the view. */
+  /** The tile is only mounted near the viewport, so the picture needs neither lazy loading nor a fade-in. */
   isNear?: boolean
-  /** A page is known by its head. */
+  /** The picture is a screenshot of a web page: its top must be visible. */
   isPage?: boolean
   onSize?: (width: number, height: number) => void
 }
 
-/** Fills its tile, whose place is there before the picture. */
+/** A picture that fills its tile. The tile has its size before the picture has loaded. */
 export const TilePicture = ({ src, isPrivate = false, isNear = false, isPage = false, onSize }: TilePictureProps) => (
   <OfflineAwareImage
     src={src}
@@ -54,7 +54,7 @@ export const TilePicture = ({ src, isPrivate = false, isNear = false, isPage = f
     draggable={false}
     className={cn(
       'absolute inset-0 size-full object-cover',
-      // Where tiles come and go while one scrolls, each fade would be a layer of its own.
+      // Tiles that are mounted while the user scrolls must not fade in: each fade would need its own compositing layer.
       !isNear && 'opacity-0 transition-opacity duration-300 data-loaded:opacity-100',
       isPage && 'object-top',
     )}

@@ -5,7 +5,7 @@ import type { AlbumPhoto } from '@/media/album/useAlbumPhotos'
 export interface AlbumDayGroup {
   label: string
   photos: AlbumPhoto[]
-  /** Of its first photo in the whole list. */
+  /** Index of the group's first photo in the whole album. */
   startIndex: number
 }
 
@@ -13,7 +13,7 @@ export interface AlbumDayGroup {
 export const dayLabelOf = (createdAt: string | undefined, today: string): string =>
   createdAt ? dayName(toLocalDateKey(new Date(createdAt)), today) : ''
 
-/** Photos that follow each other and were stored on one day stand together. */
+/** Groups consecutive photos that were added on the same day. */
 export function groupAlbumDays(photos: readonly AlbumPhoto[], today: string): AlbumDayGroup[] {
   const groups: AlbumDayGroup[] = []
   photos.forEach((photo, index) => {

@@ -9,7 +9,7 @@ import { ImageSearchPage } from './ImageSearchPage'
 
 const server = createTestServer()
 
-test('photos stand under the day on which they came', () => {
+test('photos are grouped by the day on which they were added', () => {
   const times = [
     [2026, 2, 11, 0, 30],
     [2026, 2, 10, 23, 50],
@@ -33,12 +33,12 @@ test.each([
   [30, '昨天'],
   [6 * 24, '6天前'],
   [7 * 24, new Date(2026, 2, 4).toLocaleDateString('zh-CN')],
-])('a hit of %d hours ago is from %s', (hours, text) => {
+])('a search result from %d hours ago is dated %s', (hours, text) => {
   const now = new Date(2026, 2, 11, 12).getTime()
   expect(formatSearchResultDay(new Date(now - hours * 3_600_000).toISOString(), now)).toBe(text)
 })
 
-test('a search that fails is no search without a hit, and keeps what was found before', async () => {
+test('a failed search offers a retry instead of "no results", and keeps the earlier results', async () => {
   vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
   apiClient.setToken((await server.signIn()).token)
   const form = new FormData()

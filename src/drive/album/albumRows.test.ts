@@ -9,12 +9,12 @@ const dayOf = (startIndex: number, ...shapes: [number, number][]): AlbumDayGroup
 })
 const HEADING = 30
 
-test('a long screenshot is a tile that can be seen and hit', () => {
+test('the tile of a long screenshot is wide enough to see and to tap', () => {
   const [day] = placeAlbumDays([dayOf(0, [1080, 12_000])], { width: 404, gap: 24, heading: HEADING })
   expect(day!.photos[0]).toMatchObject({ width: 150, height: 300, photo: { height: 12_000 } })
 })
 
-test('photos fill rows of two, a single one is no higher than 300 px, and only what is near is drawn', () => {
+test('photos fill rows of two, a single one is at most 300 px high, and only photos near the viewport are rendered', () => {
   const days = [dayOf(0, [300, 400]), dayOf(1, [400, 300], [400, 300], [400, 300], [400, 300], [800, 400])]
   const places = placeAlbumDays(days, { width: 404, gap: 24, heading: HEADING })
   expect(places[0]).toMatchObject({ top: 0, width: 225, height: HEADING + 300 })
@@ -31,6 +31,6 @@ test('photos fill rows of two, a single one is no higher than 300 px, and only w
   const indexes = (calm: typeof near) =>
     placesWithin(places, HEADING, { near, calm }).map(({ photos }) => photos.map(({ index }) => index))
   expect(indexes(near)).toEqual([[3, 4]])
-  // While it flies past, a day has its place and no photos.
+  // While the user scrolls fast past a day, only its empty block is rendered.
   expect(indexes({ from: 0, to: 100 })).toEqual([[]])
 })

@@ -11,7 +11,7 @@ const SINGLE_ROW_HEIGHT = 300
 
 export interface PhotoPlace {
   photo: AlbumPhoto
-  /** In the whole album. */
+  /** Index of the photo in the whole album. */
   index: number
   left: number
   top: number
@@ -21,16 +21,16 @@ export interface PhotoPlace {
 
 export interface DayPlace {
   day: AlbumDayGroup
-  /** From the top of the album. */
+  /** Distance from the top of the album. */
   top: number
-  /** Of its heading and its photos. */
+  /** Height of the heading and the photos together. */
   height: number
-  /** Of the block of its photos. */
+  /** Width of the block of photos. */
   width: number
   photos: PhotoPlace[]
 }
 
-/** Where every photo lies. The browser need not lay out what is out of view to know how long the album is. */
+/** Calculates the position of every photo, so the height of the album is known without rendering all photos. */
 export function placeAlbumDays(
   days: readonly AlbumDayGroup[],
   { width, gap, heading }: { width: number; gap: number; heading: number },
@@ -74,12 +74,12 @@ function placePhotos(
   return { photos: places, width, height: top - SPACING }
 }
 
-/** The layout asks for addresses that it has no use for here. */
+/** `computeRowsLayout` requires a `src` but doesn't need it for the layout. */
 const toSource = (size: { width: number; height: number }) => ({ ...size, src: '' })
 
 const reachesInto = ({ from, to }: Stretch, top: number, height: number): boolean => top < to && top + height > from
 
-/** What of the album is drawn: the days near the view, and of their photos those that can be seen. */
+/** Selects what is rendered: the days within `near`, and of their photos those within `calm`. */
 export const placesWithin = (
   days: readonly DayPlace[],
   heading: number,

@@ -2,7 +2,7 @@ import { formatDateKey } from '@/core/text/dateTexts'
 
 const DAY_MS = 86_400_000
 
-/** 今天, 昨天, 3天前, else the day itself. Counted in whole days since, not in calendar days. */
+/** Returns 今天, 昨天, 3天前, or the date. Counts periods of 24 hours, not calendar days. */
 export function formatSearchResultDay(createdAt: string | null | undefined, now = Date.now()): string {
   if (!createdAt) return ''
   const days = Math.floor((now - Date.parse(createdAt)) / DAY_MS)

@@ -5,5 +5,5 @@ interface Size {
   height: number
 }
 
-/** A long screenshot in its own proportions would be a thread that is neither seen nor hit. */
+/** Limits the aspect ratio: the tile of a long screenshot would be too thin to see or to tap. */
 export const tileShape = ({ width, height }: Size): Size => ({ width: clamp(width, height / 2, height * 3), height })

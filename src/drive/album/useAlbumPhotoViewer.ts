@@ -18,25 +18,24 @@ export function describePhoto(photo: AlbumPhoto): ImageViewerMetadata {
   }
 }
 
-/** A long list of pictures, and how the viewer shows one of them. */
+/** A paged list of pictures, and how the image viewer shows each of them. */
 interface PhotoList<T> extends Pick<ReturnType<typeof useLocalFirstPagedList<T>>, 'read' | 'loadMore' | 'refresh'> {
   urlOf: (item: T) => string
   describe: (item: T) => ImageViewerMetadata
   isPrivate?: boolean
 }
 
-/** Opens the album's photos in the viewer. */
 export const useAlbumPhotoViewer = (album: ReturnType<typeof useAlbumPhotos>) =>
   usePhotoListViewer({ ...album, urlOf: ({ originalUrl }) => originalUrl, describe: describePhoto })
 
-/** Opens a list in the viewer, which goes on into pages that were not loaded yet. */
+/** Opens a list in the image viewer, which loads further pages of the list when the user swipes on. */
 export function usePhotoListViewer<T>(photos: PhotoList<T>): (index: number, url?: string) => void {
   const { read, loadMore, refresh, urlOf, describe, isPrivate } = photos
 
   const onLoadMore = async () => {
     await loadMore()
     const { state, onLoadMore: asked, setState } = useImageViewerStore.getState()
-    // Another set may have been opened while the page was on its way.
+    // The user may have opened other pictures while the page was loading.
     if (asked !== onLoadMore || !state?.urls) return
     const { items } = read()
     const known = new Set(state.metadataList?.map(({ fileId }) => fileId))
@@ -50,7 +49,7 @@ export function usePhotoListViewer<T>(photos: PhotoList<T>): (index: number, url
     useImageViewerStore.setState({ hasMore: hasMorePages(read()) })
   }
 
-  /** `url` is another address of that picture, such as the decrypted one. */
+  /** `url` replaces the picture's URL from the list, for example with that of the decrypted file. */
   return (index, url) => {
     const list = read()
     const metadataList = list.items.map(describe)

@@ -9,18 +9,18 @@ export interface ImageSearchResult {
   url: string
   aiDescription?: string | null
   createdAt?: string | null
-  /** 0 to 1 */
+  /** Similarity from 0 to 1. */
   score: number
   /** People who were recognised. */
   faces?: { personName: string }[] | null
 }
 
-/** Finds photos by words or by a sample. A search that fails leaves the earlier results. */
+/** Searches photos by text or by a sample picture. If a search fails, the earlier results are kept. */
 export function useImageSearch() {
   const [results, setResults] = useState<ImageSearchResult[]>([])
   const [loading, setLoading] = useState(false)
   const [error, setError] = useState<string | null>(null)
-  /** A slow answer must not replace that of a later question. */
+  /** Number of the latest search. The response to an earlier, slower one is ignored. */
   const latest = useRef(0)
 
   const search = async (path: string, question: object): Promise<ImageSearchResult[]> => {
@@ -44,7 +44,7 @@ export function useImageSearch() {
     loading,
     error,
     searchByText: (query: string) => search('by-text', { query }),
-    /** Takes the sample as a data address. */
+    /** `imageUrl` is a data URL. */
     searchByImage: (imageUrl: string) => search('by-image', { imageUrl }),
     clearResults: () => {
       latest.current += 1

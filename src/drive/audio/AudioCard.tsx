@@ -5,7 +5,7 @@ import { MessageCardShell } from '@/chat/cards/MessageCardShell'
 import { formatFileSize } from '@/core/text/formatFileSize'
 import { CardSound } from '@/media/audio/CardSound'
 
-/** Sound that the assistant has made. It plays in the card, beside the app's own player. */
+/** Audio that the assistant has generated. The card has its own player, independent of the app's audio player. */
 export function AudioCard({ card, inChat }: ChatCardProps) {
   const { filename, size, url } = card as { filename?: string; size?: number; url?: string | null }
   return (

@@ -9,7 +9,7 @@ import { useDelayedFlag } from '@/ui/useDelayedFlag'
 
 interface AudioControlsProps {
   duration: number
-  /** The place under a finger that swipes. */
+  /** Position in seconds that a swipe currently seeks to. */
   scrubTime?: number
   onOpenList: () => void
 }

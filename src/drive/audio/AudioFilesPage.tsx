@@ -21,7 +21,7 @@ import { useAudioFiles } from './useAudioFiles'
 
 const FRAME = { title: '音频', showChatHistory: false, showChatInput: false, showSearchButton: false }
 
-/** All sounds that the user has uploaded. */
+/** All audio files that the user has uploaded. */
 export function AudioFilesPage() {
   const { isAuthenticated } = useAuth()
   return isAuthenticated ? <AudioFiles /> : <FeaturePageLayout {...FRAME} />
@@ -33,7 +33,7 @@ function AudioFiles() {
   const confirm = async () => {
     if (!chosen) return
     await audios.remove(chosen.id)
-    // By then it may be the question about another one.
+    // Meanwhile the user may have opened the dialog for another file.
     setChosen((now) => (now === chosen ? undefined : now))
   }
   return (
@@ -140,7 +140,9 @@ function AudioFileRow({ audio, isDeleting, onPlay, onDelete }: AudioFileRowProps
   )
 }
 
-/** Drawn alone: the time changes several times a second. */
+/**
+ * A component of its own, because the playback time changes several times a second and would rerender the whole row.
+ */
 function PlayedBar() {
   const percent = useAudioPlayerStore(({ currentTime, duration }) =>
     duration > 0 ? Math.round((currentTime / duration) * 100) : undefined,

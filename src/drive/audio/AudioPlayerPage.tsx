@@ -30,16 +30,16 @@ const HINT_MS = 4_000
 
 const goBack = () => navigateBack(appRouter)
 
-/** The app's player over the whole page. Leaving it leaves the sound alone. */
+/** The app's audio player as a full page. Playback continues when the user leaves it. */
 export function AudioPlayerPage() {
   const search = useSearch()
-  useQuietLeave()
+  useMiniPlayerSuppression()
   const [attempt, setAttempt] = useState(0)
   return <AskedPlayer key={`${attempt} ${search}`} search={search} onRetry={() => setAttempt(attempt + 1)} />
 }
 
-/** A paused player that is left is done with: no small player follows. */
-function useQuietLeave(): void {
+/** If playback is paused when the user leaves the page, the floating mini player isn't shown. */
+function useMiniPlayerSuppression(): void {
   useEffect(
     () => () => {
       const { current, isPlaying, setFloatingSuppressed } = useAudioPlayerStore.getState()
@@ -54,7 +54,7 @@ function AskedPlayer({ search, onRetry }: { search: string; onRetry: () => void 
   const current = useAudioPlayerStore((store) => store.current)
   const isLoading = useAudioPlayerStore((store) => store.loading)
   const isOnline = useOnlineStatus()
-  /** From here on the page shows whatever plays. */
+  /** True once the player has the requested track. From then on the page shows whatever is playing. */
   const [hasArrived, setArrived] = useState(false)
   if (!hasArrived && trackId && current?.id === trackId) setArrived(true)
 
@@ -88,7 +88,7 @@ function Player({ track, isListLoading }: { track: AudioTrack; isListLoading: bo
   const isOnline = useOnlineStatus()
   const [sheet, setSheet] = useState<'list' | 'download'>()
   const [swipe, setSwipe] = useState<1 | -1>()
-  /** What led to this track. */
+  /** The current track, and whether the user reached it by swiping to the next one. */
   const [arrival, setArrival] = useState({ id: track.id, isNext: false })
   if (arrival.id !== track.id) {
     setArrival({ id: track.id, isNext: swipe === 1 })
@@ -136,7 +136,7 @@ function Player({ track, isListLoading }: { track: AudioTrack; isListLoading: bo
 
 const HINT_LINE = 'mt-auto flex h-6 items-center justify-center gap-1.5 text-xs text-muted-foreground'
 
-/** For fingers. It fades, but keeps its line: the buttons above don't move. */
+/** Hint for touch screens. It fades out but keeps its space, so the buttons don't move. */
 function SwipeHint({ isOffered }: { isOffered: boolean }) {
   const [isOver, setOver] = useState(false)
   useEffect(() => {

@@ -8,7 +8,7 @@ const GAP_PX = 3
 const REST = 0.08
 const wave = (x: number): number => 0.5 * Math.sin(x) + 0.5
 
-/** How high a bar wants to be. It follows the clock, not the sound. */
+/** Target height of a bar. It is calculated from the time, not from the sound. */
 const targetAt = (bar: number, seconds: number): number =>
   0.1 +
   (0.4 + 0.6 * wave(1.2 * seconds)) *
@@ -33,7 +33,7 @@ function draw(canvas: HTMLCanvasElement, levels: readonly number[]): void {
   })
 }
 
-/** A dark card whose bars move while something plays. It takes what room the rest leaves, and goes when that is little. */
+/** A dark card whose bars move during playback. It takes the remaining space and is hidden if that is too small. */
 export function AudioSpectrum({ isPlaying }: { isPlaying: boolean }) {
   const canvas = useRef<HTMLCanvasElement>(null)
   const levels = useRef<number[]>(Array.from({ length: BARS }, () => REST))

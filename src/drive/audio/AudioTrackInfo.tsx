@@ -8,15 +8,15 @@ interface AudioTrackInfoProps {
   track: AudioTrack
   duration: number
   caption?: string
-  /** How far a finger has moved it. */
+  /** How far a finger has dragged the block, in px. */
   offset: number
-  /** Up for the next track, down for any other. */
+  /** The next track slides up into view, any other slides down. */
   isNext: boolean
 }
 
 const TRAVEL_PX = 60
 
-/** What plays, with what is said in it. Another track pushes it out and comes in after it. */
+/** The current track with its subtitle. When the track changes, the old one slides out before the new one slides in. */
 export function AudioTrackInfo({ track, duration, caption, offset, isNext }: AudioTrackInfoProps) {
   const block = useRef<HTMLDivElement>(null)
   const [shown, setShown] = useState(track)

@@ -6,7 +6,7 @@ import { detailPaneTitle, type DetailPaneEntry } from '@/shell/pane/paneEntry'
 import { LoadFailed } from '@/ui/page/LoadFailed'
 import { Spinner } from '@/ui/page/Spinner'
 
-/** A stored video or sound beside the page. Its key is the file's id. */
+/** Plays a stored video or audio file in the detail pane. `entry.key` is the file's id. */
 export function MediaPane({ entry }: { entry: Extract<DetailPaneEntry, { kind: 'media' }> }) {
   const [url, setUrl] = useState<string>()
   const [hasFailed, setFailed] = useState(false)

@@ -7,7 +7,7 @@ import { MusicCard } from './MusicCard'
 
 const song = { id: 'ebb', url: 'blob:ebb', title: '退潮' }
 
-test('a song begins by itself when a reply brings it, and never from what the device remembers', () => {
+test('a song starts by itself when a reply brings it, but never from a cached card', () => {
   const started = letMediaPlay()
   const remembered = { ...song, type: 'music', autoplay: true } as ChatCardData
   const { unmount } = render(<MusicCard card={remembered as never} />)

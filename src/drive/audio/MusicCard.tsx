@@ -35,17 +35,17 @@ const trackOfSong = ({ id, url, filename, title, artist, duration, size, loops }
   loops,
 })
 
-/** A song that the assistant has put on. It plays in the app's player and goes on when the chat is left. */
+/** A song that the assistant plays. It uses the app's audio player, so it continues when the user leaves the chat. */
 export function MusicCard({ card, inChat }: ChatCardProps<Song>) {
   const song = card
-  // Of the time that runs, only the song that plays takes notice.
+  // Only the card of the current song follows the playback time. The others don't rerender.
   const { isCurrent, isPlaying, loading, currentTime, length } = useAudioPlayerStore(
     useShallow(({ current, isPlaying, loading, currentTime, duration }) =>
       current?.id === song.id ? { isCurrent: true, isPlaying, loading, currentTime, length: duration } : RESTING,
     ),
   )
   const duration = length || Math.max(0, song.duration ?? 0)
-  const [isBlocked, setBlocked] = useBlockedStart(song)
+  const [isBlocked, setBlocked] = useAutoplay(song)
 
   const title = song.title || song.filename || '音乐'
   const toggle = () => {
@@ -108,17 +108,17 @@ export function MusicCard({ card, inChat }: ChatCardProps<Song>) {
   )
 }
 
-/** Starts a song that came with this reply, once. A browser may refuse what no press asked for. */
-function useBlockedStart(song: Song) {
+/** Starts a song that has just arrived with a reply, once. Reports whether the browser has blocked the autoplay. */
+function useAutoplay(song: Song) {
   const [isBlocked, setBlocked] = useState(false)
   const begin = useEffectEvent((): boolean => {
-    // The server's copy of the card, which may be faster than the drawing, doesn't say that it begins. A card that is
-    // drawn again must not start what was stopped.
+    // `arrivedSongs` decides, and not `card.autoplay`: the server's copy of the card lacks that field and may replace
+    // the first one before it is rendered. Deleting the id prevents that a later render restarts a stopped song.
     if (!song.url || !arrivedSongs.delete(song.id)) return false
     const { current, isPlaying: isHeard, toggle: resume, loadSource } = useAudioPlayerStore.getState()
     const track = trackOfSong(song)
     if (current?.id !== song.id) loadSource(track, [track], 0, true)
-    // Asked for once more while it was paused: it goes on where it was.
+    // The assistant plays a song again that is paused: continue where it was.
     else if (!isHeard) resume()
     return true
   })

@@ -6,13 +6,13 @@ import { listPrivateTracks } from '@/media/audio/privateAudio'
 import type { AudioTrack } from '@/media/audio/useAudioPlayerStore'
 import { MessageApi } from '@/services/MessageApi'
 
-/** What the page's address says. */
+/** The track that the player page's URL asks for. */
 export interface AskedTrack {
   id: string | null
   fileId: string | null
   isPrivate: boolean
   autoPlay: boolean
-  /** A track that the address describes whole. */
+  /** Set if the URL contains all details of the track. */
   given?: AudioTrack
 }
 
@@ -40,7 +40,7 @@ export function readAskedTrack(search: string): AskedTrack {
 
 const findFile = async (id: string): Promise<AudioTrack> => trackOf(await audioFilesApi.getAudioById(id))
 
-/** The track that is meant. Undefined when there is none; rejects when that can't be found out. */
+/** Finds the requested track. Returns undefined if it doesn't exist, and throws if it can't be loaded. */
 export async function findAskedTrack({ id, fileId, isPrivate, given }: AskedTrack): Promise<AudioTrack | undefined> {
   if (given) return given
   if (fileId && isPrivate)
@@ -70,7 +70,7 @@ interface AudioMessage {
   audioFile?: { id?: string; url?: string; filename?: string; title?: string; artist?: string; size?: number }
 }
 
-/** The small player names files in the same place as messages. */
+/** `id` in the URL is a message id, or a file id if the floating mini player has opened the page. */
 async function findByMessage(messageId: string): Promise<AudioTrack | undefined> {
   let message: AudioMessage
   try {
@@ -80,14 +80,14 @@ async function findByMessage(messageId: string): Promise<AudioTrack | undefined>
     return logged('加载音频失败', { messageId }, () => findFile(messageId))
   }
   const { type, content, audioUrl, audioFile, duration } = message
-  // A spoken message plays here too: the phone's notice of it leads to this page.
+  // Voice messages are played here too: the phone's media notification opens this page for them.
   if (type !== 'audio' && type !== 'voice') {
     appLogger.warn('[AudioPlayer] 消息不是音频类型', { messageId })
     return undefined
   }
   const fileId = message.audioFileId || audioFile?.id
   const url = audioUrl || audioFile?.url
-  // Without an address only the file's own record has one.
+  // If the message has no URL, the file's own record has it.
   if (!url && fileId) return logged('加载音频详情失败', { fileId }, () => findFile(fileId))
   return {
     id: fileId || messageId,

@@ -13,7 +13,7 @@ vi.mock('@/auth/useAuth', () => ({ useAuth: () => ({ isAuthenticated: true }) })
 
 let server: ReturnType<typeof createTestServer>
 let ids: Record<'a' | 'b', string>
-/** The addresses that were started, in their order. */
+/** The URLs whose playback was started, in order. */
 let started: string[]
 
 const player = () => useAudioPlayerStore.getState()
@@ -39,8 +39,8 @@ beforeEach(async () => {
   return () => act(() => player().stop())
 })
 
-// First: lists that other tests have seen would stand in for the missing one.
-test('a list that did not come can be asked for again; deleting what plays silences it', async () => {
+// This test must run first: lists cached by the others would be shown instead of the failed one.
+test('a list that failed to load can be retried; deleting the playing file stops it', async () => {
   const lift = server.fail({ path: '/upload/audios', status: 500 })
   render(<AudioFilesPage />)
   await screen.findByRole('button', { name: '重试' })
@@ -57,7 +57,7 @@ test('a list that did not come can be asked for again; deleting what plays silen
   expect(await getLatestCachedDriveList('audios')).toMatchObject({ audios: [{ id: ids.a }] })
 })
 
-test('opened for another track while one rests, the page plays that and never the one that rested', async () => {
+test('when the page opens for another track, it plays that one and not the paused one', async () => {
   const { unmount } = openPlayer(`fileId=${ids.a}`)
   await screen.findByRole('heading', { name: '甲.mp3' })
   expect([player().isPlaying, started]).toEqual([false, []])
@@ -67,7 +67,7 @@ test('opened for another track while one rests, the page plays that and never th
   expect([player().isPlaying, startedIds(), player().playlist.length]).toEqual([true, [ids.b], 2])
 })
 
-test('opened for the track that plays, the page only brings the list to move through', async () => {
+test('when the page opens for the playing track, it only adds the playlist', async () => {
   const track = { id: ids.a, url: 'blob:a', filename: '甲.mp3' }
   act(() => player().loadSource(track, [track], 0, true))
   openPlayer(`fileId=${ids.a}&autoPlay=1`)
@@ -76,14 +76,14 @@ test('opened for the track that plays, the page only brings the list to move thr
   expect([player().isPlaying, started, player().current?.url]).toEqual([true, ['blob:a'], 'blob:a'])
 })
 
-test('a song is followed by songs, and not by what was spoken to the assistant', async () => {
+test('the playlist of a song contains no voice recordings for the assistant', async () => {
   await upload('audio.webm', 'recording')
   openPlayer(`fileId=${ids.a}`)
   await screen.findByRole('heading', { name: '甲.mp3' })
   expect(player().playlist.map(({ filename }) => filename)).toEqual(['乙.mp3', '甲.mp3'])
 })
 
-test('a track that is gone is said to be gone', async () => {
+test('a deleted track is reported as deleted', async () => {
   openPlayer('fileId=nobody')
   await screen.findByText('音频不存在或已删除')
 })

@@ -5,7 +5,7 @@ import type { AudioTrack } from '@/media/audio/useAudioPlayerStore'
 import { downloadDriveFile } from '@/media/saving/downloadDriveFile'
 import { saveDecryptedFile, type SaveTarget } from '@/media/saving/saveToDevice'
 
-/** Tells the user how it went. */
+/** Downloads a track and shows the result in a toast. */
 export async function downloadTrack(track: AudioTrack): Promise<void> {
   try {
     const target = await (track.resolveUrl ? savePrivateTrack(track, track.resolveUrl) : saveTrack(track))

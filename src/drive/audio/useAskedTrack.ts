@@ -12,7 +12,7 @@ async function listAround(asked: Promise<AudioTrack | undefined>, isPrivate: boo
   try {
     if (isPrivate) return await listPrivateTracks()
     const { audios } = await audioFilesApi.listAudios(1, LIST_SIZE)
-    // An address may name a message: only its track tells the file.
+    // The URL may contain a message id. The file's id is only known from the loaded track.
     return queueAround((await asked)?.id ?? null, audios)
   } catch (failure) {
     appLogger.error('[AudioPlayer] 加载音频列表失败', { error: failureText(failure) })
@@ -20,33 +20,33 @@ async function listAround(asked: Promise<AudioTrack | undefined>, isPrivate: boo
   }
 }
 
-/** The track that the player holds already, if it is the one that is meant. */
-function heldTrack({ id, fileId }: AskedTrack): AudioTrack | undefined {
+/** The player's current track, if it is the requested one. */
+function matchingCurrentTrack({ id, fileId }: AskedTrack): AudioTrack | undefined {
   const { current } = useAudioPlayerStore.getState()
   const wanted = fileId ?? id
   return current && (wanted === null || wanted === current.id) ? current : undefined
 }
 
 interface Asked {
-  /** What the player was given, or held already. */
+  /** Id of the track that the player was given or already had. */
   trackId?: string
-  /** There is none, or it could not be read. */
+  /** `gone`: the track doesn't exist. `unread`: it could not be loaded. */
   failure?: 'gone' | 'unread'
 }
 
 /**
- * Hands the track of the page's address to the player, once, with a list to move through. From then on the page
- * follows the player. A track that plays already only gets the list.
+ * Loads the track of the page's URL into the player, once, together with a playlist. From then on the page follows the
+ * player. If the player already has the track, it only gets the playlist.
  */
 export function useAskedTrack(search: string): Asked & { isListLoading: boolean } {
-  const [asked, setAsked] = useState<Asked>(() => ({ trackId: heldTrack(readAskedTrack(search))?.id }))
+  const [asked, setAsked] = useState<Asked>(() => ({ trackId: matchingCurrentTrack(readAskedTrack(search))?.id }))
   const [isListLoading, setListLoading] = useState(true)
   useEffect(() => {
     const wish = readAskedTrack(search)
     let isWanted = true
     const bring = async () => {
-      const held = heldTrack(wish)
-      // A private track keeps the list that it came with: the others must not mix with it.
+      const held = matchingCurrentTrack(wish)
+      // A private track keeps the playlist it came with: it must not be mixed with other files.
       const asked = held ? Promise.resolve(held) : findAskedTrack(wish)
       const list = held?.resolveUrl ? undefined : listAround(asked, wish.isPrivate)
       const track = await asked
@@ -59,7 +59,7 @@ export function useAskedTrack(search: string): Asked & { isListLoading: boolean 
       if (!isWanted) return
       setListLoading(false)
       const { current, playlist, playlistIndex, loadSource } = useAudioPlayerStore.getState()
-      // While the list was on its way, the user has moved on.
+      // The user has switched to another track while the list was loading.
       if (held && current?.id !== held.id) return
       const index = tracks.findIndex(({ id }) => id === track.id)
       if (held && !tracks.length) loadSource(held, playlist, playlistIndex, wish.autoPlay)

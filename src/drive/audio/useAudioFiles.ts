@@ -25,7 +25,7 @@ const AUDIO_FILES: PagedListConfig<AudioFileRecord> = {
       throw failure
     }
   },
-  // Whichever list of sounds was seen last, in whatever folder and with pages of whatever length: no other follows it.
+  // The cached audio list that was seen last, whatever its folder and page size. Only one page of it is cached.
   readCopy: async (page, pageSize) => {
     const seen = page === 1 && (await getLatestCachedDriveList<{ audios: AudioFileRecord[]; total: number }>('audios'))
     if (!seen) return null
@@ -34,7 +34,7 @@ const AUDIO_FILES: PagedListConfig<AudioFileRecord> = {
   },
 }
 
-/** The user's sounds, page by page, and what one does with them. */
+/** The user's audio files, page by page, with the actions to play and delete them. */
 export function useAudioFiles() {
   const list = useLocalFirstPagedList(AUDIO_FILES)
   const [deletingId, setDeletingId] = useState<string>()

@@ -43,7 +43,7 @@ test.each<[string, Point[], (1 | -1)[], number[]]>([
   expect([onSwitch.mock.calls.flat(), onSeek.mock.calls.flat()]).toEqual([switches, seeks])
 })
 
-test('a short track is crossed in one swipe; one of unknown length can not be sought', () => {
+test('one swipe crosses a short track; without a known length there is no seeking', () => {
   const { rerender } = render(<Page length={60} canSwitch={false} />)
   swipe([-300, 0])
   expect(onSeek).toHaveBeenLastCalledWith(40)
@@ -53,7 +53,7 @@ test('a short track is crossed in one swipe; one of unknown length can not be so
   expect([onSeek.mock.calls.length, onSwitch.mock.calls.length]).toEqual([1, 0])
 })
 
-test('a button on which a seek ends is not pressed; the next press counts', () => {
+test('a swipe that ends on a button does not click it; the next click works', () => {
   render(<Page />)
   swipe([40, 0])
   fireEvent.click(screen.getByText('播放'))

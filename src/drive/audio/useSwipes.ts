@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 
 interface SwipesOptions {
-  /** Seconds; 0 while unknown, and then nothing can be sought. */
+  /** Duration in seconds. While it is unknown (0), seeking is disabled. */
   length: number
   position: number
   canSwitch: boolean
@@ -25,7 +25,9 @@ interface Swipe {
   mode: 'undecided' | 'seek' | 'switch' | 'none'
 }
 
-/** One finger on the player's page: sideways it seeks, up and down it changes the track, and it never does both. */
+/**
+ * Touch gestures of the player page. A horizontal swipe seeks, a vertical one changes the track, never both at once.
+ */
 export function useSwipes(options: SwipesOptions) {
   const [body, bodyRef] = useState<HTMLElement | null>(null)
   const [seek, setSeek] = useState<{ from: number; to: number }>()
@@ -35,7 +37,7 @@ export function useSwipes(options: SwipesOptions) {
   useEffect(() => {
     if (!body) return
     let swipe: Swipe | undefined
-    /** A button on which a seek ends was not pressed. */
+    /** True after a seek: if the finger is lifted over a button, the resulting click must be ignored. */
     let swallowsClick = false
     const drop = () => {
       swipe = undefined

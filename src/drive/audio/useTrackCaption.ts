@@ -3,7 +3,7 @@ import type { AudioTrack } from '@/media/audio/useAudioPlayerStore'
 import { subtitleTextAt } from '@/media/video/subtitleTextAt'
 import { AiApi, type SubtitleCue } from '@/services/AiApi'
 
-/** What is said in a track at a moment. Private ones have no captions. */
+/** The subtitle text at the given second. Private tracks have no subtitles. */
 export function useTrackCaption(track: AudioTrack | null, seconds: number): string | undefined {
   const [heard, setHeard] = useState<{ id: string; cues: readonly SubtitleCue[] }>()
   const id = track && !track.resolveUrl ? track.id : undefined
@@ -12,7 +12,7 @@ export function useTrackCaption(track: AudioTrack | null, seconds: number): stri
     let isWanted = true
     AiApi.getAudioSubtitle(id).then(
       (record) => isWanted && setHeard({ id, cues: record?.segments ?? [] }),
-      // Music has no words.
+      // Music has no subtitles, so a failure isn't reported.
       () => undefined,
     )
     return () => {

@@ -18,11 +18,11 @@ import { readBrowsableUrl } from './readBrowsableUrl'
 
 const leave = () => navigateBack(appRouter)
 
-/** A page of the web inside the app, in a frame that can't reach the app. */
+/** Shows a web page inside the app, in a sandboxed iframe. */
 export function BrowserPage() {
   const url = readBrowsableUrl(new URLSearchParams(useSearch()).get('url'))
   const isOnline = useOnlineStatus()
-  /** What is read or filled in goes on when the link is lost. */
+  /** The page that was opened while online. It stays open offline, so the user keeps what they read or filled in. */
   const [openUrl, setOpenUrl] = useState<string>()
   if (url && isOnline && openUrl !== url.href) setOpenUrl(url.href)
   if (!url)
@@ -121,7 +121,7 @@ const Frame = ({ onBack, middle, action, children }: FrameProps) => (
   </PageRoot>
 )
 
-/** The frame's pages belong to other origins: all that is told of their way is that another one has loaded. */
+/** The iframe's pages belong to other origins, so the app can't read their history. It can only count `load` events. */
 function useFrameHistory() {
   const depth = useRef(0)
   const isGoingBack = useRef(false)
@@ -136,7 +136,7 @@ function useFrameHistory() {
         return
       }
       isGoingBack.current = true
-      // The window's history has the frame's steps in it.
+      // The iframe's navigation steps are part of the window's history.
       window.history.back()
     },
   }

@@ -1,4 +1,4 @@
-/** Pages of the web alone. One of the app's own could take off the frame's sandbox. */
+/** Accepts only https pages of other hosts. A page of the app's own origin could remove the iframe's sandbox. */
 export function readBrowsableUrl(text: string | null): URL | undefined {
   if (!text || !URL.canParse(text)) return undefined
   const url = new URL(text)

@@ -1,4 +1,4 @@
-/** The text of a forwarded conversation. The server reads it with the same code, so nothing is imported here. */
+/** Parses the text of a forwarded conversation. The server uses this file too, so it must not import anything. */
 
 export type WechatMediaKind = 'image' | 'video' | 'audio' | 'file' | 'other'
 
@@ -6,7 +6,7 @@ export interface WechatMediaMarker {
   kind: WechatMediaKind
   /** May be empty. */
   filename: string
-  /** [图片] */
+  /** For example [图片] */
   marker: string
 }
 
@@ -39,19 +39,22 @@ const MARKERS = new Map<string, WechatMediaKind>([
 for (const label of '表情 动画表情 链接 名片 位置 红包 转账 小程序 视频号 音乐 聊天记录'.split(' '))
   MARKERS.set(label, 'other')
 
-/** Blanks are cut off afterwards: a pattern that names them tries a long row of them again and again. */
+/**
+ * Spaces around the file name are trimmed afterwards. Matching them in the pattern would cause very slow backtracking
+ * on a long run of spaces.
+ */
 const MEDIA_LINE = /^\[([^[\]\r\n]{1,16})\]([^]*)/
 const TIME_LINE = /^\d{4}年\d{1,2}月\d{1,2}日\s+\d{1,2}:\d{2}(?::\d{2})?$/
 const COLON_LINE = /^[^:：]{1,24}[:：]\s*\S/
 const TIMESTAMP_PREFIX = /^\[?\d{4}\s*[-/.年]\s*\d{1,2}\s*[-/.月]\s*\d{1,2}/
 const BULLET = '·'
 
-/** A few kilobytes of an archive may unfold to many millions of line breaks. No conversation comes near this. */
+/** A small archive can unpack to many millions of line breaks. No real conversation comes near this limit. */
 const MOST_LINES = 300_000
 
-/** Of one message. A real one is a file or words; what comes after so many is read as words. */
+/** Limit per message. A real message has one file or some text; markers beyond the limit are kept as text. */
 const MOST_BLOCKS = 40
-/** Nothing longer can be sent. To draw megabytes in one piece would hold up the app for minutes. */
+/** Longer messages can't be sent. Rendering megabytes of text at once would block the app for minutes. */
 export const MOST_LETTERS = 20_000
 const LONGEST_NAME = 1000
 
@@ -109,7 +112,10 @@ function readBlocks(lines: readonly string[]): WechatRecordBlock[] {
   return blocks
 }
 
-/** The messages of a conversation; null when it has none, or no end. A name alone is no message: its time stands below it. */
+/**
+ * Returns the messages of a conversation; null if it has none or too many lines. A message starts with a line with the
+ * sender's name, followed by a line with the time.
+ */
 export function parseWechatRecordText(text: string): ParsedWechatRecord | null {
   const lines = linesOf(text)
   if (lines.length > MOST_LINES) return null
@@ -131,7 +137,7 @@ export function parseWechatRecordText(text: string): ParsedWechatRecord | null {
   return { messages, participants, firstTimestamp: times[0] ?? null, lastTimestamp: times.at(-1) ?? null }
 }
 
-/** The media that the text speaks of, and whether it says anything else. */
+/** Lists the media that the text mentions, and whether it contains any other text. */
 export function scanWechatRecordMedia(text: string): { media: WechatMediaMarker[]; hasText: boolean } {
   const lines = linesOf(text).map((line) => line.trim())
   const media: WechatMediaMarker[] = []
@@ -171,7 +177,7 @@ function withoutEmptyEnds(lines: readonly string[]): string[] {
 const isTimeLike = (line: string): boolean =>
   TIME_LINE.test(line.trim()) || (TIMESTAMP_PREFIX.test(line.trim()) && /\d{1,2}:\d{2}/.test(line))
 
-/** What one forwarded message says; null when there are several. */
+/** Returns the text of a single forwarded message, or null if there are several. */
 export function extractWechatSingleMessageText(text: string): string | null {
   const { bulletLines, colonLines, timestampPrefixLines } = countWechatRecordLines(text)
   if (bulletLines > 1 || (!bulletLines && (colonLines > 1 || timestampPrefixLines > 1))) return null

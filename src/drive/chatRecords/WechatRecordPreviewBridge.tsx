@@ -5,7 +5,10 @@ import { ChatRecordMark } from './transcript/ChatRecordMark'
 import { WechatRecordTranscript } from './transcript/WechatRecordTranscript'
 import { WechatRecordZipTranscript } from './zip/WechatRecordZipTranscript'
 
-/** A forwarded conversation, as the server has read it. Where it can't or must not, the device reads it by itself. */
+/**
+ * Shows a forwarded conversation as the server has parsed it. If the server can't do that, or the file is private, the
+ * device parses it.
+ */
 export function WechatRecordPreviewBridge({ fileId, ...file }: ChatRecordPreviewProps) {
   const state = useWechatRecordImport(fileId)
   if (state.phase === 'ready') return <WechatRecordTranscript recordId={state.recordId} />

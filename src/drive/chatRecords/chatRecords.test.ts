@@ -19,11 +19,11 @@ test.each([
   ['two photos alone', { 'a.jpg': 'x', 'b.jpg': 'y' }, null],
   ['a photo with its text', { '聊天记录.txt': `${HEADER}[图片] a.jpg`, 'images/a.jpg': 'x' }, ['image a.jpg']],
   ['a photo that is missing', { '聊天记录.txt': `${HEADER}[图片] a.jpg` }, null],
-  ['a photo that is named without end', { '记录.txt': HEADER + '[图片] a.jpg\n'.repeat(101), 'a.jpg': 'x' }, null],
-  ['a film among photos', { '记录.txt': `${HEADER}[图片] a.jpg\n[视频] b.mp4`, 'a.jpg': 'x', 'b.mp4': 'y' }, null],
+  ['a photo that is named 101 times', { '记录.txt': HEADER + '[图片] a.jpg\n'.repeat(101), 'a.jpg': 'x' }, null],
+  ['a video among photos', { '记录.txt': `${HEADER}[图片] a.jpg\n[视频] b.mp4`, 'a.jpg': 'x', 'b.mp4': 'y' }, null],
   ['a photo and words', { '记录.txt': `${HEADER}看\n[图片] a.jpg`, 'a.jpg': 'x' }, null],
   ['one message', { 'a/聊天记录.txt': `${HEADER}明天见`, 'b/c/聊天记录.txt': '别的' }, '明天见'],
-  ['a message without end', { '聊天记录.txt': HEADER + '好'.repeat(30_000) }, null],
+  ['a message that is too long', { '聊天记录.txt': HEADER + '好'.repeat(30_000) }, null],
   ['two messages', { '聊天记录.txt': `${HEADER}明天见\n${HEADER}好` }, null],
 ])('%s', async (_, files, expected) => {
   const found = await unpackWechatSharePackage(await pack(files))
@@ -32,7 +32,7 @@ test.each([
   ).toEqual(expected)
 })
 
-test('photos that are bearable alone stay packed when they would fill the memory together', async () => {
+test('photos stay in the archive if together they would need too much memory', async () => {
   const photo = 'x'.repeat(30 * 1024 * 1024)
   const text = `${HEADER}[图片] a.jpg\n[图片] b.jpg`
   expect(
@@ -40,7 +40,7 @@ test('photos that are bearable alone stay packed when they would fill the memory
   ).toBeNull()
 })
 
-test('what is no archive stays as it is', async () => {
+test('a file that is not an archive is not unpacked', async () => {
   expect(await unpackWechatSharePackage(new File(['no zip'], '聊天记录.zip'))).toBeNull()
 })
 
@@ -52,7 +52,7 @@ test.each([
   ['标题\n·小林\n2024年3月5日 09:07\n明天见', '标题\n·小林\n2024年3月5日 09:07\n明天见'],
 ])('%j says %j', (text, message) => expect(extractWechatSingleMessageText(text)).toBe(message))
 
-test('names and encodings of other phones', () => {
+test('archive names and text encodings of other phones are recognised', () => {
   const names = ['聊天记录_2024.zip', 'C:\\tmp\\聊天记录.ZIP', '我的聊天记录.zip', undefined]
   expect(names.map(isWechatRecordZipName)).toEqual([true, true, false, false])
   expect(decodeWechatRecordText(new Uint8Array([0xc4, 0xe3, 0xba, 0xc3]))).toBe('你好')
@@ -62,7 +62,7 @@ test('names and encodings of other phones', () => {
 const bytesOf = (hex: string) => Uint8Array.from(hex.split(' '), (byte) => Number.parseInt(byte, 16))
 const utf16 = (text: string) =>
   new Uint8Array([0xff, 0xfe, ...new Uint8Array(Uint16Array.from(text, (letter) => letter.charCodeAt(0)).buffer)])
-/** ·甲, 2024年3月5日 09:07, 你好, ·乙, 2024年3月5日 18:30, 好 */
+/** `SAID` in GBK encoding. */
 const GBK = bytesOf(
   'a1 a4 bc d7 0a 32 30 32 34 c4 ea 33 d4 c2 35 c8 d5 20 30 39 3a 30 37 0a c4 e3 ba c3 0a a1 a4 d2 d2 0a 32 30 32 34 c4 ea 33 d4 c2 35 c8 d5 20 31 38 3a 33 30 0a ba c3',
 )
@@ -85,7 +85,7 @@ test.each([
   expect(stats).toBe('2 条消息 · 甲、乙 · 2024年3月5日 09:07 – 18:30')
 })
 
-test('only a name with its time begins a message; a day that never was has no date', () => {
+test('only a name followed by a time starts a message; a date that does not exist has no timestamp', () => {
   const text =
     '标题\n·小林\n2024年2月30日 10:00\n\n  早\n·小王\n[图片] a.jpg\n[constructor]\n\n·\n2024年3月1日 8:05:09\n[ 图片 ]'
   const { messages, participants, firstTimestamp } = parseWechatRecordText(text)!
@@ -112,11 +112,11 @@ test('only a name with its time begins a message; a day that never was has no da
     `·${'名'.repeat(9_000)}\n2026年1月2日 10:00\n${'好'.repeat(9_000_000)}`,
   )!.messages
   expect(JSON.stringify(long).length).toBeLessThan(22_000)
-  // Read in an instant, or in days.
+  // With a backtracking pattern this line would take days.
   expect(parseWechatRecordText(`${head}[图片]${' '.repeat(10_000_000)}a\u2028b`)?.messages).toHaveLength(1)
 })
 
-test('an archive that swells without measure is refused before it does', async () => {
+test('an archive that would unpack to a huge size is refused', async () => {
   const swelling = await pack({ '聊天记录.txt': `${HEADER}${'好'.repeat(8 * 1024 * 1024)}` })
   expect(await loadWechatRecordBundle(swelling)).toBeNull()
 })

@@ -10,16 +10,16 @@ export interface ZipFile {
 }
 
 export interface WechatRecordZip {
-  /** Of the conversation, when there is any. */
+  /** Text of the conversation. Null if the archive contains none. */
   text: string | null
   txtPath: string
-  /** By their places in the archive. */
+  /** By path in the archive. */
   files: Map<string, ZipFile>
-  /** Everything but the text, by its name without folders. */
+  /** All files except the text, by file name without folders. */
   media: Map<string, ZipFile>
 }
 
-/** The place in the archive, whichever way its slashes lean. */
+/** Replaces backslashes and removes a leading `./` or `/`. */
 const normalizeZipPath = (path: string): string =>
   path
     .replace(/\\/g, '/')
@@ -37,7 +37,7 @@ function chooseText(files: readonly ZipFile[]): ZipFile | undefined {
   return (exact.length ? exact : alike).sort((a, b) => depth(a.path) - depth(b.path) || a.path.localeCompare(b.path))[0]
 }
 
-/** Only the text is unpacked. */
+/** Lists the archive. Only the conversation's text is unpacked. */
 export async function readWechatRecordZip(file: Blob, allowance: UnpackAllowance): Promise<WechatRecordZip> {
   const found = (await listZipEntries(file)).flatMap((entry) =>
     entry.directory ? [] : { path: zipEntryName(entry), entry },
@@ -55,7 +55,7 @@ export async function readWechatRecordZip(file: Blob, allowance: UnpackAllowance
   return { text: text ?? null, txtPath: chosen?.path ?? '', files, media }
 }
 
-/** The file that a line of the conversation names. */
+/** Finds the file that a line of the conversation mentions. */
 export function resolveWechatMediaEntry({ files, media }: WechatRecordZip, filename: string): ZipFile | undefined {
   const path = normalizeZipPath(filename.trim())
   return path ? (files.get(path) ?? media.get(zipBaseName(path))) : undefined

@@ -42,7 +42,7 @@ const show = (blob: Blob, fileId?: string) =>
   )
 const ownMessages = () => document.querySelectorAll('[data-own]').length
 
-test('the server reads a conversation once; a search leads to a message and back to the newest', async () => {
+test('the server imports a conversation once; a search jumps to a message, and clearing it returns to the newest', async () => {
   const blob = await record(130)
   const fileId = await upload(blob)
   const { unmount } = show(blob, fileId)
@@ -72,7 +72,7 @@ test('the server reads a conversation once; a search leads to a message and back
   expect((await wechatRecordsApi.listRecords({ limit: 20 })).items).toHaveLength(1)
 })
 
-test('a private conversation is read on the device, and nobody hears of it', async () => {
+test('a private conversation is parsed on the device, without any request', async () => {
   const asked = vi.spyOn(apiClient, 'post')
   show(await record())
   await screen.findByText('楼下的桃花开了，你看')
@@ -84,7 +84,7 @@ test('a private conversation is read on the device, and nobody hears of it', asy
   expect(asked).not.toHaveBeenCalled()
 })
 
-test('what the server can not read is shown as it is, with the reason', async () => {
+test('a file that the server can not parse is shown as a plain archive, with the reason', async () => {
   const empty = new Blob(['no archive'])
   show(empty, await upload(empty))
   await screen.findByText('整理失败，已按原文件预览')
@@ -92,7 +92,7 @@ test('what the server can not read is shown as it is, with the reason', async ()
   await screen.findByText('该文件不含聊天文本，已按普通压缩包展示')
 })
 
-test('a conversation that the server may have read all the same is not told as failed', async () => {
+test('an import whose response was lost is not reported as failed', async () => {
   const blob = await record()
   const fileId = await upload(blob)
   server.fail({ path: '/wechat-records/import', method: 'POST', drop: true, applied: true })
@@ -101,7 +101,7 @@ test('a conversation that the server may have read all the same is not told as f
   expect(screen.queryByText(/整理失败/)).toBeNull()
 })
 
-test('the pages find a record, and say what is missing', async () => {
+test('the pages search and show records, and explain when there is none', async () => {
   const { id } = await wechatRecordsApi.importRecords([await upload(await record())])
   await waitFor(async () => expect((await wechatRecordsApi.getRecord(id)).status).toBe('ready'))
   const list = render(<WechatRecordsPage />)

@@ -14,7 +14,10 @@ import {
 } from './WechatChatRecordText'
 
 const MAX_BYTES = 50 * 1024 * 1024
-/** So many messages can be forwarded at once. A text may name one file a hundred thousand times. */
+/**
+ * The maximum number of messages that can be forwarded at once. A manipulated text may mention one file a hundred
+ * thousand times.
+ */
 const MOST_FILES = 100
 
 type RestorableKind = Exclude<WechatMediaKind, 'other'>
@@ -41,7 +44,7 @@ async function restoreMedia(
   const items: Awaited<ReturnType<typeof extract>>[] = []
   for (const marker of media)
     try {
-      // One after the other: together they might not fit into a phone's memory.
+      // One at a time: all files together might not fit into a phone's memory.
       items.push(await extract(zip, marker, allowance))
     } catch (failure) {
       appLogger.error('[WechatChatRecord] extract media failed', { path: marker.filename, error: failureText(failure) })
@@ -71,7 +74,7 @@ async function unpack(file: File): Promise<WechatSharePackage | null> {
     }
   }
   const text = first ? null : extractWechatSingleMessageText(zip.text)
-  // Among the words that are being written it would hold up the app at each start.
+  // A longer text stays in the archive. As a draft in the composer it would block the app at every start.
   if (text && text.length <= MOST_LETTERS) {
     appLogger.info('[WechatChatRecord] 单条消息分享已还原为正文', { length: text.length })
     return { kind: 'text', text }
@@ -87,7 +90,10 @@ async function unpack(file: File): Promise<WechatSharePackage | null> {
   return null
 }
 
-/** A single forwarded message arrives wrapped as a whole conversation: gives what is in it, or null to keep the archive. */
+/**
+ * A single forwarded message arrives as an archive, like a whole conversation. Returns its content, or null if the
+ * archive must be kept.
+ */
 export async function unpackWechatSharePackage(file: File): Promise<WechatSharePackage | null> {
   if (!file.size) return null
   if (file.size > MAX_BYTES) {

@@ -3,7 +3,7 @@ import { useAuth } from '@/auth/useAuth'
 
 const normalizeWechatSenderName = (name: string): string => name.trim().replace(/\s+/g, ' ').toLowerCase()
 
-/** Tells whether a sender is the user, however the name is written. */
+/** Returns a function that checks whether a sender is the user. Upper case and extra spaces don't matter. */
 export function useIsOwnMessage(): (sender: string) => boolean {
   const { user } = useAuth()
   const { wechatNickname, username } = user ?? {}

@@ -3,7 +3,7 @@ import { useStableHandlers } from '@/ui/useStableHandlers'
 import { useDragSelect } from './useDragSelect'
 import type { DriveSelection } from './useDriveSelection'
 
-/** Which files are chosen. Each card asks for itself, so that a choice draws only the cards it changes. */
+/** The selected files. Each card subscribes to its own state, so a change rerenders only the cards that it concerns. */
 class ChosenFiles {
   private ids: ReadonlySet<string> = new Set()
   private readonly listeners = new Set<() => void>()
@@ -22,8 +22,8 @@ class ChosenFiles {
 }
 
 /**
- * `together` with others and by drawing over them; `alone`, as folders; `picked` only where things are picked for
- * somewhere else.
+ * How an item can be selected. `together`: with others, also by dragging over them. `alone`: only by itself, like a
+ * folder. `picked`: only in a file picker.
  */
 export type Choice = 'together' | 'alone' | 'picked'
 
@@ -37,14 +37,14 @@ const ChoosingContext = createContext<Choosing | undefined>(undefined)
 
 interface ChosenFilesAreaProps {
   selection: DriveSelection
-  /** Files are picked here for somewhere else; folders only lead on. */
+  /** This is a file picker: files can be selected, folders can only be opened. */
   isPicking?: boolean
-  /** Scrolls while one draws over the files at its edge. */
+  /** Scrolls automatically while the user drags a selection to its edge. */
   scrollContainer: HTMLElement | null
   children: ReactNode
 }
 
-/** Stands around cards and rows that can be chosen, one by one or by drawing over them. */
+/** Wraps cards and rows that can be selected one by one or by dragging over them. */
 export function ChosenFilesArea({ selection, isPicking = false, scrollContainer, children }: ChosenFilesAreaProps) {
   const [chosen] = useState(() => new ChosenFiles())
   const { toggle } = useStableHandlers({ toggle: selection.toggle })
@@ -66,7 +66,7 @@ export function ChosenFilesArea({ selection, isPicking = false, scrollContainer,
 
 const never = () => () => undefined
 
-/** Whether a file is chosen, and how to change that; nothing where files are only looked at. */
+/** Whether a file is selected, and how to toggle it. `toggle` is undefined where files can't be selected. */
 export function useChoosing(id: string, choice: Choice): { isChosen: boolean; toggle?: () => void } {
   const choosing = useContext(ChoosingContext)
   const isChosen = useSyncExternalStore(choosing?.chosen.subscribe ?? never, () => !!choosing?.chosen.has(id))

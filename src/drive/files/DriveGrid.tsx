@@ -10,25 +10,25 @@ export const DriveGrid = ({ children }: { children: ReactNode }) => (
 
 interface DriveGridCardProps {
   id: string
-  /** Read aloud, and shown below the tile unless the picture says it all. */
+  /** Accessible name, also shown below the tile if `hasCaption`. */
   name: string
   meta?: ReactNode
-  /** A few words about it. */
+  /** A short description. */
   text?: string
   onOpen: () => void
-  /** Fills the square. */
+  /** Fills the tile. */
   picture: ReactNode
-  /** A photo, on which the circle needs a ground. */
+  /** The tile shows a photo, on which the selection circle needs a background. */
   isPhoto?: boolean
   hasCaption?: boolean
   choice?: Choice
-  /** Width by height, for tiles that are no squares. */
+  /** Aspect ratio (width / height), if the tile isn't square. */
   ratio?: number
-  /** For a few large tiles, each of which stands for itself. */
+  /** Adds a border, for grids of a few large tiles. */
   isFramed?: boolean
 }
 
-/** A square tile, the name, one line of facts, and no frame around them. */
+/** A tile with the file's name and one line of details below it. */
 export function DriveGridCard(props: DriveGridCardProps) {
   const { id, name, meta, text, onOpen, picture, isPhoto, hasCaption = true, choice = 'together', ratio = 1 } = props
   const { isFramed = false } = props

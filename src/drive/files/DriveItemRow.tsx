@@ -10,7 +10,7 @@ interface DriveItemRowProps {
   name: string
   meta: string
   onOpen: () => void
-  /** In a square of 44 px. */
+  /** Shown in a square of 44 px. */
   picture: ReactNode
   contextActions?: readonly ContextAction[]
   choice?: Choice

@@ -5,14 +5,14 @@ import { SELECT_HANDLE_ATTR } from './dragSelect'
 interface DriveSelectCircleProps {
   selected: boolean
   onClick: () => void
-  /** What is chosen by it. */
+  /** Name of the file, for the accessible label. */
   name: string
-  /** Over pictures it needs a ground of its own. */
+  /** `overlay` has its own background, for use on pictures. */
   variant?: 'plain' | 'overlay'
   className?: string
 }
 
-/** Chooses a file. Held, it begins a way over others. */
+/** Selects a file. Pressing and holding it starts a selection by dragging over other files. */
 export const DriveSelectCircle = ({
   selected,
   onClick,
@@ -31,7 +31,7 @@ export const DriveSelectCircle = ({
     }}
     className={cn(
       'relative grid size-4 shrink-0 place-items-center rounded-full select-none [-webkit-touch-callout:none] after:absolute',
-      // On a small tile the middle belongs to the file.
+      // On a small tile the touch target is limited, so a tap in the middle of the tile still opens the file.
       variant === 'overlay'
         ? 'after:-top-1.5 after:-right-1.5 after:size-[min(2.5rem,14cqw-0.5rem)]'
         : 'after:-inset-3',

@@ -19,22 +19,25 @@ export interface SelectionAction {
 interface DriveSelectionBarProps {
   count: number
   allSelected?: boolean
-  /** Not where only one can be chosen. */
+  /** Left out where only one item can be selected. */
   onToggleAll?: () => void
   onCancel: () => void
   actions: readonly SelectionAction[]
 }
 
-/** What can be done with the chosen files. The list above it stays in reach, and its last rows can be scrolled clear. */
+/**
+ * The actions for the selected files. The list above stays usable, and a spacer lets the user scroll its last rows out
+ * from under the bar.
+ */
 export function DriveSelectionBar(props: DriveSelectionBarProps) {
   const { count, allSelected = false, onToggleAll, onCancel, actions } = props
   const { pageActive, segmentActive } = usePageActivity()
-  const isSweeping = useSyncExternalStore(subscribeToDriveDragSelect, isDriveDragSelectActive)
+  const isDragging = useSyncExternalStore(subscribeToDriveDragSelect, isDriveDragSelectActive)
   if (!count || !pageActive || !segmentActive) return null
   return (
     <>
       <div aria-hidden className="h-[calc(7.5rem+var(--safe-area-bottom))]" />
-      <Sheet open={!isSweeping} modal={false} onOpenChange={(isOpen) => !isOpen && onCancel()}>
+      <Sheet open={!isDragging} modal={false} onOpenChange={(isOpen) => !isOpen && onCancel()}>
         <SheetContent
           side="bottom"
           presentation="bottom"

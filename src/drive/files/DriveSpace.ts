@@ -5,44 +5,46 @@ import type { driveApi, DriveCategory, DriveItem, DriveVideoPage } from '@/servi
 export type ThumbnailBackfill = DriveVideoPage['thumbnailBackfill']
 
 /**
- * Where files lie, and what can be done with them there. The tabs know nothing else: the drive is one such place, the
- * private space another.
+ * A place where files are stored, and its operations. The tabs know only this interface. The drive implements it, and
+ * so does the private space.
  */
 export interface DriveSpace {
-  /** What the top level is called. */
+  /** Name of the top-level folder. */
   name: string
-  /** Its files are kept nowhere in the clear, and a deletion is for good. */
+  /** The files are never stored unencrypted on the device, and deletions are permanent. */
   isPrivate: boolean
   listOf: (
     kind: DriveCategory,
     folderId: string | null,
-    /** Hears with each first page which covers are still being made. */
+    /** Called with each first page, to report the video covers that are still being generated. */
     onCovers?: (covers: ThumbnailBackfill) => void,
   ) => PagedListConfig<DriveItem>
   folders: Pick<typeof driveApi, 'listFolders' | 'createFolder' | 'renameFolder'> & {
-    /** Without it folders stay where they are. */
+    /** If missing, folders can't be moved. */
     moveFolder?: (typeof driveApi)['moveFolder']
-    /** Gives back the words that tell how it went. */
+    /** Returns the text that tells the user the result. */
     deleteFolder: (id: string) => Promise<string>
-    /** What becomes of the files in a deleted folder. */
+    /** Tells the user what happens to the files in a deleted folder. */
     afterDeletion: string
   }
-  /** Rejects when the file cannot be read. */
+  /** Returns the file's URL. Rejects if the file can't be read. */
   addressOf: (item: DriveItem) => Promise<string>
-  /** The moving part of a live photo, where it has no address of its own. */
+  /** Returns the URL of a live photo's video, if the item itself doesn't contain it. */
   livePhotoOf?: (item: DriveItem) => Promise<string>
   save: (item: DriveItem, filename: string) => Promise<SaveTarget>
-  /** Gives back the words that tell how it went, as renaming does. */
+  /** Returns the text that tells the user the result, as `rename` does. */
   moveFiles: (items: readonly DriveItem[], folderId: string | null, from: string | null) => Promise<string>
   deleteFile: (item: DriveItem) => Promise<unknown>
-  /** Once after several deletions: no copy on this device tells of them any more. */
+  /** Called once after several deletions. Removes all copies of the files from this device. */
   forgetFiles: (ids: readonly string[]) => Promise<unknown>
   rename?: (item: DriveItem, name: string) => Promise<string>
   canShare: boolean
-  /** Into the private space, or out of it. Tells the user how it went, and gives back what has moved. */
+  /**
+   * Moves files into or out of the private space. Shows the result to the user and returns the ids of the moved files.
+   */
   switchPrivacy?: (items: readonly DriveItem[]) => Promise<string[]>
-  /** The same place for its web pages, where it has calls of its own for them. */
+  /** The same space for web pages, if they need their own API calls. */
   webPages?: DriveSpace
-  /** A web page that opens only here. */
+  /** Loads a private web page, which has no public address. */
   readPage?: (item: DriveItem) => Promise<{ title: string; html: string }>
 }

@@ -7,7 +7,7 @@ const MODES = [
   ['list', '列表视图', List],
 ] as const satisfies [DriveViewMode, string, unknown][]
 
-/** Tiles or rows, on every screen of the drive at once. */
+/** Switches between grid and list, for all pages of the drive. */
 export function DriveViewModeToggle() {
   const { viewMode, setViewMode } = useDriveViewMode()
   return (

@@ -12,7 +12,7 @@ const TONES: Partial<Record<string, string>> = {
   docx: 'text-info',
 }
 
-/** Documents are told apart by shape and colour: there is no picture of them. */
+/** Documents have no thumbnail, so their icon and colour show the type. */
 export function FileIcon({ name }: { name: string }) {
   const { icon: Icon } = fileKindStyle(name)
   return <Icon aria-hidden className={cn(TONES[fileExtension(name)] ?? 'text-muted-foreground')} />

@@ -1,6 +1,6 @@
-/** Every file that can be chosen carries its id in this attribute. */
+/** Each selectable file has its id in this attribute. */
 export const DRIVE_SELECT_ITEM_ATTR = 'data-drive-select-id'
-/** Where a finger is held to begin. */
+/** Marks the element on which the user can press and hold to start a drag selection. */
 export const SELECT_HANDLE_ATTR = 'data-drive-select-handle'
 
 export const DRAG_SELECT_LONG_PRESS_MS = 320
@@ -28,7 +28,7 @@ interface Point {
   y: number
 }
 
-/** Too far for a finger that only rests: the user scrolls. */
+/** The finger has moved too far for a long press: the user is scrolling. */
 export const hasMovedOn = (from: Point, to: Point): boolean => Math.hypot(to.x - from.x, to.y - from.y) > SLACK_PX
 
 /** How far the list scrolls in one frame while the finger is near its upper or lower edge. */
@@ -43,8 +43,11 @@ export function itemIdAt({ x, y }: Point): string | undefined {
   return item?.getAttribute(DRIVE_SELECT_ITEM_ATTR) ?? undefined
 }
 
-/** One way over the files. What it has passed stays chosen, or unchosen if it began on a chosen one. */
-export class Sweep {
+/**
+ * One drag selection. All files that the pointer has passed stay selected, or deselected if the first one was selected
+ * before.
+ */
+export class DragSelection {
   private readonly passed = new Set<string>()
   private readonly isTaking: boolean
 
@@ -56,7 +59,7 @@ export class Sweep {
     this.passed.add(anchor)
   }
 
-  /** False when nothing new was passed. */
+  /** Returns false if the pointer has reached no new file. */
   moveTo(id: string, items: readonly string[]): boolean {
     const [from, to] = [items.indexOf(this.anchor), items.indexOf(id)].sort((one, other) => one - other)
     const count = this.passed.size

@@ -5,7 +5,7 @@ import { webPageHref } from '@/previews/webpages/webPageLinks'
 import type { DriveItem } from '@/services/driveApi'
 import type { ContextAction } from '@/ui/overlays/ActionContextMenu'
 
-/** The right mouse button on a row. */
+/** The context menu of a file. */
 export function fileMenuOf({ url, webPageToken }: DriveItem, onOpen: () => void): ContextAction[] {
   const address = webPageToken ? getAppOrigin() + webPageHref(webPageToken) : url
   return [

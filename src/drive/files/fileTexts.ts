@@ -8,7 +8,7 @@ export function shortDate(createdAt: string): string {
   return Number.isNaN(date.getTime()) ? createdAt : date.toLocaleDateString('zh-CN')
 }
 
-/** What is known of a file, in the order asked for. */
+/** The file's details in the given order. */
 export const factsOf = (item: DriveItem, ...facts: ('artist' | 'duration' | 'size' | 'date')[]): string =>
   facts
     .map((fact) => {
@@ -27,6 +27,6 @@ const KINDS: Record<DriveCategory, string> = {
   webpage: '网页',
 }
 
-/** What something is, where things of all kinds stand together. */
+/** The type of an item, for lists that mix several types. */
 export const kindOf = ({ category, fileType }: DriveItem): string =>
   fileType === 'office-doc' ? 'AI 文档' : KINDS[category]

@@ -7,19 +7,19 @@ import {
   hasMovedOn,
   itemIdAt,
   SELECT_HANDLE_ATTR,
-  Sweep,
+  DragSelection,
 } from './dragSelect'
 
 interface DragSelectOptions {
-  /** The ids in the order shown. */
+  /** The ids in the displayed order. */
   items: readonly string[]
   selectedIds: ReadonlySet<string>
   onSelectionChange: (ids: ReadonlySet<string>) => void
   scrollContainer: HTMLElement | null
 }
 
-/** The press that ends a sweep is none on what lies below. */
-const DEAF_MS = 400
+/** Lifting the finger after a drag selection fires a click on the file below. Clicks are ignored for this time. */
+const IGNORE_CLICKS_MS = 400
 
 const stop = (event: Event) => {
   if (event.cancelable) event.preventDefault()
@@ -27,8 +27,8 @@ const stop = (event: Event) => {
 }
 
 /**
- * Held on a file's circle and drawn over others, a finger or the mouse chooses all of them. The ref belongs to the
- * element around the files.
+ * Selects several files: the user presses and holds the circle of a file and drags over others. Attach the returned ref
+ * to the element around the files.
  */
 export function useDragSelect(options: DragSelectOptions): (area: HTMLElement | null) => void {
   const [area, setArea] = useState<HTMLElement | null>(null)
@@ -37,7 +37,7 @@ export function useDragSelect(options: DragSelectOptions): (area: HTMLElement | 
   useEffect(() => {
     if (!area) return undefined
     let end: (() => void) | undefined
-    let deafUntil = 0
+    let ignoreClicksUntil = 0
 
     const begin = (event: PointerEvent) => {
       const handle = (event.target as Element).closest(`[${SELECT_HANDLE_ATTR}]`)
@@ -47,21 +47,22 @@ export function useDragSelect(options: DragSelectOptions): (area: HTMLElement | 
         read: () => read(),
         onEnd: (wasActive) => {
           end = undefined
-          if (wasActive) deafUntil = Date.now() + DEAF_MS
+          if (wasActive) ignoreClicksUntil = Date.now() + IGNORE_CLICKS_MS
         },
       })
     }
     const swallow = (event: MouseEvent) => {
-      if (Date.now() < deafUntil) stop(event)
+      if (Date.now() < ignoreClicksUntil) stop(event)
     }
-    // Browsers decide at the touch's start whether a listener may keep them from scrolling.
-    const mayKeep = () => undefined
-    area.addEventListener('touchmove', mayKeep, { passive: false })
+    // Browsers decide at the start of a touch whether a listener may prevent scrolling. So one must exist before the
+    // drag begins.
+    const allowPreventDefault = () => undefined
+    area.addEventListener('touchmove', allowPreventDefault, { passive: false })
     area.addEventListener('pointerdown', begin)
     area.addEventListener('click', swallow, true)
     return () => {
       end?.()
-      area.removeEventListener('touchmove', mayKeep)
+      area.removeEventListener('touchmove', allowPreventDefault)
       area.removeEventListener('pointerdown', begin)
       area.removeEventListener('click', swallow, true)
     }
@@ -79,13 +80,13 @@ function follow(start: PointerEvent, anchor: string, { read, onEnd }: Following)
   const { pointerId } = start
   const from = { x: start.clientX, y: start.clientY }
   let point = from
-  let sweep: Sweep | undefined
+  let drag: DragSelection | undefined
   let frame = 0
 
   const reach = () => {
     const id = itemIdAt(point)
     const { items, onSelectionChange } = read()
-    if (id !== undefined && sweep?.moveTo(id, items)) onSelectionChange(sweep.selection())
+    if (id !== undefined && drag?.moveTo(id, items)) onSelectionChange(drag.selection())
   }
   const scrollOn = () => {
     const { scrollContainer } = read()
@@ -98,18 +99,18 @@ function follow(start: PointerEvent, anchor: string, { read, onEnd }: Following)
   }
   const timer = setTimeout(() => {
     const { selectedIds, onSelectionChange } = read()
-    sweep = new Sweep(anchor, selectedIds)
+    drag = new DragSelection(anchor, selectedIds)
     countDrag(1)
-    for (const type of HELD_BACK) document.addEventListener(type, stop, { capture: true, passive: false })
+    for (const type of BLOCKED_EVENTS) document.addEventListener(type, stop, { capture: true, passive: false })
     navigator.vibrate?.(10)
-    onSelectionChange(sweep.selection())
+    onSelectionChange(drag.selection())
     frame = requestAnimationFrame(scrollOn)
   }, DRAG_SELECT_LONG_PRESS_MS)
 
   const move = (event: PointerEvent) => {
     if (event.pointerId !== pointerId) return
     point = { x: event.clientX, y: event.clientY }
-    if (sweep) reach()
+    if (drag) reach()
     else if (hasMovedOn(from, point)) end()
   }
   const leave = (event: PointerEvent) => {
@@ -121,9 +122,9 @@ function follow(start: PointerEvent, anchor: string, { read, onEnd }: Following)
     window.removeEventListener('pointermove', move)
     window.removeEventListener('pointerup', leave)
     window.removeEventListener('pointercancel', leave)
-    for (const type of HELD_BACK) document.removeEventListener(type, stop, { capture: true })
-    if (sweep) countDrag(-1)
-    onEnd(sweep !== undefined)
+    for (const type of BLOCKED_EVENTS) document.removeEventListener(type, stop, { capture: true })
+    if (drag) countDrag(-1)
+    onEnd(drag !== undefined)
   }
   window.addEventListener('pointermove', move)
   window.addEventListener('pointerup', leave)
@@ -131,5 +132,8 @@ function follow(start: PointerEvent, anchor: string, { read, onEnd }: Following)
   return end
 }
 
-/** Scrolling, changing the tab, dragging a picture, marking text, the browser's menu. */
-const HELD_BACK = ['touchmove', 'dragstart', 'selectstart', 'contextmenu'] as const
+/**
+ * Events that are blocked during a drag selection: scrolling and swiping to another tab, dragging a picture, selecting
+ * text, and the browser's context menu.
+ */
+const BLOCKED_EVENTS = ['touchmove', 'dragstart', 'selectstart', 'contextmenu'] as const

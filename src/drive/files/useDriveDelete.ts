@@ -7,15 +7,18 @@ import { failureText } from '@/core/log/networkFailures'
 
 interface DriveDeleteOptions<Item> {
   deleteItem: (item: Item) => Promise<unknown>
-  /** In the private space nothing comes back. */
+  /** In the private space there is no recycle bin. */
   isForGood?: boolean
-  /** At once after each. */
+  /** Called after each deleted file. */
   onRemoved: (item: Item) => void
-  /** With all that are gone, once at the end. Those that failed may be gone too: the lists are asked for again. */
+  /**
+   * Called once at the end with all deleted files. Also called if there are none: a deletion without a response may
+   * have worked, so the lists are reloaded.
+   */
   onSettled?: (gone: readonly Item[]) => void
 }
 
-/** Deletes files one after the other, after asking. What fails does not stop the others. */
+/** Deletes files one by one after a confirmation. If one fails, the others are still deleted. */
 export function useDriveDelete<Item>({
   deleteItem,
   isForGood = false,
@@ -24,7 +27,7 @@ export function useDriveDelete<Item>({
 }: DriveDeleteOptions<Item>) {
   const [targets, setTargets] = useState<readonly Item[]>([])
 
-  /** Gives back what is still there. */
+  /** Returns the files that could not be deleted. */
   const confirmDelete = async (): Promise<Item[]> => {
     const [gone, left]: [Item[], Item[]] = [[], []]
     let last: unknown

@@ -16,11 +16,11 @@ export interface Downloadable {
 
 interface DownloadManyOptions<Item> {
   save: (item: Item, filename: string) => Promise<SaveTarget>
-  /** Asks first: the files are decrypted. */
+  /** Asks for a confirmation, because the files are saved unencrypted. */
   isPrivate?: boolean
   /** For files without a name. */
   fallbackName?: string
-  /** Some are missing: these need no other try. */
+  /** Called if some files have failed, with the ids of those that were saved and need no retry. */
   onPartlySaved?: (savedIds: readonly string[]) => void
 }
 
@@ -29,7 +29,7 @@ const PAUSE_MS = 400
 /** Browsers drop downloads that follow each other too closely. */
 export const pauseBetweenDownloads = () => new Promise((resolve) => setTimeout(resolve, PAUSE_MS))
 
-/** Brings files onto the device one after the other, and tells how far it is. */
+/** Downloads files one by one and shows the progress. */
 export function useDriveDownloadMany<Item extends Downloadable>(
   options: DownloadManyOptions<Item>,
 ): {
@@ -61,7 +61,7 @@ export async function saveAll<Item extends Downloadable>(items: readonly Item[],
   const prefix = `正在${isPrivate ? '解密并' : ''}${verb}`
   const notice = toast.loading(items.length > 1 ? `${prefix} ${items.length} 个文件…` : `${prefix}…`)
   const targets = new Map<Item, SaveTarget>()
-  // A phone writes one file of a name; the second would replace the first.
+  // On a phone, a second file of the same name would overwrite the first one.
   const taken = new Set<string>()
   const key = (name: string) => safeFileName(name).toLowerCase()
   for (const [at, item] of items.entries()) {

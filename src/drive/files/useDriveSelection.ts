@@ -1,7 +1,7 @@
 import { useSelection } from '@/ui/lists/useSelection'
 
 export interface DriveSelection {
-  /** All that can be chosen together, in the order shown. */
+  /** The ids that can be selected together, in the displayed order. */
   items: readonly string[]
   ids: ReadonlySet<string>
   count: number
@@ -12,11 +12,13 @@ export interface DriveSelection {
   clear: () => void
 }
 
-/** Files chosen for one action. `singles` are chosen alone, as folders are: their actions are others. */
+/**
+ * The files selected for an action. Ids in `singles` can only be selected alone: folders have other actions than files.
+ */
 export function useDriveSelection(items: readonly string[], singles: readonly string[] = []): DriveSelection {
   const choosing = useSelection([...items, ...singles])
   const { ids } = choosing
-  // What was chosen has left the list: Back has nothing to end any more.
+  // All selected files have left the list, so the selection ends. Otherwise the next Back would seem to do nothing.
   if (choosing.isChoosing && !ids.size) choosing.end()
 
   const setSelection = (next: ReadonlySet<string>) => choosing.keep([...next])

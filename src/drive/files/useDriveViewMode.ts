@@ -10,7 +10,7 @@ interface ViewModeStore {
   setViewMode: (viewMode: DriveViewMode) => void
 }
 
-/** Tiles or rows: one choice for every screen of the drive. */
+/** Grid or list, shared by all pages of the drive. */
 export const useDriveViewMode = create<ViewModeStore>()((set) => ({
   viewMode: keyValueStore.read(KEY) === 'list' ? 'list' : 'grid',
   setViewMode: (viewMode) => {

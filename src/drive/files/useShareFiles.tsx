@@ -19,7 +19,7 @@ function messageFor({ id, category, duration = 0 }: DriveItem): GroupMessageInpu
   return { type: category === 'video' ? 'video' : 'file', fileId: id }
 }
 
-/** Shares chosen files into a group or out of the app. `onShared` hears that some have arrived in a group. */
+/** Shares selected files to a group or to other apps. `onShared` is called when at least one has arrived in a group. */
 export function useShareFiles(
   { save }: Pick<DriveSpace, 'save'>,
   onShared: () => void,
@@ -28,7 +28,7 @@ export function useShareFiles(
   shareSheet: ReactNode
 } {
   const [items, setItems] = useState<readonly DriveItem[]>([])
-  /** What a group has already: after a failure only the rest goes there. */
+  /** Files that a group already has. A retry after a failure sends only the others. */
   const [sent] = useState(() => new Set<string>())
 
   const openShare = (chosen: readonly DriveItem[]) => {

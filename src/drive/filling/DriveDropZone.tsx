@@ -29,15 +29,15 @@ interface DriveDropZoneProps {
   children: ReactNode
 }
 
-/** At a desk, files and whole folders may be dropped anywhere on the page, or pasted. */
+/** On a computer, files and folders can be dropped anywhere on the page or pasted. */
 export function DriveDropZone({ folderId, folderName, children }: DriveDropZoneProps) {
   const { hasFinePointer } = useLayoutMode()
   const { pageActive } = usePageActivity()
   const { isUploading } = useDriveUploading()
   const [isOver, setIsOver] = useState(false)
-  /** Every child that is entered and left reports as well. */
+  /** Each child element fires its own dragenter and dragleave events, so they are counted. */
   const depth = useRef(0)
-  /** The folder that was open when it was pasted. */
+  /** The pasted items, with the folder that was open at that time. */
   const [pasted, setPasted] = useState<{ items: DroppedItems; folderId: string | null; folderName: string }>()
 
   const take = async (data: DataTransfer, verb: '拖拽' | '粘贴'): Promise<DroppedItems | undefined> => {
@@ -61,7 +61,7 @@ export function DriveDropZone({ folderId, folderName, children }: DriveDropZoneP
   const handlers = hasFinePointer && {
     onDragEnter: (event: DragEvent) => takesFiles(event) && !isUploading && move(1),
     onDragOver: (event: DragEvent) => {
-      // While an upload runs too: who drops something then is told to wait.
+      // Also during an upload, so that a drop is received and the user is told to wait.
       if (takesFiles(event)) event.dataTransfer.dropEffect = 'copy'
     },
     onDragLeave: (event: DragEvent) => takesFiles(event) && move(-1),

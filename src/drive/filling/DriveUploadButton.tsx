@@ -28,23 +28,22 @@ const KINDS = [
 ] as const
 
 interface DriveUploadButtonProps {
-  /** What is chosen goes into its open folder. */
+  /** Uploads go into the folder that is open there. */
   place: DrivePlace
-  /** Draws a header around the button. */
+  /** Renders a header around the button. */
   children?: (button: ReactNode) => ReactNode
 }
 
-/** The "+" of the drive. */
 export function DriveUploadButton({ place, children = (button) => button }: DriveUploadButtonProps) {
   const { isUploading } = useDriveUploading()
   const { view, overlays } = useUploadedFileView()
   const inputs = useRef<Partial<Record<PickedTab | 'folder', HTMLInputElement | null>>>({})
 
   const isOnView = useIsOnView()
-  // An upload takes its time: what it leads to is decided by where the user is then.
+  // An upload takes time. These callbacks must use the place where the user is when it ends.
   const { onUploaded, onViewFolder } = useStableHandlers({
     onUploaded: (tab: DriveTabKey) => {
-      // A name that is being written, files that are chosen, a video that plays: with its tab all of it would go.
+      // Switching the tab would close what the user has open there: a dialog, a selection or a playing video.
       if (place.tab !== 'all' && place.tab !== tab && !isSomethingOpen()) place.selectTab(tab)
     },
     onViewFolder: (folder: string) => {
@@ -73,7 +72,10 @@ export function DriveUploadButton({ place, children = (button) => button }: Driv
         ),
     },
   ]
-  /** The same file may be chosen once more. */
+  /**
+   * Returns the chosen files and clears the input. Otherwise choosing the same file again would not fire a change
+   * event.
+   */
   const chosen = (field: HTMLInputElement): File[] => {
     const files = [...(field.files ?? [])]
     field.value = ''

@@ -15,18 +15,23 @@ import { createMediaUploads, type MediaUploads } from '@/services/uploads/mediaU
 import { tellFailure } from '../files/tellFailure'
 import type { DriveTabKey } from '../tabs/driveTabs'
 
-/** Uploads go on while the user looks elsewhere, so whether one runs is known here and not on a page. */
+/** Uploads continue when the user leaves the page, so this state is global. */
 export const useDriveUploading = create(() => ({ isUploading: false }))
 
-/** Files that had not gone up yet would be missing without a word: the browser asks before it closes the page. */
+/**
+ * Makes the browser ask before it closes the page. Otherwise the remaining files would be missing without any message.
+ */
 function askBeforeLeaving(event: BeforeUnloadEvent): void {
   event.preventDefault()
-  event.returnValue = true // all that older browsers go by
+  event.returnValue = true // required by older browsers
 }
 
 let last: Promise<void> = Promise.resolve()
 
-/** One upload follows the other. The next user must not receive what the last one sent. */
+/**
+ * Runs uploads one after the other. If another user signs in meanwhile, the remaining requests fail: the files must not
+ * end up in the wrong account.
+ */
 export function whileUploading(work: (uploads: MediaUploads) => Promise<void>): Promise<void> {
   const owner = getDataOwner()
   const next = () => run(work, owner)
@@ -57,8 +62,13 @@ async function run(work: (uploads: MediaUploads) => Promise<void>, owner: string
   }
 }
 
-/** Stays until it is closed: the folder itself doesn't show what is missing. */
-export const tellMissing = (id: string | number, arrived: number, missing: string, more: ExternalToast = {}): void =>
+/** The toast stays until the user closes it, because the folder doesn't show which files are missing. */
+export const showMissingFiles = (
+  id: string | number,
+  arrived: number,
+  missing: string,
+  more: ExternalToast = {},
+): void =>
   void toast.warning(`已上传 ${arrived} 个文件，其余没有传上`, {
     ...more,
     id,
@@ -72,13 +82,13 @@ const WORDS: Record<PickedTab, string> = { images: '图片', audios: '音频', v
 
 interface UploadOptions {
   folderId: string | null
-  /** Hears in which tab it lies. */
+  /** Called with the tab in which the file is shown. */
   onUploaded: (tab: DriveTabKey) => void
 }
 
 const SEEN_FOR_MS = 6000
 
-/** Sends a file that was chosen as one of its kind. */
+/** Uploads a file that the user has chosen as a picture, audio, video or document. */
 export const uploadPicked = (
   tab: PickedTab,
   file: File,
@@ -97,7 +107,8 @@ export const uploadPicked = (
       onUploaded(place)
     } catch (failure) {
       appLogger.error(`[Drive] ${WORDS[tab]}上传失败`, { error: failureText(failure) })
-      // Picked once more, it is another file to the server, and would stand there twice.
+      // Without a response the file may have been stored. Uploading it again would create a duplicate, so the user is
+      // asked to look first.
       const mayStandThere = hadLink && failure instanceof UploadNetworkError
       const unknown = `没有等到服务器的答复，${WORDS[tab]}可能已经传上，请先查看再重试`
       tellFailure(`${WORDS[tab]}上传失败，请重试`, mayStandThere ? new UnknownOutcome(unknown, failure) : failure)
@@ -110,7 +121,7 @@ function sendTo(uploads: MediaUploads, tab: PickedTab, file: File, folderId?: st
   return tab === 'videos' ? uploads.uploadVideo(file, { folderId }) : uploads.uploadFile(file, { folderId })
 }
 
-/** Makes a chosen folder anew in the drive. */
+/** Uploads a chosen folder with its subfolders. */
 export const uploadFolder = (
   tree: DirectoryTree,
   { folderId, onUploaded, onViewFolder }: UploadOptions & { onViewFolder: (folderId: string) => void },
@@ -130,7 +141,7 @@ export const uploadFolder = (
         return
       }
       const action = { label: '查看', onClick: () => onViewFolder(result.rootFolderId) }
-      if (missing) tellMissing(id, arrived, missing, { action })
+      if (missing) showMissingFiles(id, arrived, missing, { action })
       else toast.success(`文件夹上传成功：${arrived} 个文件`, { id, duration: SEEN_FOR_MS, action })
       onUploaded('files')
     } catch (failure) {

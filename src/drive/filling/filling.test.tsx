@@ -32,7 +32,7 @@ const tree = (name: string, ...files: string[]): DirectoryTree => ({ name, files
 const drop = (directories: ReturnType<typeof tree>[], ...files: string[]) =>
   uploadDropped({ directories, files: files.map(text), unsupportedFolder: false }, null, '根目录')
 
-test('one notice says what has arrived and names what has not', async () => {
+test('one toast reports the uploaded files and names the missing ones', async () => {
   const [success, warning, error] = (['success', 'warning', 'error'] as const).map((kind) => vi.spyOn(toast, kind))
   await drop([tree('空')])
   expect(success!.mock.lastCall![0]).toBe('已新建文件夹')
@@ -48,7 +48,7 @@ test('one notice says what has arrived and names what has not', async () => {
   expect(error!.mock.lastCall).toMatchObject(['上传失败', { description: expect.stringMatching(/^「c.txt」/) }])
 })
 
-test('a folder and a file whose answers were lost stand there once', async () => {
+test('a folder and a file whose responses were lost are created only once', async () => {
   for (const path of ['/drive/folders', '/upload/file'])
     server.fail({ path, method: 'POST', drop: true, applied: true, times: 1 })
   await drop([tree('合同', 'a.txt', 'b.txt')])
@@ -60,7 +60,7 @@ test('a folder and a file whose answers were lost stand there once', async () =>
   ])
 })
 
-test('a picked file whose answers were all lost may have arrived, and one that was refused has not', async () => {
+test('a file whose responses were lost is reported as possibly uploaded, a refused one as failed', async () => {
   const error = vi.spyOn(toast, 'error')
   const pick = () => uploadPicked('files', text('d.txt'), { folderId: null, onUploaded: vi.fn(), onView: vi.fn() })
   server.fail({ path: '/upload/file', drop: true, applied: true, times: 2 })
@@ -71,7 +71,7 @@ test('a picked file whose answers were all lost may have arrived, and one that w
   expect(error.mock.lastCall![0]).toBe('文档上传失败，请重试')
 })
 
-test('files of a folder that is deleted while it goes up are not strewn over the drive', async () => {
+test('if a folder is deleted during its upload, the remaining files do not end up at the top level', async () => {
   const warning = vi.spyOn(toast, 'warning')
   const trip = { ...tree('旅行', 'a.txt', 'b.txt', 'c.txt'), children: [tree('票据', 'd.txt')] }
   const { files } = server.world
@@ -79,7 +79,7 @@ test('files of a folder that is deleted while it goes up are not strewn over the
   let written = 0
   vi.spyOn(files, 'write').mockImplementation(async (name, bytes) => {
     written += 1
-    // On another device, while the second file is on its way.
+    // Another device deletes the folder while the second file is being uploaded.
     if (written === 2) {
       const [folder] = (await driveApi.listFolders()).folders.filter(({ name }) => name === '旅行')
       await driveApi.deleteFolder(folder!.id)
@@ -95,7 +95,7 @@ test('files of a folder that is deleted while it goes up are not strewn over the
   expect((await driveApi.getTrash()).map(({ filename }) => filename).sort()).toEqual(['a.txt', 'b.txt', 'd.txt'])
 })
 
-test('a file is not taken for another one of its name that has just arrived', async () => {
+test('after a lost response, another file with a similar name is not mistaken for the upload', async () => {
   await drop([], 'a.txt')
   server.fail({ path: '/upload/file', method: 'POST', drop: true, times: 2 })
   await drop([], 'a.md')
@@ -103,7 +103,7 @@ test('a file is not taken for another one of its name that has just arrived', as
   expect(names.filter((name) => name.startsWith('a.'))).toEqual(['a.md', 'a.txt'])
 })
 
-test('the next start tells of a folder that was going up when the browser ended', async () => {
+test('the next start reports a folder upload that ended because the browser was closed', async () => {
   const { id } = await driveApi.createFolder('旅行')
   const warning = vi.spyOn(toast, 'warning')
   const key = `velmorine:folder-upload:${id}`
@@ -127,7 +127,7 @@ test('a paste is described by its first three folders', () => {
   )
 })
 
-test('what was begun in a folder lies there, though the user has gone on', async () => {
+test('an upload goes into the folder where it was started, even if the user has left it', async () => {
   const { id } = await driveApi.createFolder('旅行')
   const Drive = () => {
     const place = useMemoryDrive()
@@ -148,7 +148,7 @@ test('what was begun in a folder lies there, though the user has gone on', async
   expect((await driveApi.listFiles(1, 16, id)).files.map(({ filename }) => filename)).toEqual(['票.txt'])
 })
 
-test('an upload that ends shows its tab, but not to who is writing a name in another one', async () => {
+test('a finished upload opens its tab, but not while a dialog is open', async () => {
   const Drive = ({ isWriting }: { isWriting: boolean }) => {
     const place = useMemoryDrive()
     return (

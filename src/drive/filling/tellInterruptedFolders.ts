@@ -3,7 +3,9 @@ import { appRouter } from '@/core/navigation/appRouter'
 import { takeInterruptedFolders } from '@/services/uploads/folders/unfinishedFolders'
 import { driveAddress } from '../place/useDriveAddress'
 
-/** The browser ended while folders were going up. They don't show by themselves what is missing in them. */
+/**
+ * Reports folder uploads that ended because the browser was closed. The folders themselves don't show what is missing.
+ */
 export async function tellInterruptedFolders(): Promise<void> {
   for (const { folderId, name, done, total } of await takeInterruptedFolders())
     toast.warning(`「${name}」没有传完：${total} 个文件到了 ${done} 个`, {

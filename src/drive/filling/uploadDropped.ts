@@ -13,13 +13,13 @@ import {
   type DirectoryUploadResult,
 } from '@/services/uploads/folders/uploadDirectoryTree'
 import type { MediaUploads } from '@/services/uploads/mediaUploads'
-import { tellMissing, whileUploading } from './driveUploads'
+import { showMissingFiles, whileUploading } from './driveUploads'
 
 interface Tally extends Pick<DirectoryUploadResult, 'failedFiles' | 'skippedFolders' | 'folderCount'> {
   arrived: number
 }
 
-/** Sends what was dropped or pasted, one thing after the other, under one notice that ends as a summary. */
+/** Uploads dropped or pasted items one by one. A single toast shows the progress and finally a summary. */
 export const uploadDropped = (dropped: DroppedItems, folderId: string | null, folderName: string): Promise<void> =>
   whileUploading(async (uploads) => {
     const id = toast.loading(`正在上传到「${folderName}」`)
@@ -27,7 +27,7 @@ export const uploadDropped = (dropped: DroppedItems, folderId: string | null, fo
     const { arrived, folderCount } = tally
     const missing = formatFailureSummary(tally)
     const folders = folderCount > 0 ? `，新建 ${folderCount} 个文件夹` : ''
-    if (arrived && missing) tellMissing(id, arrived, missing)
+    if (arrived && missing) showMissingFiles(id, arrived, missing)
     else if (arrived) toast.success(`已上传 ${arrived} 个文件${folders}`, { id })
     else if (missing) toast.error('上传失败', { id, description: missing, duration: Infinity })
     else toast.success('已新建文件夹', { id })

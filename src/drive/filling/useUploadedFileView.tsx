@@ -15,13 +15,13 @@ import { driveSpace } from '../tabs/driveSpace'
 import type { DriveTabKey } from '../tabs/driveTabs'
 
 interface UploadedFileView {
-  /** The tab says as what it opens. */
+  /** `tab` decides how the file is opened. */
   view: (tab: DriveTabKey, record: UploadRecord) => void
-  /** To be placed in the page. */
+  /** Must be rendered by the caller. */
   overlays: ReactNode
 }
 
-/** Opens a file that has just been uploaded, or that a link names. */
+/** Opens a file that has just been uploaded or that the page's URL names. */
 export function useUploadedFileView(): UploadedFileView {
   const { play, player } = useVideoOpener(driveSpace, () => undefined)
   const { openFile, fileSheets } = useFileOpener(driveSpace)
@@ -39,7 +39,7 @@ export function useUploadedFileView(): UploadedFileView {
     else if (tab === 'audios') appRouter.push(filePlayerAddress(id, { autoPlay: true }))
     else if (tab === 'images')
       openImageViewer(url, [url], { metadata: { fileId: id, filename, mimeType, size, sourceUrl: url } })
-    // The notice outlives the page that could show the file.
+    // The toast's button may be pressed when the drive isn't open any more. Then the drive opens the file.
     else if (!isOnView.current) appRouter.push(driveAddress({ tab, fileId: id, filename }))
     else {
       const item = { ...record, filename, mimeType, size } as unknown as DriveItem

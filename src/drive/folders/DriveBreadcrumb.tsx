@@ -4,20 +4,20 @@ import { VelmorineDrive } from '@/ui/icons/brandIcons'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 
 interface DriveBreadcrumbProps {
-  /** From the top level down to the open folder. */
+  /** The path from the top level to the open folder. */
   breadcrumb: readonly { id: string; name: string }[]
   onNavigate: (folderId: string | null) => void
-  /** Where going back to the parent is another step than opening it. */
+  /** Replaces the back button's default action, which opens the parent folder. */
   onGoUp?: () => void
   rootLabel?: string
   RootIcon?: ComponentType<{ size?: number }>
 }
 
-/** The way to the open folder; every step of it leads there. */
+/** The path to the open folder. A click on a part of it opens that folder. */
 export function DriveBreadcrumb(props: DriveBreadcrumbProps) {
   const { breadcrumb, onNavigate, onGoUp, rootLabel = '我的网盘', RootIcon = VelmorineDrive } = props
   const row = useRef<HTMLElement>(null)
-  // The open folder is the one that must be seen.
+  // If the path is too long, its end must be visible: the open folder.
   useLayoutEffect(() => {
     row.current!.scrollLeft = row.current!.scrollWidth
   }, [breadcrumb.length])

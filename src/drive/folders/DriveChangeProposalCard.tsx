@@ -30,12 +30,12 @@ function announce(isAccepted: boolean, { applied, errors, alreadyResolved }: Dri
   else toast.success(`已整理 ${applied} 项`)
 }
 
-/** What became private leaves this device at once: no list tells of it, and no copy of its content is left. */
+/** Files that have become private must disappear from this device at once, from cached lists and previews. */
 async function forgetPrivates(): Promise<void> {
   await Promise.all([invalidateLocalFirst(['drive', 'album']), dropPreviews()])
 }
 
-/** How the assistant would tidy the drive, if the user agrees. */
+/** The assistant's proposal to tidy up the drive, which the user accepts or rejects. */
 export function DriveChangeProposalCard({ card: given, inChat }: ChatCardProps<DriveChangeProposal>) {
   const { id, summary, folders = [], moves = [], privates = [] } = given
   const [outcome, setOutcome] = useState<DriveProposalOutcome>()

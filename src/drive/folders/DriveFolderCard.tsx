@@ -4,7 +4,7 @@ import { DriveGridCard } from '../files/DriveGrid'
 import { DriveItemRow } from '../files/DriveItemRow'
 import { shortDate } from '../files/fileTexts'
 
-/** Folders stand among the files; there they need another id. */
+/** Folders and files share one list, so the ids of folders get a prefix. */
 export const folderEntryId = (id: string): string => `folder:${id}`
 
 export const formatFolderCounts = ({ folderCount = 0, fileCount }: DriveFolder): string =>

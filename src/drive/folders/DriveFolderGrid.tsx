@@ -8,7 +8,7 @@ interface DriveFolderGridProps extends Pick<DriveFolderActions, 'onOpen' | 'onRe
   folders: readonly DriveFolder[]
 }
 
-/** Folders by themselves, above the files of every kind. */
+/** A grid of folders only, above the files. */
 export const DriveFolderGrid = ({ folders, onOpen, onRename, onDelete }: DriveFolderGridProps) =>
   folders.length > 0 && (
     <div className="grid grid-cols-4 gap-2 pt-2 pb-1 md:grid-cols-5 lg:grid-cols-6">

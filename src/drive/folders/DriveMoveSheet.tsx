@@ -15,14 +15,14 @@ interface DriveMoveSheetProps {
   onClose: () => void
   /** How many things are moved. */
   count: number
-  /** A folder that is moved: it can go neither into itself nor into what lies in it. */
+  /** The folder that is moved, if any. It can't be moved into itself or one of its subfolders. */
   movingFolder?: DriveFolder
-  /** Null is the top level. The sheet closes when it has worked. */
+  /** `null` is the top level. The sheet closes when the promise resolves. */
   onMove: (folderId: string | null) => Promise<unknown>
   space: DriveSpace
 }
 
-/** Leads to a folder, and moves there what was chosen. */
+/** Lets the user choose a folder and moves the selected items there. */
 export const DriveMoveSheet = ({ open, ...props }: DriveMoveSheetProps) => open && <OpenMoveSheet {...props} />
 
 function OpenMoveSheet(props: Omit<DriveMoveSheetProps, 'open'>) {
@@ -89,7 +89,9 @@ function OpenMoveSheet(props: Omit<DriveMoveSheetProps, 'open'>) {
   )
 }
 
-/** A folder needs to know the whole way to its new place; files can go anywhere. */
+/**
+ * Files can be moved anywhere. For a folder the target's path must be loaded, to check that the target isn't inside it.
+ */
 export function canGoTo(place: string | null, folder?: DriveFolder, listing?: DriveFolderListing): boolean {
   if (!folder) return true
   if (!listing || listing.parentId !== place || place === folder.parentId) return false

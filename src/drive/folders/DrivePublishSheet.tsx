@@ -15,7 +15,9 @@ import { BottomSheet } from '@/ui/overlays/BottomSheet'
 const ICONS: Record<SocialPlatform, LucideIcon> = { xiaohongshu: BookHeart, douyin: Music2, channels: Clapperboard }
 const MODES = { direct: '直接带入', editor: '进编辑页', manual: '先存相册' }
 
-/** Has the assistant make a post of a folder. Nothing is posted before the user confirms its card. */
+/**
+ * Asks the assistant to write a social media post from a folder. Nothing is posted before the user confirms its card.
+ */
 export function useDrivePublish(breadcrumb: DriveFolderListing['breadcrumb']): {
   openPublish: (folder: DriveFolder) => void
   publishSheet: ReactNode

@@ -10,7 +10,7 @@ interface ProposalRowsProps {
   rows: readonly { name: string; place?: string }[]
 }
 
-/** One kind of change, file by file. */
+/** One kind of change in a proposal, with the files or folders that it concerns. */
 export function ProposalRows({ title, rows }: ProposalRowsProps) {
   const [isOpen, setOpen] = useState(false)
   if (!rows.length) return null

@@ -3,7 +3,7 @@ import type { DriveFolder } from '@/services/driveApi'
 import type { SelectionAction } from '../files/DriveSelectionBar'
 import type { DriveFolderActions } from './useDriveFolderEdits'
 
-/** What the bar offers for a chosen folder. */
+/** The actions of the selection bar for a selected folder. `onChoose` is called before each of them. */
 export function folderMenuOf(
   folder: DriveFolder,
   { onOpen, onPublish, onRename, onMove, onDelete }: DriveFolderActions,

@@ -13,10 +13,9 @@ interface Edit {
   folder?: DriveFolder
 }
 
-/** What can be done with a folder. */
 export interface DriveFolderActions {
   onOpen: (folder: DriveFolder) => void
-  /** Makes a post of what lies in it. */
+  /** Creates a social media post from the folder's content. */
   onPublish?: (folder: DriveFolder) => void
   onRename?: (folder: DriveFolder) => void
   onMove?: (folder: DriveFolder) => void
@@ -25,11 +24,11 @@ export interface DriveFolderActions {
 
 interface DriveFolderEdits extends Omit<DriveFolderActions, 'onOpen' | 'onPublish'> {
   onCreate: () => void
-  /** To be placed in the page. */
+  /** Must be rendered by the caller. */
   folderDialogs: ReactNode
 }
 
-/** Makes, renames, moves and deletes folders within the open one. */
+/** Creates, renames, moves and deletes folders inside the open folder. */
 export function useDriveFolderEdits(space: DriveSpace, folderId: string | null): DriveFolderEdits {
   const [edit, setEdit] = useState<Edit>()
   const { isBusy, run } = useBusy()
@@ -46,7 +45,7 @@ export function useDriveFolderEdits(space: DriveSpace, folderId: string | null):
     if (!folder) return
     const work = async () =>
       toast.success(await orTellFailure('删除失败，请重试', space.folders.deleteFolder(folder.id)))
-    // The question may have been left, and a name be written by now.
+    // The user may have closed this dialog and opened another one meanwhile, which must stay open.
     if (await run(work)) setEdit((now) => (now === edit ? undefined : now))
   }
   return {

@@ -4,21 +4,21 @@ import type { DriveFolderListing } from '@/services/driveApi'
 import type { DriveSpace } from '../files/DriveSpace'
 
 interface DriveFolders {
-  /** Undefined until the folder is known. */
+  /** Undefined until the folder is loaded. */
   listing?: DriveFolderListing
   isLoading: boolean
-  /** It was deleted, or is no longer the user's. */
+  /** The folder was deleted, or the user has no access to it any more. */
   isGone: boolean
-  /** What lies in it is unknown, and nothing is on its way. */
+  /** The folder could not be loaded and isn't cached. */
   hasFailed: boolean
   refresh: () => Promise<void>
 }
 
-/** What folders lie in a folder, and the way down to it. */
+/** The subfolders of a folder, and the path to it. */
 export function useDriveFolders(space: DriveSpace, folderId: string | null, enabled = true): DriveFolders {
   const { data, error, isInitialLoading, isRefreshing, refresh } = useLocalFirstQuery({
     key: [space.isPrivate ? 'vault' : 'drive', 'folders', { parentId: folderId ?? 'root' }],
-    // Other devices change folders too. Private names are written down nowhere.
+    // Reloaded at each visit, because other devices change folders too. Private names are never stored on the device.
     policy: { eachVisit: true, persistent: !space.isPrivate },
     fetcher: () => space.folders.listFolders(folderId),
     enabled,

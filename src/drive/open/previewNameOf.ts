@@ -16,7 +16,10 @@ const EXTENSIONS: Partial<Record<string, string>> = {
   'text/plain': 'txt',
 }
 
-/** The preview goes by a file's name. One that was renamed may say nothing: then its type does. */
+/**
+ * The preview chooses its viewer by the file name's extension. If that is unknown, the extension of the MIME type is
+ * added.
+ */
 export function previewNameOf({ filename, mimeType }: Pick<DriveItem, 'filename' | 'mimeType'>): string {
   const name = filename || '文件'
   const extension = EXTENSIONS[mimeType.split(';')[0]!.trim()]

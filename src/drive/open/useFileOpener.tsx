@@ -17,16 +17,16 @@ const FilePreviewSheet = lateSheet(async () => (await import('@/previews/sheet/F
 
 interface FileOpener {
   openFile: (item: DriveItem) => Promise<void>
-  /** To be placed in the page. */
+  /** Must be rendered by the caller. */
   fileSheets: ReactNode
 }
 
-/** Shows a document. On Android an installer package is installed, after asking. */
+/** Opens a document in the preview. On Android an APK file is installed instead, after a confirmation. */
 export function useFileOpener(space: DriveSpace): FileOpener {
   const [shown, setShown] = useState<{ item: DriveItem; url: string }>()
   const [apk, setApk] = useState<DriveItem>()
   const [isFetching, setIsFetching] = useState(false)
-  // Without a link, too, a file opens that the device has, and any other says why it doesn't.
+  // The preview must also open offline: it shows files that are cached, and explains why others can't be shown.
   useEffect(() => FilePreviewSheet.preload(), [])
 
   const openFile = async (item: DriveItem) => {

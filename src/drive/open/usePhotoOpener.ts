@@ -8,12 +8,12 @@ import type { DriveSpace } from '../files/DriveSpace'
 
 export const pictureOf = ({ thumbnailUrl, url }: DriveItem): string => thumbnailUrl || url
 
-/** Opens a photo in the viewer, and with it all photos of its list. */
+/** Opens a photo in the image viewer, together with all photos of its list. */
 export function usePhotoOpener(
   space: DriveSpace,
   list: Pick<ReturnType<typeof useLocalFirstPagedList<DriveItem>>, 'read' | 'loadMore' | 'catchUp'>,
 ) {
-  // In the private space other things stand among them.
+  // The private space mixes photos with other files in one list.
   const read = () => {
     const state = list.read()
     return { ...state, items: state.items.filter(({ category }) => category === 'image') }
@@ -34,7 +34,7 @@ export function usePhotoOpener(
   return async (item: DriveItem): Promise<void> => {
     try {
       const url = await space.addressOf(item)
-      // The list may have changed meanwhile.
+      // The list may have changed while the URL was requested.
       const index = read().items.findIndex(({ id }) => id === item.id)
       if (index >= 0) openAt(index, url)
     } catch (failure) {

@@ -3,16 +3,16 @@ import type { DriveItem } from '@/services/driveApi'
 import type { DriveSpace } from '../files/DriveSpace'
 import { useVideoOpener } from './useVideoOpener'
 
-test('a video that is gone closes its own player, not that of the next one', async () => {
+test('a removed video closes its own player, but not that of the next video', async () => {
   const space = { addressOf: async ({ url }: DriveItem) => url } as DriveSpace
   const { result } = renderHook(() => useVideoOpener(space, () => undefined))
   const play = (id: string) => act(() => result.current.play({ id, url: `/${id}.mp4` } as DriveItem))
   await play('潮')
-  // Asked for while the first was playing.
-  const { closeWhatIsGone } = result.current
+  // This function was created while the first video was playing.
+  const { closeIfGone } = result.current
   await play('雪')
-  act(() => closeWhatIsGone(['潮']))
+  act(() => closeIfGone(['潮']))
   expect(result.current.player).toBeTruthy()
-  act(() => closeWhatIsGone(['雪']))
+  act(() => closeIfGone(['雪']))
   expect(result.current.player).toBeFalsy()
 })

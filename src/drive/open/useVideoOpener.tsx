@@ -8,12 +8,14 @@ import type { DriveSpace } from '../files/DriveSpace'
 
 interface VideoOpener {
   play: (item: DriveItem) => Promise<void>
-  /** To be placed in the page. */
+  /** Must be rendered by the caller. */
   player: ReactNode
-  closeWhatIsGone: (ids: readonly string[]) => void
+  closeIfGone: (ids: readonly string[]) => void
 }
 
-/** Plays a video of the drive over the page. `onGone` hears when it went into the private space from there. */
+/**
+ * Plays a video of the drive on top of the page. `onGone` is called if the user moves it into the private space there.
+ */
 export function useVideoOpener(space: DriveSpace, onGone: (ids: readonly string[]) => void): VideoOpener {
   const [playing, setPlaying] = useState<{ item: DriveItem; url: string }>()
   const play = async (item: DriveItem) => {
@@ -23,14 +25,14 @@ export function useVideoOpener(space: DriveSpace, onGone: (ids: readonly string[
       appLogger.error('[Drive-Video] 解密隐私视频失败', { fileId: item.id, error: failureText(failure) })
     }
   }
-  // Its answer comes late: another video may be playing by then.
-  const closeWhatIsGone = (ids: readonly string[]) =>
+  // This is called after a request. By then another video may be playing, which must stay open.
+  const closeIfGone = (ids: readonly string[]) =>
     setPlaying((now) => (now && ids.includes(now.item.id) ? undefined : now))
   const { switchPrivacy, isPrivate } = space
   const moveIn = async (item: DriveItem) => {
     const moved = (await switchPrivacy?.([item])) ?? []
     onGone(moved)
-    closeWhatIsGone(moved)
+    closeIfGone(moved)
     return moved.length > 0
   }
   const player = playing && (
@@ -44,5 +46,5 @@ export function useVideoOpener(space: DriveSpace, onGone: (ids: readonly string[
       onAddToVault={switchPrivacy && !isPrivate ? () => moveIn(playing.item) : undefined}
     />
   )
-  return { play, player, closeWhatIsGone }
+  return { play, player, closeIfGone }
 }

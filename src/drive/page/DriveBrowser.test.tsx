@@ -36,7 +36,7 @@ const back = () => {
   return isTaken
 }
 
-test('Back climbs one folder, and one that was deleted elsewhere leads to the top level', async () => {
+test('Back goes up one folder, and a folder deleted on another device leads to the top level', async () => {
   const summer = await driveApi.createFolder('夏天')
   const june = await driveApi.createFolder('六月', summer.id)
   render(<Drive />)
@@ -45,7 +45,7 @@ test('Back climbs one folder, and one that was deleted elsewhere leads to the to
   await waitFor(() => expect(place()).toBe('我的网盘夏天六月'))
   expect(back()).toBe(true)
   await waitFor(() => expect(place()).toBe('我的网盘夏天'))
-  // A reading that comes after the deletion would take the folder away under the press.
+  // Waits for running requests. One that ends after the deletion would remove the folder before it is clicked.
   await waitFor(() => expect(running.size).toBe(0))
 
   await apiClient.delete(`/drive/folders/${june.id}`)
@@ -54,7 +54,7 @@ test('Back climbs one folder, and one that was deleted elsewhere leads to the to
   expect(back()).toBe(false)
 })
 
-test('a name that is taken is told with its reason, and what was typed stays', async () => {
+test('a folder name that already exists is reported, and the typed name is kept', async () => {
   const error = vi.spyOn(toast, 'error')
   await driveApi.createFolder('夏天')
   render(<Drive />)
@@ -69,7 +69,7 @@ test('a name that is taken is told with its reason, and what was typed stays', a
   await screen.findByText('秋天')
 })
 
-test('the question about a folder stays until its deletion has ended', async () => {
+test('the delete dialog of a folder stays open until the deletion has ended', async () => {
   const { id } = await driveApi.createFolder('夏天')
   render(<Drive />)
   fireEvent.click(await screen.findByRole('button', { name: /^夏天.*选择$/ }))
@@ -82,7 +82,7 @@ test('the question about a folder stays until its deletion has ended', async () 
   await screen.findByText('暂无文件')
 })
 
-test('a folder whose answer is there, and no second one is asked for', async () => {
+test('a new folder whose response was lost is reported as created', async () => {
   const success = vi.spyOn(toast, 'success')
   render(<Drive />)
   fireEvent.click(screen.getByRole('button', { name: '新建文件夹' }))
@@ -93,21 +93,21 @@ test('a folder whose answer is there, and no second one is asked for', async () 
   await screen.findByText('冬天')
 })
 
-test('a folder that can’t be read is not called empty', async () => {
-  // Until it is seen: a late reading of the test before would use up a single one.
+test('a folder that can’t be loaded is not shown as empty', async () => {
+  // Fails until `mend` is called: with `times: 1`, a late request of the previous test could use up the failure.
   const mend = server.fail({ path: '/drive/folders', status: 500 })
   render(<Drive />)
   await screen.findByRole('button', { name: '重试' })
   mend()
   await waitFor(() => {
-    // A reading that is still on its way fails as well, and a press would only join it.
+    // A request that is still running fails as well, and a click on 重试 would only join it.
     expect(running.size).toBe(0)
     screen.queryByRole('button', { name: '重试' })?.click()
     screen.getByText('暂无文件')
   })
 })
 
-test('the room that a file took is free again as soon as it is deleted for good', async () => {
+test('the storage usage is updated as soon as a file is deleted permanently', async () => {
   const form = new FormData()
   form.append('file', new File([new Uint8Array(2 ** 20)], '海.png', { type: 'image/png' }))
   const { id } = await apiClient.post<{ id: string }>('/upload/image', form)

@@ -14,14 +14,14 @@ import { useDriveBrowsing } from './useDriveBrowsing'
 interface DriveBrowserProps {
   place: DrivePlace
   scrollContainer: HTMLElement | null
-  /** A sideways swipe changes the tab, where it doesn't change something else. */
+  /** Horizontal swipes change the tab. Off where the page uses them for something else. */
   canSwipe?: boolean
-  /** Within a sheet folders are only opened, and Back closes the sheet. */
+  /** In a sheet, folders can only be opened, and Back closes the sheet. */
   isInSheet?: boolean
   picker?: DrivePicker
 }
 
-/** The drive, kind by kind and folder by folder. Back climbs one folder. */
+/** The drive, by file type and by folder. Back goes up one folder. */
 export function DriveBrowser(props: DriveBrowserProps) {
   const { place, scrollContainer, canSwipe = false, isInSheet = false, picker } = props
   const { tab, folderId } = place

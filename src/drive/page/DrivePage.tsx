@@ -18,17 +18,16 @@ import { DriveUploadButton } from '../filling/DriveUploadButton'
 import { useUploadedFileView } from '../filling/useUploadedFileView'
 import { useDriveFolders } from '../folders/useDriveFolders'
 import { replaceDriveAddress, useDriveAddress } from '../place/useDriveAddress'
-import { useLeftPlace } from '../place/useLeftPlace'
+import { useScrollRestoration } from '../place/useScrollRestoration'
 import { driveSpace } from '../tabs/driveSpace'
 import { DriveBrowser } from './DriveBrowser'
 import { PullToVault } from './PullToVault'
 import { StorageUsageBar } from './StorageUsageBar'
 
-/** The drive on a page of its own. */
 export function DrivePage() {
   const [column, setColumn] = useState<HTMLElement | null>(null)
   const place = useDriveAddress()
-  useLeftPlace(column)
+  useScrollRestoration(column)
   const { listing } = useDriveFolders(driveSpace, place.folderId)
   const folderName = place.folderId ? (listing?.breadcrumb.at(-1)?.name ?? '当前文件夹') : '根目录'
   const isOnline = useOnlineStatus()
@@ -100,7 +99,7 @@ export function DrivePage() {
   )
 }
 
-/** Opens the file that the address names, once. */
+/** Opens the file that the URL names, once. */
 function LinkedFile() {
   const query = new URLSearchParams(useSearch())
   const { tab } = useDriveAddress()

@@ -14,7 +14,7 @@ import { DriveBrowser } from './DriveBrowser'
 import { PullToVault } from './PullToVault'
 import { StorageUsageBar } from './StorageUsageBar'
 
-/** The drive as a part of the memory page, where a sideways swipe leads to the next part. */
+/** The drive as a section of the memory page, where horizontal swipes lead to the next section. */
 export function DriveSegment() {
   const [column, setColumn] = useState<HTMLElement | null>(null)
   return (
@@ -41,7 +41,7 @@ export function DriveSegment() {
 
 export const DriveSegmentAction = () => <DriveUploadButton place={useMemoryDrive()} />
 
-/** What one asks for here is about the open folder. */
+/** The composer of this section. Its suggestions refer to the open folder. */
 export function DriveSegmentDock() {
   const { folderId } = useMemoryDrive()
   const { listing } = useDriveFolders(driveSpace, folderId, folderId !== null)

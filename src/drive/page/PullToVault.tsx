@@ -11,7 +11,7 @@ interface PullToVaultProps {
   children: ReactNode
 }
 
-/** Pulled down at its top, the drive leads into the private space. */
+/** Opens the private space when the user pulls the page down at its top. */
 export function PullToVault({ scrollContainer, children }: PullToVaultProps) {
   const { pageActive, segmentActive } = usePageActivity()
   const pull = usePullDown({

@@ -11,11 +11,11 @@ interface DriveBrowsingOptions {
   space: DriveSpace
   place: DrivePlace
   scrollContainer: HTMLElement | null
-  /** Back climbs one folder; within a sheet it closes that. */
+  /** Back goes up one folder. In a sheet, Back closes the sheet instead. */
   climbsOnBack?: boolean
 }
 
-/** The open folder of the drive or of the private space, and how one goes on from there. */
+/** The open folder of the drive or the private space, with everything to navigate from there. */
 export function useDriveBrowsing({ space, place, scrollContainer, climbsOnBack = true }: DriveBrowsingOptions) {
   const { tab, folderId } = place
   const { pageActive, segmentActive } = usePageActivity()
@@ -59,9 +59,9 @@ export function useDriveBrowsing({ space, place, scrollContainer, climbsOnBack =
     onCreate,
     folderEdits: edits,
     folderDialogs,
-    /** For the element in which the tab on view says what it holds. */
+    /** Ref of the element in which the active tab shows its summary. */
     setSummarySlot,
-    /** What all tabs are given. */
+    /** Props for all tabs. */
     tabs: {
       space,
       folderId,

@@ -1,16 +1,16 @@
 import { useState } from 'react'
 import { DEFAULT_DRIVE_TAB, type DriveTabKey } from '../tabs/driveTabs'
 
-/** Where one is in the drive, and how one goes on from there. */
+/** The open tab and folder of the drive, and how to change them. */
 export interface DrivePlace {
   tab: DriveTabKey
   /** Null is the top level. */
   folderId: string | null
   selectTab: (tab: DriveTabKey) => void
-  /** `isBelow`: it lies in the open folder, so Back has to lead there again. */
+  /** `isBelow`: the folder is inside the open one, so Back has to return to the open one. */
   openFolder: (folderId: string | null, isBelow?: boolean) => void
   goUp: (parentId: string | null) => void
-  /** The open folder is gone. */
+  /** Called when the open folder no longer exists. */
   leaveFolder: () => void
 }
 
@@ -21,7 +21,7 @@ export interface DriveWhereabouts {
 
 export const DRIVE_START: DriveWhereabouts = { tab: DEFAULT_DRIVE_TAB, folderId: null }
 
-/** For a place that is kept without an address. */
+/** For places that aren't kept in the URL. */
 export const drivePlaceOf = (at: DriveWhereabouts, go: (change: Partial<DriveWhereabouts>) => void): DrivePlace => ({
   ...at,
   selectTab: (tab) => go({ tab }),
@@ -30,7 +30,7 @@ export const drivePlaceOf = (at: DriveWhereabouts, go: (change: Partial<DriveWhe
   leaveFolder: () => go({ folderId: null }),
 })
 
-/** For screens on which every visit begins anew. */
+/** For screens that start at the same folder at every visit. */
 export function useOwnDrivePlace(start: DriveWhereabouts): DrivePlace {
   const [at, setAt] = useState(start)
   return drivePlaceOf(at, (change) => setAt({ ...at, ...change }))

@@ -2,7 +2,7 @@ import { create } from 'zustand'
 import { endsWithSession } from '@/core/session/sessionEnd'
 import { DRIVE_START, drivePlaceOf, type DrivePlace, type DriveWhereabouts } from './DrivePlace'
 
-/** Where one is in the drive of the memory page, whose header and composer follow it. */
+/** The open tab and folder on the memory page. The page's header and composer use them too. */
 const useMemoryDriveStore = create<DriveWhereabouts>(() => DRIVE_START)
 endsWithSession(useMemoryDriveStore)
 

@@ -4,7 +4,7 @@ import { isSameRoute } from '@/core/pages/routePath'
 import { DEFAULT_DRIVE_TAB, isDriveTabKey } from '../tabs/driveTabs'
 import type { DrivePlace } from './DrivePlace'
 
-/** Marks a step in the history that leads from a folder into one that lies in it: one step back is its parent. */
+/** Marks a history entry that was created by opening a subfolder. The entry before it is the parent folder. */
 const FOLDER_STEP = '__velmorineDriveFolder'
 
 type Change = Partial<Record<'tab' | 'folder' | 'fileId' | 'filename', string | null>>
@@ -19,10 +19,10 @@ export function driveAddress(change: Change): string {
   return `/drive${query.size ? `?${query.toString()}` : ''}`
 }
 
-/** What this step of the history keeps. */
+/** The state of the current history entry. */
 export const stateNow = (): Record<string, unknown> => ({ ...(window.history.state as object | null) })
 
-/** Not for an answer that comes when the user is elsewhere: it would change that page's address. */
+/** Does nothing if the user has left the drive: a late response must not change the URL of another page. */
 export function replaceDriveAddress(change: Change, state = stateNow()): void {
   if (isOnPage()) window.history.replaceState(state, '', driveAddress(change))
 }
@@ -32,7 +32,7 @@ function replaceFolder(folder: string | null): void {
   replaceDriveAddress({ folder }, state)
 }
 
-/** Tab and folder stand in the address, so that a reload, a link and the way back find them. */
+/** Keeps the tab and the folder in the URL, so that a reload, a link and Back restore them. */
 export function useDriveAddress(): DrivePlace {
   const query = new URLSearchParams(useSearch())
   const tab = query.get('tab')

@@ -14,7 +14,7 @@ import { LazyImage } from '@/ui/page/LazyImage'
 
 const MEDIA = 'max-h-105 w-full rounded-inner object-contain'
 
-/** One message as its reader may see it: words and media, without anything to do with them. */
+/** One message as its readers see it: text and media, without any actions. */
 export function SharedMessage({ message }: { message: PublicSharedMessage }) {
   const isUser = message.role === 'user'
   return (
@@ -44,9 +44,9 @@ function Body({ message }: { message: PublicSharedMessage }) {
   const { role, video, audio, voiceText, file, cardType } = message
   const content = message.content ?? ''
   const images = message.images ?? []
-  // Marks stand for cards, which are not shared.
+  // `stripChatTokens` removes the marks that stand for cards, because cards aren't shared.
   const text = role === 'user' ? content.trim() : markdownToPlainText(stripChatTokens(content))
-  // What stands for the words of a message that has none.
+  // Messages without text have a placeholder as `content`: [图片] or the file name.
   const isStandIn = (text === '[图片]' && images.length > 0) || text === file?.filename
   const words = isStandIn ? '' : text
   const hasMedia = images.length > 0 || video || audio || file

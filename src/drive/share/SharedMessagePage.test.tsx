@@ -16,7 +16,7 @@ test.each([
   ['/share/message', 200, '缺少分享口令'],
   ['/share/message?token=gone', 404, '分享已失效或不存在'],
   ['/share/message?token=t', 500, '暂时打不开，请稍后重试'],
-])('a link that leads nowhere says why: %s, %s', async (address, status, text) => {
+])('a link that can not be opened shows the reason: %s, %s', async (address, status, text) => {
   window.history.replaceState(null, '', address)
   vi.stubGlobal('fetch', async () => Response.json({}, { status }))
   render(<SharedMessagePage />)
@@ -24,7 +24,7 @@ test.each([
   expect(screen.queryAllByText('重试')).toHaveLength(status === 500 ? 1 : 0)
 })
 
-test('a share opens by itself when the network returns, and stays readable without it', async () => {
+test('a share opens by itself when the connection is back, and stays readable offline', async () => {
   window.history.replaceState(null, '', '/share/message?token=t')
   const fetch = vi.fn(async () => Response.json(share))
   vi.stubGlobal('fetch', fetch)
@@ -55,12 +55,12 @@ test.each<[Partial<PublicSharedMessage>, string]>([
   [{ file: { url: '/f', filename: '计划.pdf', size: 1536 } }, '计划.pdf1.5 KB'],
   [{ file: { url: '/f' } }, '文件'],
   [{ role: 'user', content: '别安排上山', voiceText: '别安排上山', audio: { url: '/a.mp3' } }, '别安排上山—'],
-])('shows what it may: %o', (fields, text) => {
+])('shows text, files or a placeholder: %o', (fields, text) => {
   const { container } = render(<SharedMessage message={{ id: 'a', role: 'assistant', createdAt: '', ...fields }} />)
   expect(container.textContent!.replace('小汐', '')).toContain(text)
 })
 
-test('what stands for the words of a photo or a file is not shown beside it', () => {
+test('the placeholder text of a photo or a file is not shown next to it', () => {
   const message = { id: 'a', role: 'user', createdAt: '' } as const
   const { container } = render(
     <SharedMessage message={{ ...message, content: '[图片]', images: [{ url: '/a.png' }] }} />,

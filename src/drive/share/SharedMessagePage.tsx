@@ -12,7 +12,7 @@ const read = (token: string) =>
     throw failure
   })
 
-/** Messages behind a public link. */
+/** Shows the messages of a public link. */
 export const SharedMessagePage = () => (
   <PublicLinkFrame
     title="分享内容"

@@ -17,7 +17,7 @@ interface DriveDirectory {
   totalSize: number
 }
 
-/** A folder that went into the drive. */
+/** The card of a folder that was uploaded to the drive. */
 export function DirectoryCard({ card, inChat }: ChatCardProps<DriveDirectory>) {
   const { id, name, fileCount, folderCount, totalSize } = card
   const [isOpen, setOpen] = useState(false)

@@ -6,7 +6,7 @@ import { driveApi } from '@/services/driveApi'
 import { createTestServer } from '../../../server/testServer.ts'
 import { DirectoryCard } from './DirectoryCard'
 
-test('the card of a folder that was deleted meanwhile shows no other files under its name', async () => {
+test('the card of a deleted folder does not show other files under its name', async () => {
   appLogger.enableConsoleLog = false
   const server = createTestServer()
   vi.stubGlobal('fetch', (url: string, init?: RequestInit) => server.fetch(url, init))
@@ -24,7 +24,7 @@ test('the card of a folder that was deleted meanwhile shows no other files under
   open()
   fireEvent.click(await screen.findByText('票据'))
   expect(await screen.findByText('正在查看「票据」')).toBeTruthy()
-  // Back closes the sheet; it doesn't climb.
+  // Back closes the sheet instead of going up one folder.
   act(() => void runBackInterceptors())
   expect(screen.queryByText('正在查看「票据」')).toBeNull()
 

@@ -10,19 +10,20 @@ interface DriveFolderSheetProps {
   folderId: string
   title: string
   onClose: () => void
-  /** The folder was deleted meanwhile. */
+  /** Called if the folder no longer exists. */
   onGone: () => void
 }
 
-/** What lies in a folder of the drive, to look at. */
+/** Shows the content of a drive folder in a sheet. */
 export function DriveFolderSheet({ folderId, title, onClose, onGone }: DriveFolderSheetProps) {
   const [column, setColumn] = useState<HTMLElement | null>(null)
   const own = useOwnDrivePlace({ tab: 'all', folderId })
-  // The top of the drive, under this folder's name, would offer other files for deletion.
+  // If the folder is gone, the sheet must not show the top level instead: under this folder's name, the user might
+  // delete other files there.
   const place = { ...own, leaveFolder: () => (own.folderId === folderId ? onGone() : own.openFolder(folderId)) }
   const current = useDriveFolders(driveSpace, place.folderId).listing?.breadcrumb.at(-1)?.name
   const close = useEffectEvent(onClose)
-  // The pane lies under the sheet.
+  // The sheet covers the detail pane, so it closes when something opens there.
   useEffect(
     () => useDetailPaneStore.subscribe((now, before) => now.stack !== before.stack && isDetailPaneOpen(now) && close()),
     [],
@@ -31,7 +32,7 @@ export function DriveFolderSheet({ folderId, title, onClose, onGone }: DriveFold
     <BottomSheet
       open
       onClose={onClose}
-      // What is opened or done with its files lies above it.
+      // Viewers and dialogs for its files must open above this sheet.
       layerClassName="z-overlay"
       className="not-data-[sheet-presentation=drawer]:h-[82dvh] not-data-[sheet-presentation=drawer]:max-h-[88dvh]"
       contentRef={setColumn}

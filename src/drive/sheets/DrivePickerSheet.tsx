@@ -8,7 +8,7 @@ import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { DriveBrowser } from '../page/DriveBrowser'
 import { useOwnDrivePlace } from '../place/DrivePlace'
 
-/** The whole drive in a sheet, to pick things of every kind that a message speaks of. */
+/** The whole drive in a sheet, to pick files of all types for a chat message. */
 export function DrivePickerSheet({ onClose, onConfirm }: DrivePickerProps) {
   const [column, setColumn] = useState<HTMLElement | null>(null)
   const place = useOwnDrivePlace({ tab: 'images', folderId: null })

@@ -94,14 +94,14 @@ const PlayMark = ({ duration }: { duration?: number }) => (
   </>
 )
 
-/** Everything in a folder, the newest first. Each kind opens as it does in its own tab. */
+/** All files of a folder, newest first. Each type opens as in its own tab. */
 export function AllTab(props: DriveTabProps) {
   const { space, folderId } = props
   const { photos, ...list } = useEverything(everythingIn(folderId))
   usePicturePrewarm(space.isPrivate ? [] : list.items, thumbnailOf)
 
   const openPhoto = usePhotoOpener(space, photos)
-  const { play, player, closeWhatIsGone } = useVideoOpener(space, list.drop)
+  const { play, player, closeIfGone } = useVideoOpener(space, list.drop)
   const { openFile, fileSheets } = useFileOpener(space)
   const openPage = useOpenWebPage()
   const open = (item: DriveItem) => {
@@ -113,7 +113,7 @@ export function AllTab(props: DriveTabProps) {
     else void openFile(item)
   }
   return (
-    <MediaTab {...props} look={EVERYTHING} list={list} onOpen={open} onGone={closeWhatIsGone}>
+    <MediaTab {...props} look={EVERYTHING} list={list} onOpen={open} onGone={closeIfGone}>
       {player}
       {fileSheets}
     </MediaTab>

@@ -12,7 +12,7 @@ interface DriveDaySectionProps {
   day: DriveDay
   look: MediaLook
   viewMode: DriveViewMode
-  /** Stays the same: a day is drawn again for what lies in it, not for its handlers. */
+  /** Must be a stable object: the memoized section doesn't rerender when it changes. */
   open: { file: (item: DriveItem) => void; folder: (folder: DriveFolder) => void }
   space: DriveSpace
 }
@@ -21,7 +21,10 @@ const RunsBelowEachOther = ({ children }: { children: ReactNode }) => (
   <div className="grid grid-cols-1 gap-3">{children}</div>
 )
 
-/** What came on one day. Days far from the view are not laid out. The room at the sides is for focus rings. */
+/**
+ * The files of one day. `content-visibility` skips the layout of days far from the viewport. The padding leaves space
+ * for focus rings.
+ */
 export const DriveDaySection = memo(
   ({ day, ...props }: DriveDaySectionProps) => {
     const Runs = props.viewMode === 'list' ? ListGroup : props.look.Tile ? DriveGrid : RunsBelowEachOther

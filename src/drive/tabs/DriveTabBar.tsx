@@ -7,7 +7,6 @@ interface DriveTabBarProps {
   onSelect: (key: DriveTabKey) => void
 }
 
-/** The kinds of file. */
 export const DriveTabBar = ({ activeKey, tabs = DRIVE_TABS, onSelect }: DriveTabBarProps) => (
   <div role="tablist" aria-label="文件种类" data-keep-clear className="grid auto-cols-fr grid-flow-col gap-1">
     {tabs.map(({ key, label, icon: Icon }) => (

@@ -8,13 +8,13 @@ import type { DriveTabProps } from './MediaTab'
 interface DriveTabPanelsProps extends DriveTabProps {
   activeKey: DriveTabKey
   tabs?: readonly DriveTab[]
-  /** For places where a sideways swipe changes the tab. */
+  /** Set where horizontal swipes change the tab. */
   onSwipe?: (key: DriveTabKey) => void
 }
 
 const SETTLE_PX = 40
 
-/** The tabs side by side. One that was seen stays as it is; one that was never opened costs nothing. */
+/** The tabs side by side. A tab is mounted when it is first opened, and keeps its state from then on. */
 export function DriveTabPanels({ activeKey, tabs = DRIVE_TABS, onSwipe, ...tab }: DriveTabPanelsProps) {
   const { scrollContainer, folderId } = tab
   const index = tabs.findIndex(({ key }) => key === activeKey)
@@ -48,10 +48,10 @@ export function DriveTabPanels({ activeKey, tabs = DRIVE_TABS, onSwipe, ...tab }
                   inert={!isActive}
                   aria-hidden={!isActive}
                   style={{ left: `${at * 100}%` }}
-                  // The list on view alone says how high the page is.
+                  // Only the active tab determines the page's height.
                   className={isActive ? 'relative px-1' : 'absolute top-0 w-full px-1'}
                 >
-                  {/* Another folder is another list. */}
+                  {/* The `key` creates a new list for another folder. */}
                   <Tab key={folderId} {...tab} />
                 </div>
               </PageActivityProvider>

@@ -6,13 +6,13 @@ import type { DriveSpace } from '../files/DriveSpace'
 
 interface MediaWords {
   noun: string
-  /** 共 30 张图片 */
+  /** For texts such as 共 30 张图片. */
   unit: string
   fallbackName: string
   empty: string
   emptyInVault: string
   emptyAction?: ReactNode
-  /** Where the words are others than those for files. */
+  /** Texts of the rename dialog that differ from those for files. */
   renaming?: Partial<Pick<ComponentProps<typeof NameSheet>, 'title' | 'label' | 'placeholder' | 'maxLength'>>
   afterDeletion?: string
 }
@@ -29,23 +29,29 @@ interface FilesProps {
   space: DriveSpace
 }
 
-/** Either each file is a tile, in one grid with the folders, or files that follow each other are laid out together. */
+/** `Tile` shows a single file in one grid with the folders. `Tiles` lays out several consecutive files together. */
 type MediaTiles =
   | { Tile: ComponentType<FileProps>; Tiles?: undefined }
   | { Tiles: ComponentType<FilesProps>; Tile?: undefined }
 
-/** How one kind of file is shown. */
+/** How one tab shows its files. */
 export type MediaLook = MediaWords &
   MediaTiles & {
     Row: ComponentType<FileProps>
-    /** Web pages come all at once, can be opened from the bar, and have words of their own for some actions. */
+    /**
+     * Web pages are all loaded at once, can be opened from the selection bar, and have their own texts for some
+     * actions.
+     */
     isPages?: boolean
-    /** Music is known by the title in its tags. */
+    /** Music files are shown with the title from their tags, which renaming then starts with. */
     hasTitles?: boolean
-    /** Shows things of several kinds. */
+    /** The tab contains several types of files. */
     mixes?: boolean
   }
 
-/** Among files, web pages can't be chosen: what is done with files is refused for them. */
+/**
+ * Web pages can't be selected together with files, because the actions for files don't work for them. A picker takes
+ * both.
+ */
 export const choiceOf = ({ category }: DriveItem, { mixes }: Pick<MediaLook, 'mixes'>): Choice =>
   mixes && category === 'webpage' ? 'picked' : 'together'

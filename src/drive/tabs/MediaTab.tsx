@@ -23,36 +23,35 @@ import { folderMenuOf } from '../folders/folderMenuOf'
 import type { DriveFolderActions } from '../folders/useDriveFolderEdits'
 import { groupDriveDays, type DriveDay, type Run } from './driveDays'
 import { DriveDaySection } from './DriveDaySection'
-import { InPlaceOfFiles } from './InPlaceOfFiles'
+import { EmptyTabContent } from './EmptyTabContent'
 import { choiceOf, type MediaLook } from './MediaLook'
 import { timeOf } from './newestFirst'
 import { useFileActions } from './useFileActions'
 
-/** Things are picked for somewhere else: a tap takes one or gives it back, and nothing opens. */
+/** Turns the tab into a file picker: a tap selects or deselects a file instead of opening it. */
 export interface DrivePicker {
   pickedIds: ReadonlySet<string>
   onToggle: (item: DriveItem) => void
 }
 
-/** What every tab of the drive is given. */
 export interface DriveTabProps {
   space: DriveSpace
   folderId: string | null
-  /** They stand among the files. */
+  /** Shown among the files. */
   folders?: readonly DriveFolder[]
   isLoadingFolders?: boolean
-  /** Given when the folders could not be read. */
+  /** Set if the folders could not be loaded. */
   onRetryFolders?: () => void
   folderActions?: DriveFolderActions
   picker?: DrivePicker
-  /** Leads to the tab of the web pages. */
+  /** Opens the tab of the web pages. */
   onShowPages?: () => void
   scrollContainer: HTMLElement | null
-  /** Where the page says how much the tab on view holds. */
+  /** The element in which the active tab shows how many files it has. */
   summarySlot: HTMLElement | null
 }
 
-/** What a tab has to know of its list. */
+/** The part of a paged list that a tab needs. */
 export type MediaList = Pick<
   ReturnType<typeof useLocalFirstPagedList<DriveItem>>,
   | 'items'
@@ -77,12 +76,13 @@ interface MediaTabProps extends DriveTabProps {
   children?: ReactNode
 }
 
-/** The files of one kind in a folder, by the day on which they came. */
+/** The files of a tab, grouped by the day on which they were added. */
 export function MediaTab(props: MediaTabProps) {
   const { look, list, space, folderId, folders = [], folderActions, picker, scrollContainer } = props
   const { summarySlot, onRetryFolders } = props
   const { items, loading, loadingMore, hasMore, hasFailed, total } = list
-  // Older ones would move down with each page that comes, just as the finger reaches for them.
+  // Folders older than the last loaded file aren't shown yet: each loaded page would push them down while the user
+  // tries to tap them.
   const end = hasMore && !hasFailed ? timeOf(items.at(-1)) : 0
   const reached = folders.filter((folder) => timeOf(folder) >= end)
   const { viewMode } = useDriveViewMode()
@@ -109,7 +109,7 @@ export function MediaTab(props: MediaTabProps) {
     if (current && ids.includes(current.id)) stop()
     props.onGone?.(ids)
   }
-  // Deleted in the viewer, or moved between drive and private space anywhere in the app.
+  // A file was deleted in the image viewer, or moved into or out of the private space somewhere in the app.
   const follow = useEffectEvent((event: Event) => {
     const { fileIds, privacy, isDeleted } = (event as CustomEvent<PrivacyChange>).detail
     if (isDeleted || privacy !== space.isPrivate) gone(fileIds)
@@ -139,7 +139,7 @@ export function MediaTab(props: MediaTabProps) {
     folders.length > 0 && `共 ${folders.length} 个文件夹`,
     `${look.isPages && folders.length ? '' : '共 '}${total} ${look.unit}`,
   ]
-  // A list that could not be had may hold something.
+  // A list that could not be loaded must not be reported as empty.
   const isUnknown = !items.length && (loading || hasFailed)
   const summary = isUnknown ? '' : counts.filter(Boolean).join(' · ')
   return (
@@ -163,7 +163,7 @@ export function MediaTab(props: MediaTabProps) {
           </div>
         </ChosenFilesArea>
       )}
-      {!items.length && <InPlaceOfFiles tab={props} look={look} list={list} />}
+      {!items.length && <EmptyTabContent tab={props} look={look} list={list} />}
       {!loading && (items.length > 0 || !hasFailed) && (
         <EndOfListMarker
           hasMore={hasMore}
@@ -191,7 +191,7 @@ export function MediaTab(props: MediaTabProps) {
 const idsOf = ({ folders, items }: Run): string[] =>
   folders ? folders.map(({ id }) => folderEntryId(id)) : items.map(({ id }) => id)
 
-/** At a desk the arrow keys lead from row to row. Each has a button, which Enter presses. */
+/** On a computer the arrow keys move the focus from row to row, and Enter presses the row's button. */
 function useArrowKeys(days: readonly DriveDay[], isList: boolean) {
   const { mode, hasFinePointer } = useLayoutMode()
   const [activeId, setActiveId] = useState<string | null>(null)

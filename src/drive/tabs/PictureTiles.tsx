@@ -7,13 +7,13 @@ import { DriveGrid, DriveGridCard } from '../files/DriveGrid'
 interface PictureTilesProps {
   items: readonly DriveItem[]
   onOpen: (item: DriveItem) => void
-  /** What one is called that has no name. */
+  /** The name of a picture without a file name. */
   noun: string
   sizeOf: (item: DriveItem) => { width: number; height: number }
   children: (item: DriveItem) => ReactNode
 }
 
-/** Pictures say themselves what they are: squares on a phone, rows in their own proportions on wider screens. */
+/** Pictures without captions: squares on a phone, rows that keep their aspect ratios on wider screens. */
 export function PictureTiles({ items, onOpen, noun, sizeOf, children }: PictureTilesProps) {
   const isMobile = useIsMobile()
   const tileOf = (item: DriveItem) => {
@@ -33,7 +33,7 @@ export function PictureTiles({ items, onOpen, noun, sizeOf, children }: PictureT
   }
   if (isMobile) return <DriveGrid>{items.map(tileOf)}</DriveGrid>
   return (
-    // A long day comes in several parts, between which its rows go on.
+    // A day with many files consists of several runs. The negative margin closes the gap between their rows.
     <div data-photo-rows="" className="[[data-photo-rows]+&]:-mt-2">
       <PhotoRows photos={items} sizeOf={sizeOf} rowHeight={110} perRow={3} singleHeight={160}>
         {tileOf}

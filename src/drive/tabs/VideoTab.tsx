@@ -20,7 +20,7 @@ export const coverOf = ({ thumbnailUrl, url }: DriveItem): string | undefined =>
   thumbnailUrl || (url ? ossVideoFrameUrl(url) : undefined)
 
 const VideoTiles: MediaLook['Tiles'] = ({ items, onOpen, space }) => {
-  /** Of the covers that have loaded: few videos say their size. */
+  /** The sizes of the loaded covers, because the server knows the size of only a few videos. */
   const [sizes, setSizes] = useState<Partial<Record<string, { width: number; height: number }>>>({})
   const learn = (id: string) => (width: number, height: number) => {
     const known = sizes[id]
@@ -87,7 +87,7 @@ export function VideoTab(props: DriveTabProps) {
     onDone: () => list.refresh(),
   })
   const list = useLocalFirstPagedList(space.listOf('video', folderId, props.picker ? undefined : covers.hear))
-  const { play, player, closeWhatIsGone } = useVideoOpener(space, list.drop)
+  const { play, player, closeIfGone } = useVideoOpener(space, list.drop)
   usePicturePrewarm(space.isPrivate ? [] : list.items, coverOf)
 
   return (
@@ -96,7 +96,7 @@ export function VideoTab(props: DriveTabProps) {
       look={VIDEOS}
       list={list}
       onOpen={(item) => void play(item)}
-      onGone={closeWhatIsGone}
+      onGone={closeIfGone}
       banner={
         covers.missing > 0 && (
           <p role="status" className="mb-3 flex items-center gap-2 rounded-control bg-fill px-3 py-2.5 text-xs">

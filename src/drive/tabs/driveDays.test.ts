@@ -13,7 +13,7 @@ const shown = (items: DriveItem[], folders: DriveFolder[]) =>
     [label, ...runs.map((run) => (run.folders ?? run.items).map(({ id }) => id).join(''))].join(' '),
   )
 
-test('folders stand among the files by their day, before what came at the same time', () => {
+test('folders are sorted among the files by time, before files of the same time', () => {
   const files = [file('a', at(11, 9)), file('b', at(10, 9)), file('c', at(10, 8)), file('d', '')]
   expect(shown(files, [folder('X', at(10, 9)), folder('Y', at(12, 9))])).toEqual([
     '3月12日 Y',
@@ -31,7 +31,7 @@ test('without folders the files keep the order of the server', () => {
   ])
 })
 
-test('a folder goes neither into itself, nor into what lies in it, nor where it is', () => {
+test('a folder can not be moved into itself, into its subfolders or to where it already is', () => {
   const moving = folder('moving', '', 'home')
   const listing = (parentId: string | null, ...path: string[]) => ({
     parentId,
@@ -43,7 +43,7 @@ test('a folder goes neither into itself, nor into what lies in it, nor where it 
   expect(canGoTo('home', moving, listing('home', 'home'))).toBe(false)
   expect(canGoTo('moving', moving, listing('moving', 'home', 'moving'))).toBe(false)
   expect(canGoTo('inner', moving, listing('inner', 'home', 'moving', 'inner'))).toBe(false)
-  // Not known yet.
+  // The target's path isn't loaded yet.
   expect(canGoTo('other', moving, listing('home', 'home'))).toBe(false)
   expect(canGoTo('other')).toBe(true)
 })

@@ -3,20 +3,25 @@ import { dayLabelOf } from '../album/albumDays'
 import { folderEntryId } from '../folders/DriveFolderCard'
 import { timeOf } from './newestFirst'
 
-/** Folders that follow each other, or files that do. */
+/** Consecutive folders, or consecutive files. */
 export type Run = { folders: DriveFolder[]; items?: undefined } | { items: DriveItem[]; folders?: undefined }
 
 export interface DriveDay {
-  /** A day may come twice, where the list is in another order. */
+  /** The label isn't unique: a day may appear twice if the list isn't sorted by time. */
   key: string
   label: string
   runs: Run[]
 }
 
-/** A long run is cut: with each page that comes only its last part is drawn again. Rows of 4, 5 and 6 end with it. */
+/**
+ * Long runs are split, so a loaded page rerenders only the last part. 60 files fill complete rows of 4, 5 and 6 tiles.
+ */
 const MOST_FILES = 60
 
-/** Files and folders by the day on which each came, the newest first. Without folders the files keep their order. */
+/**
+ * Groups files and folders by the day on which they were added, newest first. Without folders the files keep their
+ * order.
+ */
 export function groupDriveDays(
   items: readonly DriveItem[],
   folders: readonly DriveFolder[],
@@ -49,7 +54,7 @@ export function groupDriveDays(
 
 const contentOf = ({ folders, items }: Run): readonly object[] => folders ?? items
 
-/** Lists are put together anew with each page; where nothing is new nothing needs to be drawn. */
+/** Each loaded page rebuilds all runs. Comparing their content avoids rerendering those that haven't changed. */
 export const isSameRun = (one: Run, other: Run): boolean => {
   const [before, now] = [contentOf(one), contentOf(other)]
   return before.length === now.length && before.every((each, at) => each === now[at])

@@ -32,12 +32,12 @@ const LISTS = {
 
 const FALLBACK_EXTENSIONS: Partial<Record<DriveCategory, string>> = { image: 'jpg', video: 'mp4' }
 
-/** Every answer signs its addresses anew. */
+/** These fields differ in every response, because the server signs the URLs anew each time. */
 const signed = ['url', 'thumbnailUrl', 'livePhotoVideo', 'updatedAt'] as const
 
 /**
- * What is the same but for its addresses stays the very same item, so that nothing is drawn or loaded again. Addresses
- * that ran out are replaced.
+ * Keeps the displayed item if only its signed URLs have changed, so its picture isn't rendered and loaded again.
+ * Expired URLs are replaced.
  */
 function renew(shown: DriveItem, fresh: DriveItem): DriveItem {
   if (hasExpired(shown.url)) return fresh
@@ -47,7 +47,7 @@ function renew(shown: DriveItem, fresh: DriveItem): DriveItem {
   return { ...fresh, url: shown.url, thumbnailUrl: shown.thumbnailUrl || fresh.thumbnailUrl }
 }
 
-/** What the lists of every space have in common. */
+/** Settings that the lists of all spaces share. */
 export const driveListConfig: Pick<PagedListConfig<DriveItem>, 'domain' | 'pageSize' | 'getId' | 'renew'> = {
   domain: 'drive',
   pageSize: 16,
@@ -79,7 +79,7 @@ const listOf: DriveSpace['listOf'] = (kind, folderId, onCovers) => {
   }
 }
 
-/** All web pages of a folder come with one answer. */
+/** One response contains all web pages of a folder. */
 function webPagesIn(folderId: string | null): PagedListConfig<DriveItem> {
   const pageOf = (pages: readonly DriveWebPageRecord[]) => ({
     items: pages.map(webPageItem),
@@ -97,14 +97,13 @@ function webPagesIn(folderId: string | null): PagedListConfig<DriveItem> {
   }
 }
 
-/** The lists that hold all files of a folder together; the photos are in the first. */
+/** The lists that together contain all files of a folder. The photos must be the first one (see `Everything`). */
 export const everythingIn = (folderId: string | null): PagedListConfig<DriveItem>[] => [
   ...(['image', 'audio', 'video', 'file'] as const).map((kind) => listOf(kind, folderId)),
-  // Those in a folder stand in their own tab.
+  // Web pages inside a folder are only shown in their own tab.
   ...(folderId === null ? [webPagesIn(null)] : []),
 ]
 
-/** The user's drive. */
 export const driveSpace: DriveSpace = {
   name: '我的网盘',
   isPrivate: false,

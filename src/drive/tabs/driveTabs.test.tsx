@@ -43,12 +43,12 @@ async function uploadPage(name = '行程'): Promise<void> {
   form.append('file', new File(['<p>海</p>'], `${name}.html`, { type: 'text/html' }))
   await apiClient.post('/upload/file', form)
 }
-/** What the page gives to each tab. */
+/** The props that the page passes to each tab. */
 const page = { space: driveSpace, folderId: null, scrollContainer: null, summarySlot: document.body }
 const openTab = () => render(<AudioTab {...page} />)
 const choose = (name: string | RegExp) => fireEvent.click(screen.getByRole('button', { name }))
 
-test('of three deleted files one fails: it stays, and can be had again', async () => {
+test('if one of three deletions fails, that file stays in the list', async () => {
   const success = vi.spyOn(toast, 'success')
   const [first] = [await upload('一.wav'), await upload('二.wav'), await upload('三.wav')]
   openTab()
@@ -65,7 +65,7 @@ test('of three deleted files one fails: it stays, and can be had again', async (
   screen.getByText('共 1 个音频')
 })
 
-test('what was deleted on another device meanwhile goes as if it had been deleted here', async () => {
+test('deleting a file that another device has already deleted succeeds', async () => {
   const success = vi.spyOn(toast, 'success')
   const id = await upload('一.wav')
   openTab()
@@ -78,7 +78,7 @@ test('what was deleted on another device meanwhile goes as if it had been delete
   await waitFor(() => expect(screen.queryByText('一.wav')).toBeNull())
 })
 
-test('a list that was seen opens without a link, one that was not says so', async () => {
+test('offline, a list that was opened before is shown, and another one says that it is not cached', async () => {
   await upload('一.wav')
   const visit = openTab()
   await screen.findByText('一.wav')
@@ -91,7 +91,7 @@ test('a list that was seen opens without a link, one that was not says so', asyn
   await screen.findByText('网络不可用，且该列表还没有缓存')
 })
 
-test('a package is not shared, and what a group has already is not sent again', async () => {
+test('an APK file is not shared, and a retry does not resend what the group already has', async () => {
   const error = vi.spyOn(toast, 'error')
   const { id: groupId } = await apiClient.post<{ id: string }>('/groups', { name: '家里', type: 'free' })
   const ids = [await upload('一.wav'), await upload('二.wav')]
@@ -115,7 +115,7 @@ test('a package is not shared, and what a group has already is not sent again', 
   await waitFor(async () => expect(await sent()).toHaveLength(2))
 })
 
-test('files of one name that are saved together get a name each; what failed is counted', async () => {
+test('files of the same name are saved under different names, and failures are counted', async () => {
   const warning = vi.spyOn(toast, 'warning')
   const names: string[] = []
   const save = async ({ id }: { id: string }, filename: string) => {
@@ -132,7 +132,7 @@ test('files of one name that are saved together get a name each; what failed is 
   expect(names).toEqual(['信/1.pdf', '信:1 (2).pdf', '信_1 (3).pdf'])
 })
 
-test('of three web pages the second fails: the third is not fetched, and the two stay chosen', async () => {
+test('if the second of three web pages fails to download, the third is not requested and both stay selected', async () => {
   const error = vi.spyOn(toast, 'error')
   const saved = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockReturnValue(undefined)
   for (const name of ['一', '二', '三']) await uploadPage(name)
@@ -149,7 +149,7 @@ test('of three web pages the second fails: the third is not fetched, and the two
   expect(screen.getByRole('button', { name: '三 选择' })).toBeTruthy()
 })
 
-test('"全选" among everything leaves the web pages out: their ids mean nothing to the calls for files', async () => {
+test('"全选" among all files skips web pages, because the API calls for files do not know their ids', async () => {
   await upload('一.wav')
   await uploadPage()
   render(<AllTab {...page} />)
@@ -160,7 +160,7 @@ test('"全选" among everything leaves the web pages out: their ids mean nothing
   screen.getByText('1', { selector: 'b' })
 })
 
-test('40 web pages cost one request', async () => {
+test('40 web pages are loaded with one request', async () => {
   const asked = vi.fn()
   const pages = Array.from({ length: 40 }, (_, at) => ({
     id: `${at}`,
@@ -178,7 +178,7 @@ test('40 web pages cost one request', async () => {
   expect(asked).toHaveBeenCalledTimes(1)
 })
 
-test('a title that waits for the link does not undo one that was given since', async () => {
+test('a title queued offline does not overwrite a newer one', async () => {
   await uploadPage()
   const titles = async () => (await driveApi.listWebPages(null)).map(({ title }) => title)
   const page = webPageItem((await driveApi.listWebPages(null))[0]!)
@@ -192,17 +192,17 @@ test('a title that waits for the link does not undo one that was given since', a
   expect(await titles()).toEqual(['新'])
 })
 
-test('a page that became private is in no copy, also not as a single thing', async () => {
+test('a page that has become private is removed from all caches', async () => {
   await uploadPage()
   const page = webPageItem((await driveApi.listWebPages(null))[0]!)
   await vi.waitFor(async () => expect(await getCachedDriveItem(page.id)).not.toBeNull())
   expect(await webPageSpace(driveSpace).switchPrivacy!([page])).toEqual([page.id])
-  // As after a restart.
+  // Simulates a restart of the app.
   clearAtSessionEnd('traces')
   expect(await getCachedDriveItem(page.id)).toBeNull()
 })
 
-test('a picture that was drawn of a page stands in its lists, so that it is drawn once', async () => {
+test('the screenshot of a page is added to the cached lists, so it is created only once', async () => {
   await uploadPage()
   render(<WebPageTab {...page} />)
   await screen.findByText('行程')

@@ -17,7 +17,7 @@ export interface DriveTab {
   Tab: ComponentType<DriveTabProps>
 }
 
-/** In the order shown. */
+/** In the displayed order. */
 export const DRIVE_TABS: readonly DriveTab[] = [
   { key: 'all', label: '全部', icon: Layers, Tab: AllTab },
   { key: 'images', label: '图片', icon: Image, Tab: ImageTab },

@@ -10,7 +10,7 @@ const at = (category: DriveCategory, ...days: number[]) =>
 const list = (items: DriveItem[], more: Partial<PagedListState<DriveItem>> = {}) =>
   ({ items, page: 1, totalPages: 1, ...more }) as PagedListState<DriveItem>
 
-test('nothing is shown beyond the point where the next page would push in, unless that page can’t be had', () => {
+test('files that belong below a page not loaded yet are held back, unless that page can’t be loaded', () => {
   const others = [list(at('file', 19, 2)), list(at('audio', 3)), list(at('webpage', 21, 1))]
   const shown = (photos: Partial<PagedListState<DriveItem>>) =>
     newestFirst([list(at('image', 20, 18), photos), ...others]).map(({ id }) => id)

@@ -1,12 +1,13 @@
 import { hasMorePages, type PagedListState } from '@/localdata/queryCache/PagedList'
 import type { DriveItem } from '@/services/driveApi'
 
-/** Zero where it is unknown. */
+/** Returns 0 if the time is unknown. */
 export const timeOf = (item: { createdAt: string } | undefined): number => Date.parse(item?.createdAt ?? '') || 0
 
 /**
- * Of one kind the files that were read may reach back a year, while those of another end yesterday. What lies beyond
- * such an end waits: the next page would push in before it. When that page can't be had, all that is known shows.
+ * Merges the lists, newest first. The loaded photos may go back a year while the loaded documents end yesterday. Then
+ * the older photos are held back, because the next page of documents belongs above them. If that page can't be loaded,
+ * everything is shown.
  */
 export function newestFirst(lists: readonly PagedListState<DriveItem>[]): DriveItem[] {
   const ends = lists.map((list) =>

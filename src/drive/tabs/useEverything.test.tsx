@@ -44,7 +44,7 @@ const askAgain = () =>
     await new Promise((resolve) => setTimeout(resolve, 250))
   })
 
-test('70 photos and one old document stand through refreshes, a rename, a deletion and new ones', async () => {
+test('70 photos and one old document stay listed through refreshes, a rename, a deletion and an upload', async () => {
   await upload('file', '旧.txt')
   const ids: string[] = []
   for (let at = 0; at < 70; at++) ids.push(await upload('image', `${at}.png`))
@@ -70,7 +70,7 @@ test('70 photos and one old document stand through refreshes, a rename, a deleti
   expect(names(result)).not.toContain('30.png')
 })
 
-test('sounds that the server has in another order than that of time keep nothing back', async () => {
+test('audio files that the server does not sort by time hold nothing back', async () => {
   for (const batch of ['a', 'b'])
     for (let hoursAgo = 11; hoursAgo >= 0; hoursAgo--) {
       const createdAt = new Date(Date.now() - hoursAgo * 3_600_000).toISOString()
@@ -82,11 +82,11 @@ test('sounds that the server has in another order than that of time keep nothing
   expect(names(result)).toHaveLength(24)
 })
 
-test('without a link it shows all that the device knows', async () => {
+test('offline it shows all cached files', async () => {
   await upload('file', '旧.txt')
   for (let at = 0; at < 20; at++) await upload('image', `${at}.png`)
   const visit = open()
-  // Only the first page of the photos was seen.
+  // Only the first page of the photos has been loaded.
   await waitFor(() => expect(names(visit.result)).toHaveLength(16))
   visit.unmount()
   vi.spyOn(networkStatusMonitor, 'canRequest').mockReturnValue(false)

@@ -5,12 +5,15 @@ import type { DriveItem } from '@/services/driveApi'
 import type { MediaList } from './MediaTab'
 import { newestFirst, timeOf } from './newestFirst'
 
-/** So many more files come with one question, unless there are no more. */
-const ENOUGH = 16
-/** A list is read on before its last file is shown: then the kinds are asked for together, and not in turn. */
-const FEW = 8
+/** `loadMore` adds at least this many files, if there are so many. */
+const MIN_NEW_FILES = 16
+/**
+ * A list loads its next page as soon as fewer of its files are held back. So the lists load in parallel, not one by
+ * one.
+ */
+const MIN_HELD_BACK = 8
 
-/** The lists of all kinds as one, each read as far as the newest files of all need it. */
+/** Merges the lists of all types of files. Each list is loaded only as far as the newest files of all types require. */
 class Everything {
   private readonly lists: readonly PagedList<DriveItem>[]
   private listener: (() => void) | undefined
@@ -40,7 +43,7 @@ class Everything {
 
   private join() {
     const states = this.lists.map((list) => list.getState())
-    // Until each kind has said what there is, its files would push in above the others.
+    // Shows nothing until every list has its first page. Otherwise files would be inserted above those already shown.
     const isKnown = states.every(({ page, hasFailed }) => page || hasFailed)
     const items = isKnown ? newestFirst(states) : []
     return {
@@ -73,15 +76,16 @@ class Everything {
   }
 
   private async readOn(): Promise<void> {
-    const enough = this.state.items.length + ENOUGH
+    const enough = this.state.items.length + MIN_NEW_FILES
     const stuck = new Set<PagedList<DriveItem>>()
     const isDue = (list: PagedList<DriveItem>) => {
       const state = list.getState()
       const end = timeOf(this.state.items.at(-1))
       const waiting = state.items.filter((item) => timeOf(item) < end).length
-      // The server's order need not be that of time: then much waits in the very list that holds back the others.
+      // The server may not sort by time. Then a list can have many files held back and still be the one that holds back
+      // the others, so it has to go on loading.
       const isHoldingBack = timeOf(state.items.at(-1)) >= end
-      return hasMorePages(state) && (isHoldingBack || waiting < FEW) && !stuck.has(list)
+      return hasMorePages(state) && (isHoldingBack || waiting < MIN_HELD_BACK) && !stuck.has(list)
     }
     let due = this.lists.filter(isDue)
     while (due.length && this.state.items.length < enough) {
@@ -95,14 +99,14 @@ class Everything {
     }
   }
 
-  /** Its first list has the photos: the viewer goes on in them alone. */
+  /** The first list contains the photos. The image viewer only pages through them. */
   get photos() {
     const { getState: read, loadMore, catchUp } = this.lists[0]!
     return { read, loadMore, catchUp }
   }
 }
 
-/** All files of a folder. */
+/** All files of a folder, in one list. */
 export function useEverything(configs: readonly PagedListConfig<DriveItem>[]) {
   const [everything] = useState(() => new Everything(configs))
   const state = useSyncExternalStore(everything.subscribe, everything.getState)

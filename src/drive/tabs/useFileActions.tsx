@@ -25,13 +25,13 @@ interface FileActionsOptions {
   selected: readonly DriveItem[]
   look: Pick<MediaLook, 'noun' | 'fallbackName' | 'renaming' | 'afterDeletion' | 'isPages' | 'hasTitles'>
   onOpen: (item: DriveItem) => void
-  /** They have left the list: deleted, moved, or private now. */
+  /** Called with files that were deleted or moved into or out of the private space. */
   onGone: (ids: readonly string[]) => void
-  /** Into another folder: they go on there. */
+  /** Called with files that were moved to another folder. They still exist, so playback continues. */
   onMoved: (ids: readonly string[]) => void
 }
 
-/** What can be done with the chosen files, and the sheets and questions that it takes. */
+/** The actions for the selected files, with their sheets and dialogs. */
 export function useFileActions(options: FileActionsOptions): { actions: SelectionAction[]; dialogs: ReactNode } {
   const { space, folderId, selection, selected, look, onOpen, onGone, onMoved } = options
   const {
@@ -42,14 +42,14 @@ export function useFileActions(options: FileActionsOptions): { actions: Selectio
     hasTitles = false,
     afterDeletion = '删除后将移入回收站，可在回收站中恢复。',
   } = look
-  /** With the files that it was asked for: a refresh may take them out of the choice meanwhile. */
+  /** Keeps the files for which the sheet was opened: a refresh may remove them from the selection meanwhile. */
   const [asking, setAsking] = useState<{ for: 'move' | 'rename'; items: readonly DriveItem[] }>()
   const { items: asked = [] } = asking ?? {}
   const [renamed] = asked
   const only = selected.length === 1 ? selected[0] : undefined
 
   const { openShare, shareSheet } = useShareFiles(space, selection.clear)
-  // By then others may be chosen.
+  // Called after the download, when the user may have selected other files.
   const { onPartlySaved } = useStableHandlers({
     onPartlySaved: (saved: readonly string[]) =>
       selection.setSelection(new Set([...selection.ids].filter((id) => !saved.includes(id)))),

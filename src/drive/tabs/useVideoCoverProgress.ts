@@ -8,20 +8,20 @@ const EVERY_MS = 3000
 const AT_MOST = 30
 
 interface CoverProgressOptions {
-  /** Asks how many covers are still being made. */
+  /** Requests how many covers are still being generated. */
   ask: () => Promise<ThumbnailBackfill>
-  /** Loads the list that has them all. */
+  /** Reloads the list, which then has all covers. */
   onDone: () => Promise<unknown>
 }
 
-/** Follows the making of covers, and has the list read again when the last one is there. */
+/** Polls until all video covers are generated, and then reloads the list. */
 export function useVideoCoverProgress(options: CoverProgressOptions): {
   missing: number
-  /** Whenever the list's first page has come. */
+  /** Call this with the covers of each first page of the list. */
   hear: (covers: ThumbnailBackfill) => void
 } {
   const [{ missing, polls }, setProgress] = useState({ missing: 0, polls: 0 })
-  // The reload at the end must not begin it all anew.
+  // The final reload also calls `hear`, which must not start the polling again.
   const isOwnReload = useRef(false)
   const hear = (covers: ThumbnailBackfill) => {
     if (!isOwnReload.current) setProgress({ missing: covers?.pending ?? 0, polls: 0 })

@@ -19,7 +19,7 @@ interface PrivateWebPageViewerProps {
   onClose: () => void
 }
 
-/** A page of the private space, over everything else. Nothing of it stays when it is closed. */
+/** A full-screen viewer for a page of the private space. Its content is discarded when the viewer closes. */
 export const PrivateWebPageViewer = (props: PrivateWebPageViewerProps) => (
   <Dialog.Root open onOpenChange={props.onClose}>
     <Dialog.Portal>

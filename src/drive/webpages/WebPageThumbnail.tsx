@@ -3,7 +3,7 @@ import { useWebPagePicture } from '@/previews/webpages/useWebPagePicture'
 import type { DriveItem } from '@/services/driveApi'
 import { TilePicture } from '../album/PhotoRows'
 
-/** Fills its tile with the page's picture; a globe stands there until it has one. */
+/** The page's screenshot, which fills the tile. Shows a globe until there is one. */
 export function WebPageThumbnail({ page, isPrivate }: { page: DriveItem; isPrivate: boolean }) {
   const picture = useWebPagePicture(isPrivate ? '' : (page.webPageToken ?? ''), page.thumbnailUrl)
   return picture ? <TilePicture src={picture} isPrivate={isPrivate} isPage /> : <Globe aria-hidden />

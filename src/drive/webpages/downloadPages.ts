@@ -6,8 +6,8 @@ import type { DriveSpace } from '../files/DriveSpace'
 import { pauseBetweenDownloads } from '../files/useDriveDownloadMany'
 
 /**
- * Saves web pages one after the other, up to the first that fails, and gives back the ids of those that went well. They
- * say nothing: the browser shows its download, the phone its share sheet.
+ * Saves web pages one by one and stops at the first failure. Returns the ids of the saved ones. There is no success
+ * toast: the browser shows its download, the phone its share sheet.
  */
 export async function downloadPages(pages: readonly DriveItem[], save: DriveSpace['save']): Promise<string[]> {
   const saved: string[] = []

@@ -4,7 +4,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import type { DriveItem } from '@/services/driveApi'
 
-/** Moves web pages into the private space or out of it. Tells the user how it went, and gives back what has moved. */
+/** Moves web pages into or out of the private space. Shows the result to the user and returns the moved pages. */
 export async function switchPagePrivacy(
   verb: '加入' | '移出',
   pages: readonly DriveItem[],

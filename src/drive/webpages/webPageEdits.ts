@@ -9,14 +9,18 @@ import { enqueueDriveWebPageUpdate, webPageEditKey, type WebPageEdit } from '@/s
 
 type Change = Pick<WebPageEdit, 'name'> | Pick<WebPageEdit, 'folderId'>
 
-/** Changes pages now, or when the link is back; false when they wait for it. A refusal is thrown. */
+/**
+ * Changes pages now, or queues the change while the server can't be reached and returns false. Throws if the server
+ * refuses it.
+ */
 async function changePages(pages: readonly DriveItem[], change: Change, send: () => Promise<unknown>) {
   const owner = getDataOwner()
   const isSent = networkStatusMonitor.canRequest() && (await hasArrived(send))
-  // A user who has signed in meanwhile must not get them.
+  // If another user has signed in meanwhile, the change must not end up in their queue.
   if (getDataOwner() !== owner) return isSent
   for (const { id, webPageToken: token = '' } of pages) {
-    // An older change that still waits would undo this one.
+    // An older queued change would overwrite this one, so it is dropped. If it is already being sent, this change is
+    // queued to follow it.
     const isLastWord = isSent && (await dropQueuedFields(webPageEditKey(token), Object.keys(change)))
     if (!isLastWord) await enqueueDriveWebPageUpdate({ token, id, privacy: false, ...change })
   }
@@ -48,7 +52,7 @@ export async function moveWebPages(pages: readonly DriveItem[], folderId: string
   return `已移动 ${moved} 个网页${isSent ? '' : '（离线，联网后自动同步）'}`
 }
 
-/** Sends what was changed without a link. */
+/** Sends a change that was queued while offline. */
 export async function sendWebPageEdit({ payload }: OutboxItem): Promise<void> {
   const { token, name, folderId } = payload as WebPageEdit
   if (name) await driveApi.renameWebPage(token, name)

@@ -11,7 +11,7 @@ import type { DriveSpace } from '../files/DriveSpace'
 import { switchPagePrivacy } from './switchPagePrivacy'
 import { moveWebPages, renameWebPage } from './webPageEdits'
 
-/** Nothing on this device tells of a page that is private now. */
+/** Removes every local copy of a page that has become private: cached data, the page itself and its thumbnail. */
 async function forgetPrivatePage({ id, webPageToken = '', thumbnailUrl }: DriveItem): Promise<void> {
   await purgeDriveItemCache(id)
   await forgetWebPage(webPageToken)
@@ -19,7 +19,7 @@ async function forgetPrivatePage({ id, webPageToken = '', thumbnailUrl }: DriveI
 }
 
 async function hidePages(pages: readonly DriveItem[]): Promise<string[]> {
-  // Before the request: when only its answer is lost, the page is private all the same.
+  // This happens before the request: if only its response is lost, the page is private all the same.
   for (const page of pages) await forgetPrivatePage(page)
   const hidden = await switchPagePrivacy('加入', pages, ({ webPageToken = '' }) =>
     driveApi.hideWebPage(webPageToken, async () =>
@@ -32,12 +32,12 @@ async function hidePages(pages: readonly DriveItem[]): Promise<string[]> {
   }
   const tokens = hidden.flatMap(({ webPageToken }) => webPageToken ?? [])
   if (tokens.length) tellPrivacyChange({ fileIds: tokens, privacy: true })
-  // An uploaded page is a file in conversations.
+  // An uploaded web page also appears as a file in conversations.
   followPrivateFiles(tokens)
   return hidden.map(({ id }) => id)
 }
 
-/** The same place, as what lies there are web pages: other calls, and the same buttons. */
+/** The same space, but with the API calls for web pages instead of those for files. */
 export const webPageSpace = (space: DriveSpace): DriveSpace => ({
   ...space,
   save: async ({ webPageToken = '' }, name) => {

@@ -4,8 +4,8 @@ import { prefersReducedMotion } from '@/ui/layout/reducedMotion'
 import { drawSky, makeStars, measureSky, moveStars, nebulae, type SkyColors } from './starfield'
 
 /**
- * A quiet night behind a page. It fills its positioned parent, and rests while it is hidden.
- * In 浅色 its stars are dark, unless `data-theme="dark"` around it makes a night.
+ * An animated sky with stars behind a page. It fills its positioned parent and pauses while it is hidden. In the light
+ * theme the stars are dark, unless an element around it has `data-theme="dark"`.
  */
 export function GraphStarfield() {
   const canvas = useRef<HTMLCanvasElement>(null)
@@ -15,7 +15,7 @@ export function GraphStarfield() {
   return <canvas ref={canvas} aria-hidden className="pointer-events-none absolute inset-0" />
 }
 
-/** The answer stops them. */
+/** Returns a function that stops the animation. */
 function startStars(canvas: HTMLCanvasElement, isStill: boolean): () => void {
   const brush = canvas.getContext('2d')
   if (!brush) return () => undefined
@@ -26,8 +26,8 @@ function startStars(canvas: HTMLCanvasElement, isStill: boolean): () => void {
   let frame = 0
 
   const draw = () => drawSky(brush, sky, stars, colors)
-  /** After a change of size, which empties the canvas, or of the palette. */
-  const drawAnew = () => {
+  /** Called after a change of the size, which clears the canvas, or of the theme. */
+  const redraw = () => {
     canvas.style.background = nebulae(sky, colors)
     draw()
   }
@@ -40,17 +40,17 @@ function startStars(canvas: HTMLCanvasElement, isStill: boolean): () => void {
   }
   const resize = () => {
     sky = fitToParent(canvas)
-    drawAnew()
+    redraw()
   }
   const themes = new MutationObserver(() => {
     colors = readColors(canvas)
-    drawAnew()
+    redraw()
   })
-  // The sidebar comes after the window has grown.
+  // Observes the parent and not the window, because the sidebar may appear after the window was resized.
   const sizes = new ResizeObserver(resize)
   sizes.observe(canvas.parentElement!)
   themes.observe(document.documentElement, { attributeFilter: ['data-theme'] })
-  drawAnew()
+  redraw()
   frame = requestAnimationFrame(step)
   return () => {
     cancelAnimationFrame(frame)
@@ -66,7 +66,7 @@ function fitToParent(canvas: HTMLCanvasElement) {
   return measureSky(clientWidth, clientHeight)
 }
 
-/** From its own place in the page: an element around it may wear another palette than the root. */
+/** Reads the colours from the canvas, because an element around it may have another theme than the root. */
 function readColors(canvas: HTMLCanvasElement): SkyColors {
   const style = getComputedStyle(canvas)
   return {

@@ -10,7 +10,7 @@ test.each([
   expect(makeStars(measureSky(width, height))).toHaveLength(count),
 )
 
-test('a stalled frame throws no star far, and one that leaves begins anew near the middle', () => {
+test('after a delayed frame stars do not jump, and a star that leaves the sky restarts near the middle', () => {
   const sky = measureSky(800, 600)
   const [near, leaving] = makeStars(sky)
   Object.assign(near!, { dist: 100, speed: 0.2 })

@@ -1,4 +1,4 @@
-/** Stars that stream out of the middle of a canvas, over three soft clouds of light. */
+/** Stars that move outwards from the middle of a canvas, in front of three blurred clouds. */
 
 export interface SkyColors {
   foreground: string
@@ -27,7 +27,7 @@ const NEBULAE = [
   { nx: 0.74, ny: 0.68, nr: 0.54, alpha: 0.12 },
   { nx: 0.55, ny: 0.18, nr: 0.4, alpha: 0.08 },
 ]
-/** By depth: the near ones are larger, faster and brighter. */
+/** By depth: near stars are larger, faster and brighter. */
 const SIZES = [0.5, 1, 1.6] as const
 const GLOWS = [0.3, 0.42, 0.55] as const
 
@@ -68,7 +68,7 @@ export function makeStars({ width, height, maxDist, emitRadius }: Sky): Star[] {
   })
 }
 
-/** After a stalled frame the stars go on from where they were. */
+/** Limits the step after a delayed frame, so that the stars don't jump. */
 export function moveStars(stars: Star[], { maxDist, emitRadius }: Sky, seconds: number): void {
   const frames = Math.min(LONGEST_STEP, seconds) * 60
   for (const star of stars) {
@@ -79,7 +79,7 @@ export function moveStars(stars: Star[], { maxDist, emitRadius }: Sky, seconds: 
   }
 }
 
-/** The clouds stand still, so they are the canvas's background: drawn with every frame they would cost most of it. */
+/** The clouds as a CSS background. They never move, and drawing them in every frame would take most of its time. */
 export function nebulae({ width, height }: Sky, { primary, isLight }: SkyColors): string {
   if (isLight) return 'none'
   const clouds = NEBULAE.map(({ nx, ny, nr, alpha }) => {
@@ -132,7 +132,7 @@ function drawStar(canvas: CanvasRenderingContext2D, sky: Sky, star: Star, color:
   flare(short, -short, 0.22)
 }
 
-/** A theme's colour, let through. */
+/** Converts a colour of the theme to rgba with the given alpha. */
 function toRgba(color: string, alpha: number): string {
   const numbers = /^rgba?\(/.test(color)
     ? color.match(/[\d.]+/g)?.slice(0, 3)

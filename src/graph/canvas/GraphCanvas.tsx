@@ -9,13 +9,13 @@ interface GraphCanvasProps extends GraphInput {
   height: number
 }
 
-/** Stars and their relations, to be moved, dragged and pinched. */
+/** The stars and their relations on a canvas. The user can drag stars, move the map and zoom. */
 export function GraphCanvas({ width, height, ...input }: GraphCanvasProps) {
   const canvas = useRef<HTMLCanvasElement>(null)
   const [scene] = useState(() => new GraphScene())
   const { visible } = usePageActivity()
 
-  // Setting the size empties the canvas, also when it is the same.
+  // Setting the size clears the canvas, even if the size stays the same.
   useEffect(() => {
     Object.assign(canvas.current!, { width, height })
     scene.resize(width, height)
@@ -31,7 +31,7 @@ export function GraphCanvas({ width, height, ...input }: GraphCanvasProps) {
   return <canvas ref={canvas} className="relative block w-full cursor-pointer touch-none" />
 }
 
-/** The answer stops it. */
+/** Returns a function that stops the animation. */
 function animate(canvas: HTMLCanvasElement, scene: GraphScene): () => void {
   const brush = canvas.getContext('2d')
   if (!brush) return () => undefined

@@ -2,13 +2,13 @@ import type { GraphEdge } from '@/services/GraphApi'
 import type { LayoutNode } from './forces'
 import type { StarTypeColors } from './starPaints'
 
-/** A way through the graph that stands out from the rest. */
+/** A path through the graph that is highlighted. */
 export interface PathHighlight {
   nodeIds: ReadonlySet<string>
   edgeIds: ReadonlySet<string>
 }
 
-/** All that the painters of one frame look at, in units of the graph. */
+/** Everything that is needed to draw one frame, in the coordinates of the graph. */
 export interface GraphPicture {
   brush: CanvasRenderingContext2D
   stars: readonly LayoutNode[]
@@ -18,13 +18,13 @@ export interface GraphPicture {
   /** In seconds. */
   time: number
   radiusScale: number
-  /** With many stars the costly layers are left out. */
+  /** False if there are many stars. Then the expensive effects are left out. */
   isDetailed: boolean
-  /** On a full map only these have their names, and no light flows. Zoomed in, all have them again. */
+  /** Set if too many stars are visible at once: only these show their names, and the relations aren't animated. */
   namedIds?: ReadonlySet<string>
-  /** The stars that pass the filter and lie in the window. */
+  /** Stars that match the filter and are in the visible area. */
   visibleIds: ReadonlySet<string>
-  /** The star in the middle, when the others stand back. */
+  /** The star in the centre. Stars that aren't related to it are dimmed. */
   centreId?: string
   relatedIds?: ReadonlySet<string>
   path?: PathHighlight

@@ -24,7 +24,7 @@ function open(input: Partial<GraphInput> = {}) {
   return { scene, show, tap, ...taps }
 }
 
-test('what the filter hides answers no tap', () => {
+test('stars hidden by the filter can not be tapped', () => {
   const { tap, onNodeClick, onCanvasClick } = open({ filteredNodeIds: new Set(['b']) })
   tap(100, 100)
   expect([onNodeClick.mock.calls.length, onCanvasClick.mock.calls.length]).toEqual([0, 1])
@@ -32,7 +32,7 @@ test('what the filter hides answers no tap', () => {
   expect(onNodeClick.mock.calls[0]![0]).toMatchObject({ id: 'b' })
 })
 
-test('a drag chooses nothing, a pinch neither, and the second of two quick taps opens', () => {
+test('a drag or a pinch selects nothing, and a double tap opens a star', () => {
   const { scene, tap, onNodeClick, onNodeDoubleClick, onCanvasClick } = open()
   scene.pointerDown({ x: 100, y: 100 }, 0)
   scene.pointerMove({ x: 130, y: 100 })
@@ -48,14 +48,14 @@ test('a drag chooses nothing, a pinch neither, and the second of two quick taps 
   expect([onNodeClick.mock.calls.length, onNodeDoubleClick.mock.calls.length]).toEqual([1, 1])
 })
 
-test('the point under the wheel stays where it is, within the bounds of the zoom', () => {
+test('zooming with the wheel keeps the point under the pointer in place', () => {
   const { scene, tap, onNodeClick } = open()
   for (let turn = 0; turn < 40; turn += 1) scene.wheel(-300, { x: 300, y: 100 })
   tap(300, 100)
   expect(onNodeClick.mock.calls[0]![0]).toMatchObject({ id: 'b' })
 })
 
-test('a star that arrives later finds its place, and the others keep theirs and their new names', () => {
+test('stars added later find a free place, and known stars show their new names', () => {
   const { scene, show, onNodeClick, tap } = open()
   const brush = new Proxy({} as CanvasRenderingContext2D, {
     get: (_, name) => (String(name).startsWith('create') ? () => ({ addColorStop: () => undefined }) : () => undefined),

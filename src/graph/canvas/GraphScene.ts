@@ -16,16 +16,16 @@ import { SelectionEffects } from './SelectionEffects'
 import { StarfieldBackground } from './StarfieldBackground'
 import type { StarTypeColors } from './starPaints'
 
-/** The graph that a page gives to its canvas. */
+/** What a page passes to `GraphCanvas`. */
 export interface GraphInput {
-  /** With the places where they begin. */
+  /** The stars with their initial positions. */
   nodes: readonly LayoutNode[]
   edges: readonly GraphEdge[]
   /** Only these are shown; an empty set shows all. */
   filteredNodeIds?: ReadonlySet<string>
   selectedNodeId?: string | null
   searchedNodeIds?: ReadonlySet<string>
-  /** Around this star the others stand back, except those that are related to it. */
+  /** Stars that aren't related to this one are dimmed. */
   focusCenterNodeId?: string
   focusRelatedNodeIds?: ReadonlySet<string>
   highlightPath?: PathHighlight
@@ -44,22 +44,22 @@ interface Press {
   last: Spot
   star?: LayoutNode
   isPanning?: boolean
-  /** It has opened the star already. */
+  /** The second press of a double click. It has already opened the star. */
   isSecond?: boolean
 }
 
 const MIN_SCALE = 0.3
 const MAX_SCALE = 3
 const ZOOM_PER_PIXEL = 0.001
-/** A finger that moved less than this has tapped. */
+/** If a finger moves less than this, the gesture is a tap. */
 const TOUCH_SLACK = 10
 export const DOUBLE_PRESS_MS = 300
-/** Of the graph, around the window. */
+/** Stars this close to the visible area are drawn too. In units of the graph. */
 const MARGIN = 50
 const MOST_DETAILED_STARS = 80
-/** More than these lie on top of each other. */
+/** More names than this would overlap. */
 const MOST_NAMED_STARS = 300
-/** Stars without room for all push each other for ever. */
+/** If there isn't enough space, the stars would push each other forever. So the layout stops after this time. */
 const LONGEST_UNREST_MS = 60_000
 
 const weightiest = (stars: readonly LayoutNode[]): ReadonlySet<string> =>
@@ -72,8 +72,8 @@ const weightiest = (stars: readonly LayoutNode[]): ReadonlySet<string> =>
 const distance = (a: Spot, b: Spot): number => Math.hypot(a.x - b.x, a.y - b.y)
 
 /**
- * The graph on a canvas: where its stars are, what part of it is in the window, and what a finger does with them.
- * Frames and gestures change it in place, so that neither draws the page again.
+ * The graph on a canvas: the positions of its stars, the visible area, and the current gesture. Frames and gestures
+ * change this object directly, so they don't rerender the page.
  */
 export class GraphScene {
   private input: GraphInput = { nodes: [], edges: [] }
@@ -94,7 +94,7 @@ export class GraphScene {
   private readonly background = new StarfieldBackground()
   private readonly effects = new SelectionEffects()
 
-  /** Known stars keep their places, whatever the new input says; the others find theirs from the middle. */
+  /** Known stars keep their positions, whatever `input` says. New ones start in the middle. */
   show(input: GraphInput): void {
     const isFirst = !this.stars.length
     const arrivals = input.nodes.filter(({ id }) => !this.byId.has(id))
@@ -121,12 +121,12 @@ export class GraphScene {
     this.wake()
   }
 
-  /** Another field of stars behind the graph. */
+  /** Creates another random background. */
   scatter(): void {
     this.background.init(this.width, this.height)
   }
 
-  /** On one and the same point stars would not push each other away. */
+  /** New stars start on a spiral, because at the same point they would not push each other apart. */
   private placeOfArrival(at: number): Pick<LayoutNode, 'x' | 'y' | 'vx' | 'vy'> {
     const [angle, far] = [2.4 * at, 8 * Math.sqrt(at)]
     return { x: this.width / 2 + far * Math.cos(angle), y: this.height / 2 + far * Math.sin(angle), vx: 0, vy: 0 }
@@ -146,7 +146,7 @@ export class GraphScene {
     return !filteredNodeIds?.size || filteredNodeIds.has(id)
   }
 
-  /** `now` in milliseconds. Without motion stars still find their places, but nothing twinkles or flies. */
+  /** `now` is in milliseconds. With `isStill` the stars still move to their places, but nothing else is animated. */
   draw(brush: CanvasRenderingContext2D, colors: StarTypeColors, now: number, isStill: boolean): void {
     const { width, height, stars, input, offset, scale } = this
     this.rest = stepForceLayout({
@@ -193,7 +193,7 @@ export class GraphScene {
     brush.restore()
   }
 
-  /** The one on top; what the filter hides can't be met. */
+  /** Returns the topmost star. Stars hidden by the filter are ignored. */
   private starAt(spot: Spot): LayoutNode | undefined {
     const place = { x: (spot.x - this.offset.x) / this.scale, y: (spot.y - this.offset.y) / this.scale }
     const isHit = (star: LayoutNode) =>
@@ -242,7 +242,7 @@ export class GraphScene {
     else this.input.onCanvasClick?.()
   }
 
-  /** A second finger, or the system, has taken the gesture over: nothing was tapped. */
+  /** Called when a second finger or the system has taken over the gesture, so it isn't a tap. */
   cancelPress(): void {
     this.press = undefined
   }
@@ -251,7 +251,7 @@ export class GraphScene {
     this.zoom(1 - deltaY * ZOOM_PER_PIXEL, spot)
   }
 
-  /** How far two fingers are apart; the first look only takes their measure. */
+  /** Zooms by the change of the distance between two fingers. The first call only measures the distance. */
   pinch(one: Spot, other: Spot): void {
     const apart = distance(one, other)
     if (this.fingers) this.zoom(apart / this.fingers, { x: (one.x + other.x) / 2, y: (one.y + other.y) / 2 })
@@ -262,7 +262,7 @@ export class GraphScene {
     this.fingers = 0
   }
 
-  /** What lies under the spot stays there. */
+  /** Keeps the point under `spot` in place. */
   private zoom(factor: number, spot: Spot): void {
     const scale = clamp(this.scale * factor, MIN_SCALE, MAX_SCALE)
     const share = scale / this.scale

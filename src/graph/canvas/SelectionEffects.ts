@@ -14,10 +14,10 @@ interface Particle {
 const PARTICLES = 20
 const LONGEST_LIFE = 1.4
 const PULSE_SECONDS = 1.5
-/** For each second. */
+/** In px per second. */
 const PULSE_SPEED = 300
 
-/** The burst of a star that was just selected, and the pulses that run from it to its relations. */
+/** The effects of selecting a star: particles around it, and pulses that run to its related stars. */
 export class SelectionEffects {
   private particles: Particle[] = []
   private selectedAt = -Infinity

@@ -9,16 +9,16 @@ import type { GraphInput } from './GraphScene'
 interface StarMapProps extends Omit<GraphInput, 'nodes' | 'edges'> {
   graph: GraphVisualization | undefined
   isLoading: boolean
-  /** Said when there is no star. */
+  /** The text if there are no stars. */
   empty: string
-  /** How high the map is, by its width. */
+  /** Calculates the height of the map from its width. */
   heightOf: (width: number, isNarrow: boolean) => number
   label: string
 }
 
 const NARROW = 768
 
-/** The graph in a window to the night, whatever the palette of the page. */
+/** The graph on a dark background, whatever the theme of the page. */
 export function StarMap({ graph, isLoading, empty, heightOf, label, ...input }: StarMapProps) {
   const frame = useRef<HTMLDivElement>(null)
   const [width, setWidth] = useState(0)

@@ -22,13 +22,15 @@ interface Meteor {
 }
 
 const METEOR_LIFE = 2000
-/** The stars twinkle once a second; drawn with every frame they would cost most of it. */
+/**
+ * The stars in the background are only redrawn once a second. Drawing them in every frame would take most of its time.
+ */
 const REPAINT_MS = 1000
 const OUTSIDE = 10
 
 const between = (low: number, high: number): number => low + (high - low) * Math.random()
 
-/** Deep space behind the graph, in pixels of the screen. */
+/** The background behind the graph, in px of the screen. */
 export class StarfieldBackground {
   private stars: FieldStar[] = []
   private meteors: Meteor[] = []
@@ -62,7 +64,7 @@ export class StarfieldBackground {
     this.paintedAt = 0
   }
 
-  /** `now` in milliseconds. A still sky has no meteors. */
+  /** `now` is in milliseconds. With `isStill` there are no meteors. */
   draw(brush: CanvasRenderingContext2D, now: number, isStill: boolean): void {
     const { picture } = this
     if (!picture) return

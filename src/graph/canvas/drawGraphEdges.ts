@@ -11,7 +11,7 @@ interface EdgeStyle {
   glow?: string
 }
 
-/** Relations as glowing lines, with light flowing along them while nothing is picked out. */
+/** Draws the relations as glowing lines. Lights move along them as long as no star and no path is highlighted. */
 export function drawGraphEdges(picture: GraphPicture): void {
   const { brush, byId, edges, visibleIds, relatedIds, path, time } = picture
   const isSelective = !!relatedIds || !!path

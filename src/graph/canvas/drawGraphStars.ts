@@ -14,13 +14,13 @@ interface StarDrawStyle {
   isSearched: boolean
   isInPath: boolean
   isHovered: boolean
-  /** Stars that stand back are almost gone. */
+  /** Dimmed stars are almost transparent. */
   alpha: number
-  /** Selected ones shimmer; others breathe. */
+  /** A factor for the size of the rays, which changes over time. */
   pulse: number
 }
 
-/** Stars as glowing spheres with rays, rings and names. */
+/** Draws the stars as glowing spheres with rays, rings and names. */
 export function drawGraphStars(picture: GraphPicture): void {
   const { brush, stars, visibleIds, relatedIds, path, isDetailed } = picture
   brush.textAlign = 'center'
@@ -189,7 +189,7 @@ function drawOrbit(brush: Brush, { x, y, radius, color, level, importance }: Sta
 function drawName(brush: Brush, name: string, { x, y, color, isSelected, alpha }: StarDrawStyle, scale: number): void {
   brush.font = `${Math.max(9, (12 - 0.5 * name.length) * scale)}px sans-serif`
   const text = name.length > 6 ? `${name.slice(0, 5)}...` : name
-  // White on the sphere's own highlight could not be read.
+  // A dark outline, because white text isn't readable on the bright spot of the sphere.
   brush.strokeStyle = `rgba(0,0,0,${0.6 * alpha})`
   brush.lineWidth = 3
   brush.lineJoin = 'round'

@@ -1,4 +1,7 @@
-/** Lays stars out on an area: those close to each other push apart, relations pull, an ellipse holds all together. */
+/**
+ * A force-directed layout: stars that are close push each other apart, relations pull stars together, and an ellipse
+ * keeps all of them on the area.
+ */
 import { clamp } from '@/core/clamp'
 import type { GraphEdge, GraphNode } from '@/services/GraphApi'
 
@@ -6,7 +9,7 @@ export interface Moving {
   id: string
   x: number
   y: number
-  /** For each frame. */
+  /** In px per frame. */
   vx: number
   vy: number
 }
@@ -37,7 +40,7 @@ export interface LayoutMetrics {
   radiusScale: number
 }
 
-/** The more stars share an area, the closer and smaller they are. */
+/** The more stars share an area, the smaller are their distances and sizes. */
 export function computeLayoutMetrics(count: number, width: number, height: number): LayoutMetrics {
   const area = Math.max(1, width * height)
   const spacing = clamp(0.75 * Math.sqrt((0.72 * area) / Math.max(1, count)), 34, 150)
@@ -53,7 +56,7 @@ export const forceConfigForSpacing = ({ spacing }: LayoutMetrics): ForceConfig =
 export const starRadius = ({ importance = 0, level = 0 }: GraphNode, radiusScale = 1): number =>
   (28 + 14 * importance + 2.4 * level) * radiusScale
 
-/** Where stars begin: each type in a cell of its own. */
+/** The initial positions: each type has its own cell of a grid. */
 export function gridLayoutByType(nodes: readonly GraphNode[], width: number, height: number): LayoutNode[] {
   const types = [...new Set(nodes.map(({ type }) => type))]
   const groups = types.map((type) => nodes.filter((node) => node.type === type))
@@ -78,7 +81,7 @@ interface Area {
   config?: ForceConfig
 }
 
-/** Changes the speed of one star. `linked` are those that it is related to, once for each relation. */
+/** Updates the speed of one star. `linked` contains its related stars, once per relation. */
 export function applyForces(
   node: Moving,
   nodes: readonly Moving[],
@@ -92,7 +95,7 @@ export function applyForces(
     const dx = node.x - other.x
     const dy = node.y - other.y
     const square = dx * dx + dy * dy
-    // Most stars are far apart; a root for each pair would cost most of the frame.
+    // Most stars are far apart. Calculating a square root for each pair would take most of the frame's time.
     if (square >= minRepelDist * minRepelDist || other.id === node.id) continue
     const distance = Math.sqrt(square) || 1
     const push = ((minRepelDist - distance) * config.repulsion) / distance
@@ -129,18 +132,21 @@ const STILL_FRAMES = 60
 
 export interface Rest {
   frozen: boolean
-  /** Frames in a row in which no star moved. */
+  /** Number of consecutive frames in which no star has moved. */
   stillFrames: number
 }
 
 interface Step extends Required<Area>, Rest {
   nodes: readonly Moving[]
   linked: LinkedStars
-  /** The star that a finger holds. */
+  /** The star that the user is dragging. */
   heldId?: string
 }
 
-/** One frame of the layout. A star at the edge may have speed and not move: what moved counts. */
+/**
+ * Calculates one frame of the layout. To see whether it is at rest, positions are compared and not speeds, because a
+ * star at the edge may have speed without moving.
+ */
 export function stepForceLayout({ nodes, linked, heldId, frozen, stillFrames, ...area }: Step): Rest {
   if (frozen) return { frozen, stillFrames }
   let isStill = true
@@ -158,7 +164,7 @@ export function stepForceLayout({ nodes, linked, heldId, frozen, stillFrames, ..
 
 const FEW = 200
 
-/** Those that a star may push. On a full map they are few, and looking at all pairs would stall a phone. */
+/** Returns a function that finds the stars near a star. With many stars, comparing all pairs would freeze a phone. */
 function findClose(nodes: readonly Moving[], reach: number): (node: Moving) => readonly Moving[] {
   if (nodes.length <= FEW) return () => nodes
   const cells = new Map<string, Moving[]>()
@@ -184,7 +190,7 @@ function findClose(nodes: readonly Moving[], reach: number): (node: Moving) => r
 
 export type LinkedStars = ReadonlyMap<string, readonly Moving[]>
 
-/** Found once and not in each frame. Relations with a star that isn't there are left out. */
+/** Finds the related stars of each star, once instead of in every frame. Relations with missing stars are ignored. */
 export function linkStars(
   nodes: readonly Moving[],
   edges: readonly Pick<GraphEdge, 'source' | 'target'>[],

@@ -1,8 +1,10 @@
-/** Pictures drawn once and put down many times: a gradient of its own for each star would cost most of a frame. */
+/**
+ * Pictures that are drawn once and then copied. Creating a gradient for each star would take most of a frame's time.
+ */
 
 type Paint = (brush: CanvasRenderingContext2D, radius: number) => void
 
-/** In pixels; enough for a star that is zoomed in. */
+/** In px. Large enough for a star that is zoomed in. */
 const RADIUS = 64
 const MOST = 200
 const stamps = new Map<string, HTMLCanvasElement>()
@@ -13,7 +15,7 @@ interface Spot {
   radius: number
 }
 
-/** `look` names all that the picture depends on; `paint` draws it around the origin. */
+/** `look` is the cache key and must name everything that `paint` depends on. `paint` draws around the origin. */
 export function stamp(brush: CanvasRenderingContext2D, look: string, { x, y, radius }: Spot, paint: Paint): void {
   let picture = stamps.get(look)
   if (!picture) {

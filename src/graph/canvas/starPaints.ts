@@ -1,11 +1,11 @@
-/** Colours as a canvas needs them. Tints are made by two more hex digits, so star colours are #rrggbb. */
+/** Colours for a canvas. Transparency is added as two hex digits, so star colours must have the form #rrggbb. */
 import { STAR_TYPE_COLORS } from '../stars/starColors'
 
 export const FALLBACK_STAR_COLOR = '#6366f1'
 
 export type StarTypeColors = Readonly<Record<string, string>>
 
-/** As they are where the element stands: a night in a light page has the bright ones. */
+/** Reads the colours from `element`, because a dark area in a light page has its own. */
 export function resolveStarTypeColors(element: Element): StarTypeColors {
   const style = getComputedStyle(element)
   const colors = Object.entries(STAR_TYPE_COLORS).map(([type, variable]) => {
@@ -62,7 +62,7 @@ interface Glow {
   y: number
   from: number
   to: number
-  /** Where the inner circle stands, when that is not the middle. */
+  /** Centre of the inner circle, if it differs from that of the outer one. */
   heart?: { x: number; y: number }
 }
 

@@ -32,7 +32,7 @@ interface StarDetailBodyProps {
   ref?: Ref<HTMLDivElement>
 }
 
-/** One star: how it has grown, what it is related to, and what it rests on. */
+/** The details of a star: its growth, its relations, and the records it is based on. */
 export function StarDetailBody(props: StarDetailBodyProps) {
   const { star, relations, tab, onTabChange, onOpenPeer, onOpenNetwork, hasOfflineNotice, ref } = props
   const domain = starDomainForNodeType(star.type)

@@ -28,7 +28,7 @@ const GRAPH = '/profile/graph'
 const goBack = () => navigateBack(appRouter, { fallback: GRAPH })
 const openGraph = () => appRouter.push(GRAPH)
 
-/** One star on a page of its own, where it can be changed. */
+/** The page of a star, where it can also be edited. */
 export function StarDetailPage() {
   const [query] = useSearchParams()
   const id = query.get('id') || undefined

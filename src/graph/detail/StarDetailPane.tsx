@@ -17,11 +17,11 @@ import { buildStarRelations } from './starRelations'
 
 interface StarDetailPaneProps {
   id: string
-  /** The buttons of the pane's header. */
+  /** The element for buttons in the pane's header. */
   headerActionsHost?: HTMLElement | null
 }
 
-/** One star beside the page, to be read. Its own page can change it. */
+/** A star in the detail pane. It can only be edited on its own page. */
 export function StarDetailPane({ id, headerActionsHost }: StarDetailPaneProps) {
   const { isAuthenticated, isLoading } = useAuth()
   const query = useProfileNode(id, isAuthenticated)

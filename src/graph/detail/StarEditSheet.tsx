@@ -6,7 +6,7 @@ import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import type { StarForm } from './useStarDetailActions'
 
 interface StarEditSheetProps {
-  /** Closed without one. */
+  /** If undefined, the sheet is closed. */
   form: StarForm | undefined
   isSaving: boolean
   onChange: (form: StarForm) => void

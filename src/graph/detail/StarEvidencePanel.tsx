@@ -5,7 +5,7 @@ import { cn } from '@/ui/cn'
 import { Surface } from '@/ui/overlays/Surface'
 import { StarEvidenceList } from './StarEvidenceList'
 
-/** What the star rests on; asked for when it is opened. */
+/** The records that the star is based on. They are loaded when the panel is opened. */
 export function StarEvidencePanel({ starId }: { starId: string }) {
   const [isOpen, setIsOpen] = useState(false)
   const isOnline = useOnlineStatus()

@@ -3,13 +3,13 @@ import { GRAPH_RELATION_TYPE_LABELS, NAMELESS_STAR } from '../stars/starLabels'
 
 type Peer = Pick<GraphNode, 'id' | 'name' | 'type'>
 
-/** A relation as the shown star sees it. */
+/** A relation, seen from the displayed star. */
 export interface StarRelation {
   id: string
   relationType: string
   strength: number
   createdAt: string
-  /** It begins at the shown star. */
+  /** The relation starts at the displayed star. */
   outgoing: boolean
   peer: Peer
 }
@@ -36,7 +36,7 @@ export interface TimelineEvent {
   description: string
 }
 
-/** What the records tell of a star's way, the oldest first. */
+/** The history of a star according to its records, oldest first. */
 export function buildTimeline(star: GraphNode, relations: readonly StarRelation[]): TimelineEvent[] {
   const first = Date.parse(star.firstMentioned ?? '')
   const last = Date.parse(star.lastMentioned ?? '')

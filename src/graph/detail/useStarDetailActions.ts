@@ -13,10 +13,10 @@ export interface StarForm {
 
 const formOf = ({ name, content }: GraphNode): StarForm => ({ name, content: content ?? '' })
 
-/** Both changes need the server: the graph is made there. */
+/** Edits and deletes a star. Both require the server, because the graph is created there. */
 export function useStarDetailActions(star: GraphNode | undefined, onDeleted: () => void) {
   const [form, setForm] = useState<StarForm>()
-  /** Not of the page: the star may be gone from it, deleted on another device. */
+  /** Kept separately, because `star` is undefined once another device has deleted it. */
   const [editedId, setEditedId] = useState('')
   const [changesOf, setChangesOf] = useState<(form: StarForm) => Partial<StarForm>>()
   const [isAskingToDelete, setAskingToDelete] = useState(false)
@@ -50,7 +50,8 @@ export function useStarDetailActions(star: GraphNode | undefined, onDeleted: () 
     const changes = changesOf(typed)
     const work = async () => {
       if (!Object.keys(changes).length) return
-      // The server takes both: what another device has written meanwhile must not be undone.
+      // The server always replaces both fields. The current ones are loaded first, so that changes of another device
+      // aren't lost.
       const { node } = await GraphApi.getNode(editedId).catch((failure: unknown) => {
         throw isNotFound(failure) ? new Error('这颗岚汐已在别处删除') : failure
       })

@@ -29,7 +29,7 @@ const GRAPH = '/profile/graph'
 const goBack = () => navigateBack(appRouter, { fallback: GRAPH })
 const heightOf = (width: number, isNarrow: boolean): number => (isNarrow ? Math.min(1.2 * width, 520) : 560)
 
-/** All stars on one map. The search lights some up, the filter hides the others. */
+/** All stars on one map. The search highlights stars, the filter hides the others. */
 export function ExploreStarsPage() {
   const graph = useProfileVisualization()
   const isOnline = useOnlineStatus()
@@ -40,13 +40,13 @@ export function ExploreStarsPage() {
   const { data, isInitialLoading } = graph
   const stars = data?.nodes ?? []
   const selected = stars.find(({ id }) => id === selectedId)
-  // At once it would take the second press of a double one.
+  // Opens the sheet with a delay. Otherwise it would receive the second click of a double click.
   const [sheetId, setSheetId] = useState<string | null>(null)
   useEffect(() => {
     const timer = setTimeout(() => setSheetId(selectedId), selectedId ? DOUBLE_PRESS_MS : 0)
     return () => clearTimeout(timer)
   }, [selectedId])
-  // Beside the page the star would lie under its own sheet.
+  // The sheet must be closed, because it would cover the detail pane in which the star may open.
   const open = (star: GraphNode) => {
     setSelectedId(null)
     openStar(star)

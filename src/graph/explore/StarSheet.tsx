@@ -12,7 +12,7 @@ interface StarSheetProps {
   onOpen: (star: GraphNode) => void
 }
 
-/** The star that was tapped, in a few figures. */
+/** A summary of the selected star. */
 export function StarSheet({ star, onClose, onOpen }: StarSheetProps) {
   if (!star) return null
   const { name, type, content, level = 0, growth, maxGrowth, mentionCount = 0 } = star

@@ -5,8 +5,8 @@ import { STAR_INSIGHT_TAG } from '@/services/DiariesApi'
 import { createTestServer } from '../../../server/testServer'
 import { StarInsightList } from './StarInsightList'
 
-test('a failed reading names no number; after it the insights come page by page, to the last one', async () => {
-  // The end of the list then counts as in view.
+test('a failed load shows no count; after a retry all insights are loaded page by page', async () => {
+  // Without this API, the end of the list always counts as visible.
   vi.stubGlobal('IntersectionObserver', undefined)
   const server = createTestServer()
   await signInTo(server)

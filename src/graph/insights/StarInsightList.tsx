@@ -22,7 +22,7 @@ const INSIGHTS: PagedListConfig<DiaryEntry> = {
   },
 }
 
-/** "洞察": what the assistant reads out of each two weeks. */
+/** "洞察": the insights that the assistant derives from two weeks of records. */
 export function StarInsightList() {
   const insights = useLocalFirstPagedList(INSIGHTS)
   const { items, total, loading, loadingMore, hasMore, hasFailed, loadMore } = insights

@@ -1,7 +1,7 @@
 import { dayName } from '@/core/text/calendarDays'
 import { formatClockTime, formatDateKey } from '@/core/text/dateTexts'
 
-/** A line of markdown as plain words. */
+/** Removes the markdown syntax of a line. */
 const stripInlineMarkdown = (line: string): string =>
   line
     .replace(/^ {0,3}(?:#{1,6}|>+)\s*/, '')
@@ -40,6 +40,6 @@ export function insightSummary(content: string, max = 140): string {
   return text.length > max ? `${text.slice(0, max).trimEnd()}…` : text
 }
 
-/** 今天 07:00, 昨天 07:00, 3月9日 07:00, and with its year when that is another one. */
+/** For example 今天 07:00, 昨天 07:00 or 3月9日 07:00, with the year if it isn't the current one. */
 export const insightTimeLabel = (value: string, today: string): string =>
   `${dayName(formatDateKey(value), today)} ${formatClockTime(value)}`.trim()

@@ -16,7 +16,7 @@ import { SegmentedControl } from '@/ui/page/SegmentedControl'
 import { useSwipePanelsRef } from '@/ui/page/useSwipePanels'
 import { StarMap } from '../canvas/StarMap'
 import { useOpenStar } from '../stars/openStar'
-import { isSubgraphKept, useProfileSubgraph } from '../stars/starQueries'
+import { isSubgraphCached, useProfileSubgraph } from '../stars/starQueries'
 import { moveStarNetwork, useStarNetworkCentre } from './starNetworkCentre'
 import { StarPathPanel } from './StarPathPanel'
 import { highlightPath, useStarPathQuery } from './useStarPathQuery'
@@ -32,7 +32,7 @@ const GRAPH = '/profile/graph'
 const goBack = () => navigateBack(appRouter, { fallback: GRAPH })
 const heightOf = (width: number, isNarrow: boolean): number => (isNarrow ? Math.min(width, 420) : 520)
 
-/** A star among those around it, and the way from it to any other. */
+/** A star with the stars around it, and the path from it to any other star. */
 export function StarNetworkPage() {
   const [params] = useSearchParams()
   const id = params.get('id')
@@ -63,12 +63,12 @@ export function StarNetworkPage() {
 function StarNetwork({ named }: { named: string }) {
   const isOnline = useOnlineStatus()
   const openStar = useOpenStar()
-  // Taps lead on from the star that the address names; the address stays.
+  // The URL names the first star in the centre. A tap on another star changes the centre but not the URL.
   const centreId = useStarNetworkCentre(({ id }) => id ?? named)
   useEffect(() => () => moveStarNetwork(undefined), [])
   const [tab, setTab] = useState<Tab>('graph')
   const network = useProfileSubgraph(centreId)
-  // The neighbourhood before stands until the next one has come.
+  // The previous graph is shown until the next one has loaded.
   const [known, setKnown] = useState(network.data)
   if (network.data && network.data !== known) setKnown(network.data)
   const graph = network.data ?? (network.isInitialLoading ? known : undefined)
@@ -81,7 +81,7 @@ function StarNetwork({ named }: { named: string }) {
 
   const leadTo = async (id: string) => {
     if (tab !== 'graph') return
-    if (isOnline || (await isSubgraphKept(id))) moveStarNetwork(id)
+    if (isOnline || (await isSubgraphCached(id))) moveStarNetwork(id)
     else toast.info('这颗岚汐的关系不在本机，联网后可查看')
   }
 
@@ -104,7 +104,7 @@ function StarNetwork({ named }: { named: string }) {
       )}
       {graph || network.isInitialLoading ? (
         <>
-          {/* Hidden, not removed: what was typed is still there afterwards. */}
+          {/* Hidden instead of unmounted, so the typed text is kept. */}
           <div hidden={tab !== 'path'}>
             <StarPathPanel key={centreId} centre={centre} query={query} outsideCount={outsideCount} />
           </div>

@@ -12,11 +12,11 @@ import type { useStarPathQuery } from './useStarPathQuery'
 interface StarPathPanelProps {
   centre: GraphNode | undefined
   query: ReturnType<typeof useStarPathQuery>
-  /** Stars of the path that the map doesn't show. */
+  /** Number of stars on the path that the map doesn't show. */
   outsideCount: number
 }
 
-/** From the star in the middle to one that is searched for. */
+/** Finds a path from the star in the centre to one that the user searches for. */
 export function StarPathPanel({ centre, query, outsideCount }: StarPathPanelProps) {
   const isOnline = useOnlineStatus()
   const [search, setSearch] = useState('')

@@ -5,7 +5,7 @@ import { highlightPath, useStarPathQuery } from './useStarPathQuery'
 
 const edge = (source: string, target: string) => ({ id: `${source}${target}`, source, target, strength: 1 })
 
-test('a late answer for a target that was cleared, or for another centre, shows nothing', async () => {
+test('a late response for a cleared target or a previous centre is ignored', async () => {
   const answers: ((path: GraphPath) => void)[] = []
   vi.spyOn(GraphApi, 'getPath').mockImplementation(() => new Promise((resolve) => answers.push(resolve)))
   const { result, rerender } = renderHook(({ centre }) => useStarPathQuery(centre), { initialProps: { centre: 'a' } })
@@ -25,7 +25,7 @@ test('a late answer for a target that was cleared, or for another centre, shows 
   expect(result.current.route.message).toBe('两者之间暂无关联路径')
 })
 
-test('a path lights its stars and what joins one to the next, whichever way it points', () => {
+test('a path highlights its stars and the relations between them, in either direction', () => {
   const edges = [edge('a', 'b'), edge('c', 'b'), edge('a', 'c')]
   const { edgeIds } = highlightPath({ nodeIds: ['a', 'b', 'c'], steps: 3 }, edges)
   expect([...edgeIds]).toEqual(['ab', 'cb'])

@@ -17,7 +17,7 @@ interface Route {
   isLoading?: boolean
 }
 
-/** The way from the centre to another star. Only the answer for the latest target counts. */
+/** Finds the path from the centre to another star. Only the response for the latest target is used. */
 export function useStarPathQuery(centreId: string) {
   const [held, setHeld] = useState<{ centreId: string; route: Route }>({ centreId, route: {} })
   const run = useRef(0)
@@ -53,7 +53,7 @@ async function askPath(from: string, to: string): Promise<Pick<Route, 'path' | '
   }
 }
 
-/** The stars of the path, and the relations between one and the next. */
+/** Returns the stars of the path and the relations between them. */
 export function highlightPath({ nodeIds }: FoundPath, edges: readonly GraphEdge[]): PathHighlight {
   const steps = new Set(nodeIds.slice(1).flatMap((id, at) => [`${nodeIds[at]} ${id}`, `${id} ${nodeIds[at]}`]))
   const between = edges.filter(({ source, target }) => steps.has(`${source} ${target}`))

@@ -23,7 +23,7 @@ import { StarTrack } from '../track/StarTrack'
 import { StarDomainPane } from './StarDomainPane'
 import { StarSearchSheet } from './StarSearchSheet'
 
-/** "星图": the sky, the milestones and the insights, in segments side by side. */
+/** "星图": the page with the sky, the milestones and the insights as segments. */
 export function ProfileGraphPage() {
   const { segments, segment, switchTo } = useVisibleSegment<StarSegment>({
     block: 'star',
@@ -40,7 +40,7 @@ export function ProfileGraphPage() {
     <ComposerDockProvider>
       <PageRoot className="h-full">
         <PageVisitMarker pageKey={`/profile/graph:${segment}`} />
-        {/* As wide as the window, so that the tabs stand still while the sky takes all of it. */}
+        {/* All segments have the full width, so the tabs don't move when the user switches to the sky. */}
         <div className="flex min-h-0 grow flex-col [--content-max-w:none]">
           <ProfileGraphHeader
             segments={segments}

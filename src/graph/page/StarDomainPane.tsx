@@ -14,7 +14,7 @@ const Unfolding = () => (
   </p>
 )
 
-/** "星域": all that the graph knows, as a sky. */
+/** "星域": all stars of the user as a sky. */
 export function StarDomainPane() {
   const graph = useProfileVisualization()
   const isOnline = useOnlineStatus()

@@ -2,9 +2,9 @@ import { SKY, type Point } from './starSky'
 
 const MIN_ZOOM = 0.75
 const MAX_ZOOM = 3.5
-/** Less than this is a tap. */
+/** If a pointer moves less than this, the gesture is a tap. */
 const SLACK = 6
-/** How much nearer a domain comes when it is looked at. */
+/** The additional zoom for an opened domain. */
 const FOCUS = 2.6
 const START = { x: 0, y: 0, zoom: 1 }
 
@@ -12,23 +12,26 @@ const clamp = (value: number, most: number): number => Math.min(most, Math.max(-
 const middle = (a: Point, b: Point): Point => ({ x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 })
 const between = (a: Point, b: Point): number => Math.hypot(a.x - b.x, a.y - b.y)
 
-/** Where one looks. It moves the drawn sky itself, so that a drag draws nothing anew. */
+/** The visible part of the sky. A drag only changes the transform of the drawn sky, so nothing rerenders. */
 export class SkyCamera {
-  /** The last gesture moved the sky: its click chooses nothing. */
+  /** The last gesture has moved the sky, so its click must not select anything. */
   hasMoved = false
   private view = START
   private centre: Point = { x: SKY.width / 2, y: SKY.height / 2 }
   private isFocused = false
   private readonly pointers = new Map<number, Point>()
   private canvas: HTMLElement | undefined
-  /** From its observer: asked of a sky just drawn, it would lay out all stars at once. */
+  /**
+   * Measured by a `ResizeObserver`. Reading the size directly after a render would force the browser to lay out all
+   * stars.
+   */
   private pixelsPerUnit = 0
   private isAway = false
 
-  /** `onAway` hears when the view leaves its start, and when it is back. */
+  /** `onAway` is called when the view leaves its initial position, and when it is back there. */
   constructor(private readonly onAway: (isAway: boolean) => void) {}
 
-  /** The answer ends it. */
+  /** Returns a function that removes the listeners. */
   attach(canvas: HTMLElement): () => void {
     this.canvas = canvas
     const listeners = {
@@ -73,10 +76,11 @@ export class SkyCamera {
     const x = SKY.width / 2 - centre.x * factor + view.x
     const y = SKY.height / 2 - centre.y * factor + view.y
     const { style } = canvas
-    // As a property of the canvas it would have every star styled anew.
+    // This changes at each step of a drag, so it isn't a CSS variable of the canvas: that would make the browser
+    // recalculate the style of every star.
     canvas.querySelector<SVGElement>('.star-sky-view')!.style.transform = `translate(${x}px, ${y}px) scale(${factor})`
     style.setProperty('--sky-zoom', String(Math.max(1, view.zoom)))
-    // One pixel of the screen in units of the sky: names keep their size.
+    // The size of a screen pixel in units of the sky. It keeps the names at the same size.
     style.setProperty('--sky-pixel', String(1 / ((this.pixelsPerUnit || 1) * factor)))
     const isAway = view.x !== 0 || view.y !== 0 || view.zoom !== 1
     if (isAway !== this.isAway) this.onAway(isAway)
@@ -119,7 +123,7 @@ export class SkyCamera {
     this.follow({ anchor, target, factor, scale })
   }
 
-  /** The point under the fingers stays under them. */
+  /** Moves and zooms the sky, so that the point under the fingers stays under them. */
   private follow(drag: { anchor: Point; target: Point; factor: number; scale: number }): void {
     const { anchor, target, scale } = drag
     const { x, y, zoom: before } = this.view
@@ -137,7 +141,7 @@ export class SkyCamera {
   }
 
   private release = (event: PointerEvent): void => {
-    // Stars lose a capture too, when the sky takes it over.
+    // A star also loses its pointer capture when the canvas takes it over. That doesn't end the gesture.
     if (event.type === 'lostpointercapture' && event.target !== this.canvas) return
     this.pointers.delete(event.pointerId)
     if (!this.pointers.size) this.setDragging(false)

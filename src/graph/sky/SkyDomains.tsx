@@ -12,7 +12,7 @@ const SPARKLES = Array.from({ length: 75 }, (_, at) => ({
   fill: at % 3 ? 'var(--sky-dust)' : 'var(--sky-gold)',
 }))
 
-/** Far stars behind everything. */
+/** Distant stars in the background. */
 export const SkyBackdrop = ({ isDimmed }: { isDimmed: boolean }) => (
   <svg
     aria-hidden
@@ -48,7 +48,7 @@ interface SkyDomainsProps {
   onFocus: (domain: string) => void
 }
 
-/** Six clouds of light. In the overview each can be chosen. */
+/** The six domains as clouds. In the overview each of them can be selected. */
 export function SkyDomains({ sky, focused, onFocus }: SkyDomainsProps) {
   return (
     <>

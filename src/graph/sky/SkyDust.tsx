@@ -8,7 +8,10 @@ interface SkyDustProps {
 
 const rounded = (value: number): number => Math.round(value * 100) / 100
 
-/** From the middle of a star to its corners, by the hundredths of its size: thousands would take long to write. */
+/**
+ * The outline of a star relative to its centre, by size in percent. Cached, because building thousands of outlines
+ * takes long.
+ */
 const outlines = new Map<number, string>()
 function outlineOf(scale: number): string {
   const size = Math.max(1, Math.round(scale * 100))
@@ -25,8 +28,8 @@ function outlineOf(scale: number): string {
 }
 
 /**
- * Stars so close to each other that each is a dot. Those of one domain and one light are one drawing: thousands of
- * elements would hold up a phone for seconds.
+ * Stars so close to each other that each is only a dot. Those with the same domain and brightness share one `path`,
+ * because thousands of elements would block a phone for seconds.
  */
 export function SkyDust({ stars, scaleOf }: SkyDustProps) {
   const drawings = new Map<string, { star: SkyStar; drawing: string }>()

@@ -20,12 +20,12 @@ interface SkyStarsProps {
 
 const MOST_NAMED_STARS = 40
 const CROWDED = 24
-/** What a star of full size needs to the next one. */
+/** A star has its full size if the next one is at least this far away. */
 const ROOM = 28
-/** Closer than this to another one, a star of the overview is a dot. */
+/** In the overview, a star that is closer than this to another one is drawn as a dot. */
 const DUST = 4
 
-/** The stars of the drawn sky, and the relations of the selected one. */
+/** The stars of the visible sky, and the relations of the selected one. */
 export function SkyStars({ drawn, focused, selectedId, onSelect }: SkyStarsProps) {
   const { stars, edges } = drawn
   const byId = new Map(stars.map((star) => [star.id, star]))
@@ -33,7 +33,7 @@ export function SkyStars({ drawn, focused, selectedId, onSelect }: SkyStarsProps
   const linked = new Set(edges.flatMap(({ source, target }) => [source, target]))
   const shown = focused ? stars : []
   const distances = nearestDistances(stars)
-  // Stars that drift are moved one by one.
+  // Up to `MOST_DRIFTING` stars are animated, and then each one needs its own element.
   const isDust = (star: SkyStar) => !focused && stars.length > MOST_DRIFTING && distances.get(star)! < DUST
   const named = pickStarLabels(shown, edges, selectedId)
   return (
@@ -123,7 +123,7 @@ function StarGlyph({ star: { light, domain }, isSelected, scale, turn }: StarGly
   )
 }
 
-/** Five points, softened. */
+/** The path of a five-pointed star with rounded corners. */
 const GLYPH = ((): string => {
   const toward = (at: number, other: number): string => {
     const [from, to] = [STAR_CORNERS[at]!, STAR_CORNERS[(other + 10) % 10]!]

@@ -20,13 +20,13 @@ interface StarSkyPanelProps {
   sky: Sky
   focused: string | undefined
   selected: SkyStar | undefined
-  /** The stars of the domain, or those that the selected one is related to. */
+  /** The stars of the domain, or those related to the selected star. */
   listed: readonly SkyStar[]
   onFocus: (domain: string) => void
   onSelect: (selection: Selection) => void
 }
 
-/** What the sky shows, in words. */
+/** What the sky shows, as text and lists. */
 export function StarSkyPanel({ sky, focused, selected, listed, onFocus, onSelect }: StarSkyPanelProps) {
   const headingId = useId()
   const [heading, count] = selected

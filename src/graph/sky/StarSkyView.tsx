@@ -13,7 +13,7 @@ import { StarSkyPanel } from './StarSkyPanel'
 import { useSkySimulation } from './useSkySimulation'
 import './starSky.css'
 
-/** The user's life as a sky of six domains. One goes from all of it to a domain, and from there to a star. */
+/** The user's stars as a sky with six domains. The user first opens a domain, then a star. */
 export function StarSkyView({ nodes, edges }: GraphVisualization) {
   const sky = useSky(nodes, edges)
   const [domain, setDomain] = useState<string>()
@@ -27,7 +27,7 @@ export function StarSkyView({ nodes, edges }: GraphVisualization) {
   useEffect(() => camera.lookAt(domain ? domainNamed(domain) : undefined), [camera, domain])
   useSkySimulation(canvas, drawn, !domain)
 
-  // The pressed button is gone with its level; without a focus the keys would no longer reach the sky.
+  // The pressed button disappears with its level. Without a new focus, the sky would not receive key events any more.
   const region = useRef<HTMLElement>(null)
   const level = `${domain} ${selected?.id}`
   const shownLevel = useRef(level)
@@ -76,7 +76,7 @@ export function StarSkyView({ nodes, edges }: GraphVisualization) {
             role="group"
             aria-label="六大星团交互画布"
             className="star-sky-canvas"
-            // A drag ends in a click too. Keys always choose.
+            // A drag also ends with a click, which must not select anything.
             onClickCapture={(event) => camera.hasMoved && event.stopPropagation()}
             {...{ [NO_PANEL_SWIPE_ATTR]: '' }}
           >
@@ -129,7 +129,9 @@ function EmptyDomain({ name }: { name: string }) {
   )
 }
 
-/** The page asks again at each visit. An answer that says the same leaves the stars where they have drifted. */
+/**
+ * The graph is reloaded at each visit. If nothing has changed, the stars keep the positions to which they have moved.
+ */
 function useSky(nodes: GraphVisualization['nodes'], edges: GraphVisualization['edges']): Sky {
   const [held, setHeld] = useState(() => ({ nodes, edges, sky: buildStarSky(nodes, edges) }))
   if (held.nodes === nodes && held.edges === edges) return held.sky

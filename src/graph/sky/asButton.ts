@@ -1,6 +1,6 @@
 import type { KeyboardEvent, SVGProps } from 'react'
 
-/** A drawn shape that is pressed like a button. */
+/** Makes an SVG shape work like a button. */
 export const asButton = (label: string, onPress: () => void): SVGProps<SVGGElement> => ({
   role: 'button',
   tabIndex: 0,

@@ -14,13 +14,13 @@ const byId = (stars: readonly SkyStar[], id: string) => stars.find((each) => eac
 test.each([
   ['star-1', 625.421, 135.136],
   ['岚汐', 691.076, 182.011],
-])('a person with the id %s begins at one place on every device', (id, x, y) => {
+])('a person with the id %s has the same initial position on every device', (id, x, y) => {
   const [only] = buildStarSky([star(id)], []).stars
   expect(only!.x).toBeCloseTo(x, 3)
   expect(only!.y).toBeCloseTo(y, 3)
 })
 
-test('a pair counts once, and nothing else is a relation', () => {
+test('two relations between the same stars count once, and invalid ones are ignored', () => {
   const edges = [edge('a', 'b'), { ...edge('b', 'a'), id: 'later' }, edge('a', 'a'), edge('a', 'gone')]
   const sky = buildStarSky([star('b'), star('a', 'unheard-of')], edges)
   expect(sky.edges.map(({ id }) => id)).toEqual(['later'])
@@ -30,7 +30,7 @@ test('a pair counts once, and nothing else is a relation', () => {
   ])
 })
 
-test('a chosen star of another domain stays where it was met, with its own gathered around', () => {
+test('a selected star of another domain keeps its position, and its related stars are placed around it', () => {
   const nodes = [star('a'), star('b'), star('place', 'place'), star('habit', 'habit'), star('far', 'value')]
   const sky = buildStarSky(nodes, [edge('a', 'place'), edge('place', 'habit')])
   const placed = focusStarSky(sky, '关系', undefined)
@@ -42,7 +42,7 @@ test('a chosen star of another domain stays where it was met, with its own gathe
   expect(near.edges).toHaveLength(2)
 })
 
-test('the nearest star is found whichever side it is on, also in a column', () => {
+test('the nearest star is found on either side, also among stars with the same x', () => {
   const points = [
     { x: 0, y: 0 },
     { x: 1, y: 90 },
@@ -57,7 +57,7 @@ test('the nearest star is found whichever side it is on, also in a column', () =
   points.forEach((point, at) => expect(distances.get(point)).toBeCloseTo(expected[at]!))
 })
 
-test('the overview comes to rest', () => {
+test('the stars of the overview come to rest', () => {
   const nodes = Array.from({ length: 60 }, (_, at) => star(`s${at}`, ['person', 'habit', 'goal'][at % 3]))
   const edges = nodes.map(({ id }, at) => edge(id, nodes[(at + 3) % 60]!.id))
   const sky = buildStarSky(nodes, edges)
@@ -66,7 +66,7 @@ test('the overview comes to rest', () => {
   expect(steps).toBeLessThan(900)
 })
 
-test('names keep clear of each other, the chosen one first', () => {
+test('names do not overlap, and the selected star has priority', () => {
   const at = (id: string, x: number, connections: number) => ({ ...star(id), x, y: 100, connections }) as SkyStar
   const shown = [at('aa', 100, 5), at('bb', 110, 9), at('cc', 200, 1)]
   expect([...pickStarLabels(shown, [])]).toEqual(['bb', 'cc'])

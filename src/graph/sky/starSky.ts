@@ -1,6 +1,6 @@
 /**
- * The sky of six domains, 800 × 450 units. Where a star stands follows from its id alone, so one graph gives one sky on
- * every device.
+ * The sky with its six domains, 800 × 450 units. The initial position of a star depends only on its id, so the same
+ * graph gives the same sky on every device.
  */
 import { clamp } from '@/core/clamp'
 import type { GraphEdge, GraphNode } from '@/services/GraphApi'
@@ -16,7 +16,7 @@ export interface Point {
 
 export interface StarDomain extends Point {
   name: string
-  /** Names its colours in the style sheet. */
+  /** Part of the names of its CSS variables. */
   tone: string
   tilt: number
 }
@@ -33,7 +33,7 @@ export const STAR_DOMAINS: readonly StarDomain[] = [
 export const domainNamed = (name: string): StarDomain => STAR_DOMAINS.find((domain) => domain.name === name)!
 
 export interface SkyStar extends GraphNode, Point {
-  /** How many other stars it is related to. */
+  /** Number of stars that it is related to. */
   connections: number
   domain: string
   light: number
@@ -46,7 +46,7 @@ export interface Sky {
   edges: GraphEdge[]
 }
 
-/** Of a star with five points. */
+/** The corners of a five-pointed star. */
 export const STAR_CORNERS: readonly Point[] = Array.from({ length: 10 }, (_, at) => {
   const [far, angle] = [at % 2 ? 6.2 : 12.4, (at * Math.PI) / 5 - Math.PI / 2]
   return { x: far * Math.cos(angle), y: far * Math.sin(angle) }
@@ -62,7 +62,9 @@ export const fraction = (value: number): number => value - Math.floor(value)
 
 const skyNoise = (seed: number, k: number): number => fraction(43758.5453 * Math.sin(0.063 * seed + 19.137 * k))
 
-/** In one fixed language: the device's own would order them, and so draw them, differently. */
+/**
+ * Always the same language: otherwise the device's language would change the order of the stars, and with it the sky.
+ */
 const { compare: compareIds } = new Intl.Collator('en')
 
 export function buildStarSky(nodes: readonly GraphNode[], edges: readonly GraphEdge[]): Sky {
@@ -97,10 +99,13 @@ export function buildStarSky(nodes: readonly GraphNode[], edges: readonly GraphE
   return { stars, edges: [...pairs.values()] }
 }
 
-/** The square of their distance: a root for each pair of a full sky would cost most of the time. */
+/** The square of the distance. Calculating a square root for each pair of stars would take too long. */
 const squareBetween = (one: Point, other: Point): number => (one.x - other.x) ** 2 + (one.y - other.y) ** 2
 
-/** To the nearest of the others, or `otherwise` when there is none. From `tooNear` on it doesn't look further. */
+/**
+ * Returns the distance to the nearest of `others`, but at most `otherwise`. Stops searching once it is less than
+ * `tooNear`.
+ */
 function nearestDistance(star: Point, others: readonly Point[], otherwise: number, tooNear: number): number {
   const end = tooNear > 0 ? tooNear * tooNear : 0
   let least = otherwise * otherwise
@@ -112,8 +117,8 @@ function nearestDistance(star: Point, others: readonly Point[], otherwise: numbe
 }
 
 /**
- * From each to the nearest other. In a full sky all pairs would be millions: along one line, only those are looked at
- * that may still be nearer.
+ * Returns the distance from each star to its nearest neighbour. Comparing all pairs would take too long, so the stars
+ * are sorted by x, and only those that might be nearer are compared.
  */
 export function nearestDistances<Star extends Point>(stars: readonly Star[]): Map<Star, number> {
   const row = [...stars].sort((one, other) => one.x - other.x)
@@ -137,11 +142,14 @@ const ENOUGH_SPACE = 42
 interface Place {
   centre: Point
   half: Point
-  /** Stars that stand there already. */
+  /** Stars that are already placed. */
   avoid?: readonly SkyStar[]
 }
 
-/** Two arms around the centre, a larger one at the left; the best related stars choose first. */
+/**
+ * Places the stars in two groups around the centre, the larger one on the left. Stars with many relations are placed
+ * first.
+ */
 function arrangeDomainStars(stars: readonly SkyStar[], { centre, half, avoid = [] }: Place): SkyStar[] {
   const placed: SkyStar[] = []
   const order = [...stars].sort((a, b) => b.connections - a.connections || compareIds(a.id, b.id))
@@ -169,12 +177,12 @@ function arrangeDomainStars(stars: readonly SkyStar[], { centre, half, avoid = [
   return placed
 }
 
-/** A star as it was picked; it stays where the finger met it. */
+/** A selected star, and the position that it must keep. */
 export interface Selection extends Point {
   id: string
 }
 
-/** The drawn part: all of the sky, one domain, or one star among those that it is related to. */
+/** Returns the visible part of the sky: all of it, one domain, or a star with its related ones. */
 export function focusStarSky(sky: Sky, domain: string | undefined, selection: Selection | undefined): Sky {
   if (!domain) return sky
   const centre = domainNamed(domain)
@@ -204,7 +212,7 @@ const RELAXING = {
 const LONGEST_MOVE = 0.7
 const SETTLED_SPEED = 0.03
 
-/** One step by which the stars of the overview drift into place. True when all are at rest. */
+/** Moves the stars of the overview by one step towards their final positions. Returns true when all are at rest. */
 export function relaxSky({ stars, edges }: Sky): boolean {
   for (const { name } of STAR_DOMAINS) {
     const members = stars.filter((star) => star.domain === name)
@@ -226,11 +234,11 @@ export function relaxSky({ stars, edges }: Sky): boolean {
 }
 
 const LABEL_LETTERS = 9
-/** The part of a name that a label has room for. */
+/** Shortens a name so that it fits on a label. */
 export const shortName = (name: string): string =>
   name.length > LABEL_LETTERS ? `${name.slice(0, LABEL_LETTERS - 1)}…` : name
 
-/** Which stars have room for their name: the selected one first, then the best related ones. */
+/** Returns the stars whose names fit: the selected one first, then those with the most relations. */
 export function pickStarLabels(
   shown: readonly SkyStar[],
   edges: readonly GraphEdge[],

@@ -7,15 +7,18 @@ import { relaxSky, type Sky, type SkyStar } from './starSky'
 const STEP_MS = 1000 / 30
 const SETTLED_STEPS = 30
 const MOST_STEPS = 900
-/** More than these a phone can't move thirty times a second; they stand where they begin. */
+/** A phone can't animate more stars than this. If there are more, they stay at their initial positions. */
 export const MOST_DRIFTING = 300
 
-/** Lets the stars of the overview drift into place. It moves the drawn ones, and asks for no frame once they rest. */
+/**
+ * Animates the stars of the overview until they have reached their final positions. It changes the SVG elements
+ * directly and stops when all are at rest.
+ */
 export function useSkySimulation(canvas: RefObject<HTMLElement | null>, sky: Sky, isOverview: boolean): void {
   const { visible } = usePageActivity()
   const drift = useRef<{ of: Sky; stars: SkyStar[] }>(undefined)
   useEffect(() => {
-    // Back from a domain, the stars begin anew.
+    // When the user returns from a domain, the animation starts again.
     if (!isOverview) drift.current = undefined
     if (!isOverview || !visible || sky.stars.length > MOST_DRIFTING) return undefined
     if (drift.current?.of !== sky) drift.current = { of: sky, stars: sky.stars.map((star) => ({ ...star })) }
@@ -23,7 +26,7 @@ export function useSkySimulation(canvas: RefObject<HTMLElement | null>, sky: Sky
   }, [canvas, sky, isOverview, visible])
 }
 
-/** The answer stops it. */
+/** Returns a function that stops the animation. */
 function drawDrift(canvas: HTMLElement, sky: Sky): () => void {
   const drawn = new Map(
     [...canvas.querySelectorAll<SVGGElement>('[data-star-id]')].map((group) => [group.dataset.starId, group]),

@@ -4,7 +4,7 @@ import { NAMELESS_STAR } from './starLabels'
 export const starDetailHref = (id: string): string => `/star-detail?id=${encodeURIComponent(id)}`
 export const starNetworkHref = (id: string): string => `/star-network?id=${encodeURIComponent(id)}`
 
-/** Opens a star beside the page or on its own; with "push" one step leads back to the star before. */
+/** Opens a star in the detail pane or on its own page. With "push" the user can go back to the previous star. */
 export function useOpenStar(): (star: { id: string; name?: string }, mode?: 'push') => void {
   const { open } = useOpenInPaneOrRoute()
   return ({ id, name }, mode) =>

@@ -1,4 +1,7 @@
-/** Colours of stars, as the palette names them. By domain and by type they differ for some, such as habits. */
+/**
+ * The colours of stars, as CSS variables. The colour of a type may differ from that of its domain, for example for
+ * habits.
+ */
 export const AMBIENT_COLOR = 'var(--graph-ambient)'
 
 const STAR_DOMAIN_COLORS: Readonly<Record<string, string>> = {
@@ -25,6 +28,6 @@ export const STAR_TYPE_COLORS: Readonly<Record<string, string>> = {
 export const starDomainColor = (domain: string): string => STAR_DOMAIN_COLORS[domain] ?? AMBIENT_COLOR
 export const starTypeColor = (type: string): string => STAR_TYPE_COLORS[type] ?? AMBIENT_COLOR
 
-/** A colour let through, for glows and tinted grounds. */
+/** Makes a colour partly transparent, for glows and tinted backgrounds. */
 export const colorMixAlpha = (color: string, percent: number): string =>
   `color-mix(in srgb, ${color} ${percent}%, transparent)`

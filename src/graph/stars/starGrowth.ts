@@ -4,12 +4,12 @@ type StarGrowthState = 'growing' | 'stagnant'
 
 const ASLEEP_AFTER_MS = 30 * 86_400_000
 
-/** A whole percentage of the way to the next level. */
+/** The progress to the next level, as a whole percentage. */
 export function starGrowthPercent(growth = 0, maxGrowth = 0): number {
   return maxGrowth > 0 ? Math.min(100, Math.max(0, Math.round((growth / maxGrowth) * 100))) : 0
 }
 
-/** New stars never sleep. */
+/** A star up to level 1 always counts as growing. */
 function starGrowthState(level: number | undefined, lastMentioned: Date | string = ''): StarGrowthState {
   if (typeof level === 'number' && level <= 1) return 'growing'
   return Date.now() - new Date(lastMentioned).getTime() > ASLEEP_AFTER_MS ? 'stagnant' : 'growing'
@@ -26,7 +26,7 @@ const STAR_LEVEL_TIERS = [
   { label: '深度掌握', faded: '曾精通' },
 ]
 
-/** How far the user has come with a star, from 0 to 5. */
+/** How far the user has come with the topic of a star, from 0 to 5. */
 export function starLevelTier(level: number | undefined, mentionCount = 0, lastMentioned?: string): number {
   if (level && level > 0) {
     if (level >= 7) return 5
@@ -44,7 +44,10 @@ export function starLevelTierLabel(tier: number, isFaded = false): string {
   return STAR_LEVEL_TIERS[Math.min(5, Math.max(0, tier))]!.label
 }
 
-/** The words for a star's growth on its own page; a sleeping one is described by its earlier state. */
+/**
+ * Describes a star's growth on its own page. A star that wasn't mentioned for a month is described by its earlier
+ * state.
+ */
 export function describeGrowth({ level, mentionCount, lastMentioned }: GraphNode): string {
   const state = starGrowthState(level, lastMentioned)
   const tier = starLevelTier(level, mentionCount, lastMentioned)

@@ -25,7 +25,7 @@ export const GRAPH_RELATION_TYPE_LABELS: Readonly<Record<string, string>> = {
   caused: '导致',
 }
 
-/** Stands where a star without a name needs one. */
+/** Shown for a star without a name. */
 export const NAMELESS_STAR = '岚汐'
 
 const TYPE_DOMAINS: Readonly<Record<string, string>> = {

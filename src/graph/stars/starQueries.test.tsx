@@ -18,7 +18,7 @@ beforeEach(async () => {
   ids = Object.fromEntries(nodes.map(({ name, id }) => [name, id]))
 })
 
-test('without a link every star screen still follows a new name and a deletion', async () => {
+test('offline, renaming or deleting a star still updates every screen with stars', async () => {
   const { result } = renderHook(() => ({
     sky: useProfileVisualization().data,
     near: useProfileSubgraph(ids['散步']!).data,

@@ -5,12 +5,12 @@ import { GraphApi, type GraphNodeDetail, type GraphVisualization } from '@/servi
 
 const FIVE_MINUTES = { ttlMs: 300_000 }
 
-/** One star with its relations; null is the server's word that there is no such star. */
+/** A star with its relations. `null` means that the server has no such star. */
 export const useProfileNode = (id: string | undefined, enabled = true) =>
   useLocalFirstQuery<GraphNodeDetail | null>({
     key: ['profile', 'node', { id: id ?? '' }],
     schema: 1,
-    // It may have been renamed or deleted on another device.
+    // Another device may have renamed or deleted the star.
     policy: { eachVisit: true },
     enabled: !!id && enabled,
     fetcher: async () => {
@@ -25,7 +25,7 @@ export const useProfileNode = (id: string | undefined, enabled = true) =>
 
 const SUBGRAPH_DEPTH = 2
 
-/** A star's neighbourhood. */
+/** A star with the stars around it. */
 const subgraphOf = (nodeId: string): LocalFirstQuery<GraphVisualization> => ({
   key: ['profile', 'subgraph', { nodeId, depth: SUBGRAPH_DEPTH }],
   schema: 1,
@@ -34,15 +34,16 @@ const subgraphOf = (nodeId: string): LocalFirstQuery<GraphVisualization> => ({
 })
 export const useProfileSubgraph = (nodeId: string) => useLocalFirstQuery(subgraphOf(nodeId))
 
-/** False where the neighbourhood would have to be asked for. */
-export const isSubgraphKept = async (nodeId: string): Promise<boolean> =>
+/** Returns false if the stars around this one aren't cached. */
+export const isSubgraphCached = async (nodeId: string): Promise<boolean> =>
   (await readLocalFirst(subgraphOf(nodeId))).data !== undefined
 
 export const useProfileVisualization = () =>
   useLocalFirstQuery<GraphVisualization>({
     key: ['profile', 'visualization'],
     schema: 1,
-    // A diary of a minute ago has its star already: the copy from before would hide it.
+    // Reloaded at each visit: a diary written a minute ago may already have a star, which the cached graph doesn't
+    // contain.
     policy: { eachVisit: true, isLarge: true },
     fetcher: () => GraphApi.getVisualization(),
   })

@@ -12,7 +12,7 @@ interface Found {
 }
 const NOTHING: Found = { words: '', stars: [] }
 
-/** Asks for stars a moment after the last letter. An answer for other words than the latest is dropped. */
+/** Searches stars after a pause in typing. Responses for earlier texts are ignored. */
 export function useStarSearch(text: string, limit: number) {
   const isOnline = useOnlineStatus()
   const words = isOnline ? text.trim() : ''
@@ -41,7 +41,7 @@ export function useStarSearch(text: string, limit: number) {
   return {
     stars: found.stars,
     isSearching,
-    /** Why nothing can be found, or that there is nothing. */
+    /** Explains why there are no results. */
     notice: !text.trim()
       ? undefined
       : !isOnline

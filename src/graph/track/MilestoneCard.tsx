@@ -11,13 +11,13 @@ import './starTrack.css'
 
 interface MilestoneCardProps {
   item: Milestone
-  /** Another one is being deleted. */
+  /** Another milestone is being deleted. */
   isLocked: boolean
   onEdit: (item: Milestone) => void
   onDelete: (id: string) => void
 }
 
-/** On a phone a card; in a wide window one line of the chronicle: when, what, from where. */
+/** On a phone a card, on wide screens a single row: date, content and source. */
 export function MilestoneCard({ item, isLocked, onEdit, onDelete }: MilestoneCardProps) {
   const { label, color } = categoryOf(item.category)
   const { label: source, icon: Icon, href } = sourceOf(item)

@@ -19,7 +19,7 @@ import { DatePickerField } from '@/ui/pickers/DatePicker'
 import { DEFAULT_CATEGORY, MILESTONE_CATEGORIES, parseTags } from './milestoneTexts'
 
 interface MilestoneEditorProps {
-  /** Without one a new milestone is made. */
+  /** If missing, a new milestone is created. */
   node?: Milestone
   onClose: () => void
 }
@@ -37,7 +37,7 @@ const inputOf = (form: Form): MilestoneInput => ({
   ...form,
   title: form.title.trim(),
   description: form.description.trim(),
-  // An empty list, too: without it the old ones would come back.
+  // Sent even if it is empty. Otherwise the server would keep the old tags.
   tags: parseTags(form.tags),
 })
 
@@ -61,7 +61,7 @@ export function MilestoneEditor({ node, onClose }: MilestoneEditorProps) {
         else if (Object.keys(changes).length) await MilestonesApi.update(node.id, changes)
       } catch (failure) {
         appLogger.error('[Milestone] save node failed', { error: failureText(failure) })
-        // Trying again would not bring back what was deleted elsewhere.
+        // If the milestone was deleted elsewhere, the text must not suggest trying again.
         setFailed(isNotFound(failure) ? messageOf(failure, NOT_SAVED) : outcomeText(failure, NOT_SAVED))
         throw failure
       }

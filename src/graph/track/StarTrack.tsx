@@ -9,13 +9,13 @@ import { MilestoneCard } from './MilestoneCard'
 import { MilestoneEditor } from './MilestoneEditor'
 import { useStarTrack } from './useStarTrack'
 
-/** "星轨": moments worth remembering, one after the other. */
+/** "星轨": the user's milestones. */
 export function StarTrack() {
   const [edited, setEdited] = useState<Milestone | 'new'>()
   return (
     <>
       <Track onEdit={setEdited} />
-      {/* Outside the list: one that fails or is read again would take away what is being written. */}
+      {/* Rendered outside the list. Otherwise the user's input would be lost when the list fails or reloads. */}
       {edited && (
         <MilestoneEditor
           key={edited === 'new' ? 'new' : edited.id}

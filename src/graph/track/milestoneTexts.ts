@@ -30,7 +30,7 @@ const SOURCES: Readonly<Record<string, Source>> = {
   manual: { label: '手动', icon: PenLine },
 }
 
-/** The record that a milestone came from, and where it can be read. */
+/** The record that a milestone was created from, with a link to it. */
 export function sourceOf({ sourceType, sourceId }: Milestone): { label: string; icon: LucideIcon; href?: string } {
   const { label, icon, href } = SOURCES[sourceType] ?? NOTE
   return { label, icon, href: sourceId ? href?.(sourceId) : undefined }

@@ -16,7 +16,7 @@ test.each([
   [' ，, ', []],
 ])('the tags %j', (text, tags) => expect(parseTags(text)).toEqual(tags))
 
-test('after a failed load the track comes when it is opened anew; tags that were emptied are gone', async () => {
+test('after a failure the track is loaded at the next visit; cleared tags are removed', async () => {
   appLogger.enableConsoleLog = false
   const server = createTestServer()
   const user = await signInTo(server)
@@ -44,7 +44,7 @@ const write = (field: string, value: string) =>
   fireEvent.change(screen.getByTestId(`milestone-node-${field}`), { target: { value } })
 const save = () => fireEvent.click(screen.getByTestId('milestone-node-save'))
 
-test('what is being written stays while the list fails, and is there once though its answer was lost', async () => {
+test('an open form stays while the list fails to load, and a lost response creates no duplicate', async () => {
   const server = createTestServer()
   const user = await signInTo(server)
   render(<StarTrack />)
@@ -62,7 +62,7 @@ test('what is being written stays while the list fails, and is there once though
   expect(server.records('milestones', user.id)).toMatchObject([{ title: '发布 v2' }])
 })
 
-test('two devices that change one milestone both keep their change', async () => {
+test('if two devices edit the same milestone, both changes are kept', async () => {
   const server = createTestServer()
   const user = await signInTo(server)
   const { id } = await MilestonesApi.create({ title: '发布', date: '2026-03-05', category: 'milestone' })
@@ -75,7 +75,7 @@ test('two devices that change one milestone both keep their change', async () =>
   await waitFor(() => expect(server.records('milestones', user.id)).toMatchObject([both]))
 })
 
-test('a double tap on a bin deletes one milestone', async () => {
+test('a double tap on the delete button deletes only one milestone', async () => {
   const server = createTestServer()
   const user = await signInTo(server)
   for (const title of ['一', '二', '三']) await MilestonesApi.create({ title, date: '2026-03-05', category: 'emotion' })
@@ -83,7 +83,7 @@ test('a double tap on a bin deletes one milestone', async () => {
   const firstBin = async () => (await screen.findAllByRole('button', { name: '删除星轨节点' }))[0]!
   fireEvent.click(await firstBin())
   await screen.findByText('已提炼 2 个星轨节点')
-  // By now the next one lies under the finger.
+  // The next milestone is at the same place now.
   fireEvent.click(await firstBin())
   await new Promise((resolve) => setTimeout(resolve, 100))
   expect(server.records('milestones', user.id)).toHaveLength(2)

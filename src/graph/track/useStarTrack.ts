@@ -8,9 +8,12 @@ import { MilestonesApi } from '@/services/MilestonesApi'
 import { useBusy } from '@/ui/form/useBusy'
 
 const MOST = 100
-/** So long the server may take to read all records. */
+/** The time that the server may need to read all records. */
 const DISTILLING_MS = 8000
-/** The second tap of a finger comes within this time, and by then the next milestone lies under it. */
+/**
+ * After a deletion, the next milestone moves under the finger. The buttons are disabled for this time, so that a double
+ * tap deletes only one.
+ */
 const DOUBLE_TAP_MS = 400
 
 const passing = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
@@ -19,7 +22,7 @@ export function useStarTrack() {
   const { data, isInitialLoading, isRefreshing, refresh } = useLocalFirstQuery({
     key: ['milestones', 'list'],
     schema: 1,
-    // Another device may have distilled since.
+    // Another device may have created milestones.
     policy: { eachVisit: true },
     fetcher: () => MilestonesApi.list(MOST),
   })
@@ -27,7 +30,7 @@ export function useStarTrack() {
   const removing = useBusy()
   return {
     track: data,
-    /** Also without a link, when nothing was asked. */
+    /** Also true offline, if nothing was requested. */
     hasFailed: !data && !isInitialLoading && !isRefreshing,
     retry: () => void refresh({ force: true }),
     isDistilling: distilling.isBusy,

@@ -7,7 +7,7 @@ interface AskToggleProps {
   onChange: (isOn: boolean) => void
 }
 
-/** Whether the next words go to the assistant. */
+/** Toggles whether the next message is sent to the assistant. */
 export const AskToggle = ({ isOn, onChange }: AskToggleProps) => (
   <CapsuleButton
     label="让小汐回复"
@@ -22,7 +22,7 @@ export const AskToggle = ({ isOn, onChange }: AskToggleProps) => (
 
 interface GroupAgentErrorBannerProps {
   reason: string
-  /** Only the member who has asked can ask again. */
+  /** Only set for the member who has asked the question. */
   onRetry?: () => void
   onClose: () => void
 }

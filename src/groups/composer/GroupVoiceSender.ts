@@ -2,7 +2,7 @@ import { useEffect } from 'react'
 import { whenServerReturns } from '@/core/link/whenServerReturns'
 import { sendAllGroupVoices } from './groupVoices'
 
-/** Sends what waits for any group, whichever page is open. Draws nothing. */
+/** Sends waiting voice messages to all groups, whichever page is open. Renders nothing. */
 export function GroupVoiceSender() {
   useEffect(() => {
     void sendAllGroupVoices()

@@ -4,7 +4,7 @@ import { sendGroupAttachments } from './groupSending'
 
 const picture = (id: string) => ({ id, file: new File([id], `${id}.png`), previewUrl: '' })
 
-test('a picture that was taken out while it went up is not sent, and none goes up twice', async () => {
+test('a picture removed during its upload is not sent, and a retry uploads nothing twice', async () => {
   const stop = new AbortController()
   const upload = vi.fn(async (file: File, { signal }: { signal?: AbortSignal } = {}) => {
     if (signal) stop.abort()

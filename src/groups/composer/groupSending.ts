@@ -22,8 +22,9 @@ const isGroupVideoFile = ({ type, name }: Pick<File, 'type' | 'name'>): boolean 
   type.startsWith('video/') || VIDEO_NAME.test(name)
 
 /**
- * Sends what waits in the composer, one after the other, so that it stands there in its order. Each leaves the composer
- * as it arrives; the first failure ends it. Gives back what to ask the assistant about it.
+ * Sends the composer's attachments one after the other, so that they appear in the group in the same order. Each one is
+ * removed from the composer when it has arrived. The first failure stops the rest. Returns the question to ask the
+ * assistant about them.
  */
 export async function sendGroupAttachments(
   message: ComposedMessage,
@@ -44,7 +45,7 @@ export async function sendGroupAttachments(
       .catch((failure: unknown) => {
         if (!signal?.aborted) throw failure
       })
-    // The user has taken it out again.
+    // The user has removed the picture from the composer.
     if (!uploaded || signal?.aborted) continue
     await post({ type: 'image', imageFileId: uploaded.image.id })
     arrived(image)
@@ -68,14 +69,14 @@ export async function sendGroupAttachments(
   return files.length ? '看看我刚发的文件' : undefined
 }
 
-/** Files of the drive as messages; a group takes no audio and no web pages from there. */
+/** Converts files of the drive to messages. Audio files and web pages can't be sent to a group. */
 export const driveItemsToGroupInputs = (items: readonly ReferencedMedia[]): GroupMessageInput[] =>
   items.flatMap(({ fileId, type, filename }): GroupMessageInput[] => {
     if (type === 'image') return [{ type, imageFileId: fileId }]
     return type === 'video' || type === 'file' ? [{ type, fileId, content: filename }] : []
   })
 
-/** Without its words a recording is still a message. */
+/** Transcribes a voice message. If that fails, the message is sent without a transcript. */
 async function wordsIn(audioFileId: string): Promise<string | undefined> {
   try {
     const heard = await AiApi.speechToText({ audioFileId, language: 'zh' })
@@ -88,7 +89,7 @@ async function wordsIn(audioFileId: string): Promise<string | undefined> {
   }
 }
 
-/** Gives back what to ask the assistant about it. */
+/** Uploads and sends a voice message. Returns the question to ask the assistant about it. */
 export async function sendGroupVoice(
   { blob, duration }: VoiceRecordingResult,
   quotedMessageId: string | undefined,

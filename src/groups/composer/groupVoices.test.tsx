@@ -23,7 +23,7 @@ beforeEach(async () => {
 })
 afterEach(() => networkStatusMonitor.holdOffline(false))
 
-test('what waits for several groups goes out with the link, without their rooms, and 小汐 answers', async () => {
+test('voice messages for several groups are sent when the connection is back, without an open room, and 小汐 answers', async () => {
   const [hike, books] = [await newGroup('爬山'), await newGroup('读书')]
   networkStatusMonitor.holdOffline(true)
   for (const groupId of [hike, books]) {
@@ -41,7 +41,7 @@ test('what waits for several groups goes out with the link, without their rooms,
   })
 })
 
-test('a failed one can be tried again or taken away, and stands in the group once', async () => {
+test('a failed voice message can be retried or deleted, and appears in the group only once', async () => {
   const groupId = await newGroup('爬山')
   const room = openRoom(groupId)
   const fail = () => server.fail({ path: `/groups/${groupId}/messages`, method: 'POST', status: 500 })
@@ -66,7 +66,7 @@ test('a failed one can be tried again or taken away, and stands in the group onc
   expect(await arrived(groupId)).toHaveLength(1)
 })
 
-test('what waits for a group that is gone keeps nobody from signing out', async () => {
+test('voice messages for a dissolved group are deleted, so they do not block signing out', async () => {
   const groupId = await newGroup('爬山')
   const room = openRoom(groupId)
   networkStatusMonitor.holdOffline(true)

@@ -1,6 +1,6 @@
 /**
- * Voice messages on their way into groups. They wait on the device, so that they outlive a lost link and the end of the
- * app, and go out whichever page is open.
+ * Voice messages that wait to be sent to groups. They are stored on the device, so they survive a lost connection and a
+ * restart of the app, and are sent whichever page is open.
  */
 import { toast } from 'sonner'
 import { createStore } from 'zustand/vanilla'
@@ -31,13 +31,13 @@ export interface WaitingVoices {
   unsent: NonNullable<GroupMessage['unsent']>
 }
 
-/** What waits in each group, as far as this window has looked. */
+/** The waiting messages by group, as far as they were loaded in this window. */
 export const groupVoices = createStore<Readonly<Record<string, WaitingVoices>>>(() => ({}))
 endsWithSession(groupVoices)
 
 const isOnline = () => networkStatusMonitor.get().state === 'online'
 
-/** Reads anew what waits in one group. */
+/** Reloads the waiting messages of one group from the device. */
 export async function showGroupVoices(
   groupId: string,
   unsent: WaitingVoices['unsent'] = isOnline() ? 'sending' : 'waiting',
@@ -47,7 +47,10 @@ export async function showGroupVoices(
   return voices
 }
 
-/** The last run for each group: where the browser has no locks, two at once would send a recording twice. */
+/**
+ * The last run for each group. In browsers without the Web Locks API, two simultaneous runs would send a recording
+ * twice.
+ */
 const runs = new Map<string, Promise<void>>()
 
 export function sendGroupVoices(groupId: string): Promise<void> {
@@ -59,13 +62,13 @@ export function sendGroupVoices(groupId: string): Promise<void> {
 
 async function sendWaiting(groupId: string): Promise<void> {
   await showGroupVoices(groupId)
-  // Another window may be sending them.
+  // Another window may be sending the same messages.
   await runExclusive(`voice-outbox:${chatScopeKey({ groupId })}`, async () => {
     try {
       for (const voice of await showGroupVoices(groupId)) {
         if (!isOnline()) return
         const id = voice.localMessageId
-        // Deleted meanwhile, or its user has signed out.
+        // The message was deleted meanwhile, or its user has signed out.
         if (!(await isInVoiceOutbox(id))) continue
         await deliver(groupId, voice)
         await showGroupVoices(groupId)
@@ -79,13 +82,16 @@ async function sendWaiting(groupId: string): Promise<void> {
   })
 }
 
-/** Those of all groups. One that refuses holds up no other. */
+/** Sends the waiting messages of all groups. A failure in one group doesn't stop the others. */
 export async function sendAllGroupVoices(): Promise<void> {
   const groupIds = (await listOutboxVoices()).flatMap(({ sessionId }) => /^group:(.+)/.exec(sessionId ?? '')?.[1] ?? [])
   await Promise.all([...new Set(groupIds)].map(sendGroupVoices))
 }
 
-/** Nobody can open such a room any more, where what waits could be taken away. */
+/**
+ * If the group no longer exists, this deletes its data from the device. The user can't open its room any more to delete
+ * the waiting messages there.
+ */
 async function forgetIfGone(groupId: string): Promise<void> {
   const failure = await GroupsApi.getGroup(groupId).then(
     () => undefined,
@@ -95,7 +101,10 @@ async function forgetIfGone(groupId: string): Promise<void> {
 }
 
 const uploads = uploadOnce(lateUploads(() => undefined))
-/** As they were first read from the device: a second try finds the same blob uploaded. */
+/**
+ * The recordings as they were first read from the device. `uploadOnce` recognises a file by its object, so a retry must
+ * use the same blob.
+ */
 const recordings = new Map<string, OutboxVoice>()
 
 async function deliver(groupId: string, voice: OutboxVoice): Promise<void> {
@@ -112,7 +121,7 @@ async function deliver(groupId: string, voice: OutboxVoice): Promise<void> {
   if (!question?.asksAssistant) return
   const room = openRooms.get(groupId)
   const about = { ...words, quotedMessageId }
-  // The room follows one question at a time: a second one would end the first.
+  // The room can follow only one question at a time. A second one would abort the first.
   if (room && !room.answer.isAsked) room.answer.ask(about)
   else askWithoutRoom(groupId, about)
 }

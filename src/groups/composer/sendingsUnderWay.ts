@@ -1,13 +1,15 @@
-/** What is on its way into groups. It goes on when its room is left, and ends with the session. */
+/**
+ * Messages that are being sent to groups. Sending continues when the user leaves the room, and ends when they sign out.
+ */
 interface GroupSending {
-  /** Files and words that have not arrived yet. */
+  /** Number of files and texts that haven't arrived yet. */
   left: number
   done: Promise<unknown>
 }
 
 const underWay = new Set<GroupSending>()
 
-/** `send` reports each part as it arrives. */
+/** `send` must call `onArrived` for each part. */
 export async function countWhileSending(
   parts: number,
   send: (onArrived: () => void) => Promise<unknown>,

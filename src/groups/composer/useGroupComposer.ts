@@ -22,16 +22,19 @@ interface GroupComposerOptions {
   room: Pick<GroupRoom, 'sendMessage' | 'answer'>
   groupId: string
   me: NonNullable<GroupMessage['author']>
-  /** Takes the sent words out of the field; words written since stay. */
+  /** Removes the sent text from the input field. Text that was typed since then stays. */
   takeOut: (text: string) => void
 }
 
-/** The words stay where they are, and so does the quote that waits for them. */
+/** Tells the composer to keep the text and its quote, and not to report a failure again. */
 const KEPT: Undelivered = { isTextLost: true, isTold: true }
 
 const attachmentsOf = ({ images = [], files = [] }: ComposedMessage) => [...images, ...files]
 
-/** How a group is written to. While the assistant is asked in, words go to it instead of to the members. */
+/**
+ * Sends what the user writes in a group. While `isAsking` is on, text is sent to the assistant instead of to the
+ * members.
+ */
 export function useGroupComposer({ room, groupId, me, takeOut }: GroupComposerOptions) {
   const uploads = useMediaUpload()
   const [kept] = useState(() => uploadOnce(uploads))
@@ -39,7 +42,7 @@ export function useGroupComposer({ room, groupId, me, takeOut }: GroupComposerOp
   const [turnSignal, setTurnSignal] = useState(0)
   const isSending = useRef(false)
 
-  /** One after the other; false when something did not arrive, which has been told. */
+  /** Runs one sending at a time. Returns false if something didn't arrive; the user has been told about it. */
   const sending = async (
     parts: readonly unknown[],
     work: (post: GroupRoom['sendMessage']) => Promise<unknown>,
@@ -82,7 +85,7 @@ export function useGroupComposer({ room, groupId, me, takeOut }: GroupComposerOp
       } else if (text) await post({ type: 'text', content: text, quotedMessageId })
     }
     const parts = [...attachmentsOf(message), ...(text ? [text] : [])]
-    // A question lets go of its words itself.
+    // `answer.ask` removes the text itself, once the server has received the question.
     if (!(await sending(parts, deliver, '发送失败')) || isAsking || !text) return KEPT
     letGo()
   }
@@ -96,7 +99,7 @@ export function useGroupComposer({ room, groupId, me, takeOut }: GroupComposerOp
     turnSignal,
     send,
     sendVoice: async (recording, message) => {
-      // Kept on the device first: a lost recording would have to be spoken again.
+      // Stored on the device first, because the user would have to record a lost message again.
       const isKept = await voices.keep(recording, {
         quotedMessageId: message.quoted?.id,
         asksAssistant: isAsking,
@@ -104,7 +107,7 @@ export function useGroupComposer({ room, groupId, me, takeOut }: GroupComposerOp
       if (!isKept) return void toast.error('语音发送失败')
       setTurnSignal((signal) => signal + 1)
       message.onShown?.([])
-      // What waits beside it was there first.
+      // The attachments in the composer were added before the recording, so they are sent first.
       const sendFiles = (post: GroupRoom['sendMessage']) => sendGroupAttachments(message, kept, post)
       if (!isSending.current) await sending(attachmentsOf(message), sendFiles, '附件发送失败')
       await voices.sendWaiting()

@@ -7,7 +7,7 @@ import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
 import type { GroupMessage } from '@/services/GroupsApi'
 import { groupVoices, sendGroupVoices, showGroupVoices, type WaitingVoices } from './groupVoices'
 
-/** The voice messages that wait in one group; they stand in its list until they have arrived. */
+/** The voice messages that wait to be sent to one group. They are shown in its list until they have arrived. */
 export function useGroupVoices(groupId: string, { id, name, avatar }: NonNullable<GroupMessage['author']>) {
   const waiting = useStore(groupVoices, (groups) => groups[groupId])
   const messages = useMemo(
@@ -18,7 +18,7 @@ export function useGroupVoices(groupId: string, { id, name, avatar }: NonNullabl
   return {
     messages,
     sendWaiting: () => sendGroupVoices(groupId),
-    /** False where the device has no room for it. */
+    /** Returns false if the device has no space left. */
     keep: async (recording: VoiceRecordingResult, question?: ChatSendOptions): Promise<boolean> => {
       const voice = await enqueueOfflineVoice(recording, { sessionId: chatScopeKey({ groupId }), question })
       if (voice) await showGroupVoices(groupId)

@@ -10,7 +10,7 @@ const timeOf = ({ createdAt }: GroupMessage): number => Date.parse(createdAt)
 
 const inOrder = (messages: Messages): Messages => [...messages].sort((a, b) => timeOf(a) - timeOf(b))
 
-/** A message that was taken back must not be readable in quotes either. */
+/** A recalled message must not stay readable in the messages that quote it. */
 function withoutQuotesOf(messages: Messages, id: string, isDeleted = false): Messages {
   const strip = (message: GroupMessage): GroupMessage => {
     const { quoted } = message
@@ -24,7 +24,7 @@ function withoutQuotesOf(messages: Messages, id: string, isDeleted = false): Mes
 export const withoutMessage = (messages: Messages, gone: string): Messages =>
   withoutQuotesOf(messages, gone, true).filter(({ id }) => id !== gone)
 
-/** A message that is there already keeps its place. */
+/** Replaces a known message without moving it, or adds a new one. */
 export function upsertGroupMessage(held: Messages, message: GroupMessage): Messages {
   const messages = message.recalled ? withoutQuotesOf(held, message.id) : held
   const isKnown = messages.some(({ id }) => id === message.id)
@@ -37,21 +37,21 @@ export function mergeGroupMessages(messages: Messages, others: Messages): Messag
   return inOrder([...merged.values()])
 }
 
-/** The part of a conversation that a room holds. */
+/** The loaded part of a conversation. */
 export interface HeldMessages {
   messages: Messages
-  /** The oldest message held, while there are older ones. */
+  /** Id of the oldest loaded message. Null if there are no older ones. */
   cursor: string | null
   hasMore: boolean
 }
 
-/** So much was said since that the newest page doesn't reach what is held. */
+/** So many messages were missed that the newest page doesn't overlap with the loaded ones. */
 export const isFarFrom = (held: HeldMessages, page: GroupMessagePage): boolean =>
   page.hasMore && !page.messages.some(({ id }) => held.messages.some((message) => message.id === id))
 
 /**
- * The newest page takes the place of its span: what it lacks there was deleted. When so much was missed that it does
- * not reach what is held, it takes the place of everything.
+ * Replaces the loaded messages of the same period with the newest page: those missing there were deleted. If the page
+ * doesn't overlap with the loaded messages, it replaces all of them.
  */
 export function takeNewestPage(held: HeldMessages, page: GroupMessagePage): HeldMessages {
   const newest = { messages: page.messages, cursor: page.nextCursor ?? null, hasMore: page.hasMore }
@@ -62,7 +62,10 @@ export function takeNewestPage(held: HeldMessages, page: GroupMessagePage): Held
   return { ...held, messages: [...older, ...page.messages] }
 }
 
-/** Older messages, or those around one that lies far back. Only what reaches the others moves the beginning. */
+/**
+ * Adds older messages, or those around a message far back. `cursor` and `hasMore` only change if the new messages
+ * connect to the loaded ones.
+ */
 export function takeMessagesAround(held: HeldMessages, around: HeldMessages): HeldMessages {
   const ids = new Set(held.messages.map(({ id }) => id))
   const messages = mergeGroupMessages(held.messages, around.messages)
@@ -82,7 +85,7 @@ export function canRecallGroupMessage(message: GroupMessage, userId: string | un
   )
 }
 
-/** What went into the private space leaves the messages that showed it, and the quotes of them. */
+/** Removes files that were moved into the private space from their messages, and from quotes of these messages. */
 export function withoutPrivateFiles(messages: Messages, change: PrivacyChange): Messages {
   const isGone = (file?: { id?: string } | null) => Boolean(file?.id && change.fileIds.includes(file.id))
   const hide = (message: GroupMessage): GroupMessage => {
@@ -106,7 +109,7 @@ export function withoutPrivateFiles(messages: Messages, change: PrivacyChange): 
   return left.some((message, at) => message !== messages[at]) ? left : messages
 }
 
-/** Files that messages held here had, and of which the server says no more than that they are private. */
+/** Returns the files of loaded messages that the server now only reports as private. */
 export function filesMadePrivate(before: Messages, now: Messages): string[] {
   const locked = new Set(now.flatMap(({ id, privacyLocked }) => (privacyLocked ? id : [])))
   const filesOf = ({ image, video, audio, file }: GroupMessage) => [image, video, audio, file]
@@ -116,6 +119,6 @@ export function filesMadePrivate(before: Messages, now: Messages): string[] {
     .flatMap((file) => file?.id ?? [])
 }
 
-/** A line between the messages, with which nothing can be done. */
+/** A line between the messages, without any actions. */
 export const isNotice = ({ recalled, role, type }: GroupMessage): boolean =>
   Boolean(recalled) || role === 'system' || type === 'system'

@@ -4,7 +4,7 @@ import { messageOf } from '@/core/text/messageOf'
 import { GroupStreams } from '@/services/groupStreams'
 import { openRooms } from './openRooms'
 
-/** A question to the assistant before all members. */
+/** A question to the assistant that all members can see. */
 export interface GroupAskRequest {
   content: string
   quotedMessageId?: string
@@ -14,16 +14,16 @@ export interface GroupAskRequest {
 
 export const NO_ANSWER = '小汐暂时无法回复'
 
-/** The words for a refused stream; its status is for the log. */
+/** The text for the user. The HTTP status at the beginning of stream errors is removed. */
 export const reasonOf = (failure: Error): string =>
   messageOf(new Error(failure.message.replace(/^Stream error: \d+ ?/, '')), NO_ANSWER)
 
-/** By group: how to end what was asked there. */
+/** Functions that abort the running questions, by group. */
 const asked = new Map<string, Set<() => void>>()
 
 /**
- * Asks the assistant into a group whose room is closed. The server ends an answer when its listener goes, so this one
- * stays until it is given, whatever page is open.
+ * Asks the assistant in a group whose room isn't open. The server stops answering when the connection is closed, so it
+ * stays open until the answer is complete, whichever page is open.
  */
 export function askWithoutRoom(groupId: string, { content, ...about }: GroupAskRequest): void {
   const questions = asked.get(groupId) ?? new Set()
@@ -47,7 +47,7 @@ export function askWithoutRoom(groupId: string, { content, ...about }: GroupAskR
   questions.add(stop)
 }
 
-export function stopWhatWasAsked(groupId: string): void {
+export function abortQuestions(groupId: string): void {
   asked.get(groupId)?.forEach((stop) => stop())
   asked.delete(groupId)
 }

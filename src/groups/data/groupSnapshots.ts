@@ -7,9 +7,9 @@ import type { HeldMessages } from './groupMessages'
 
 export const KEPT_MESSAGES = 50
 
-/** Keeps a room's newest messages on the device, to be shown before the server answers and without a link. */
+/** Stores the newest messages of a group on the device, to show them offline and before the server responds. */
 export async function writeGroupSnapshot(groupId: string, userId: string, held: HeldMessages): Promise<void> {
-  // After a sign-out no copy may be left.
+  // No copy may be left on the device after the user has signed out.
   if (getDataOwner() !== userId) return
   const messages = held.messages.slice(-KEPT_MESSAGES)
   const isCut = messages.length < held.messages.length

@@ -1,4 +1,4 @@
 import type { GroupRoom } from '../room/GroupRoom'
 
-/** By group. What is sent into a group from elsewhere stands at once in its room, when that is open in this window. */
+/** The open rooms of this window, by group. A message that is sent from elsewhere appears in them at once. */
 export const openRooms = new Map<string, GroupRoom>()

@@ -14,14 +14,14 @@ import { GroupsApi } from '@/services/GroupsApi'
 import { notifyGroupsBadgeRefresh } from '@/services/notices/groupsBadge'
 import { deleteGroupSnapshot } from './groupSnapshots'
 
-/** Apart from the lists: these are asked again whenever a message was read. */
+/** The domain is `group` and not `groups`, because the lists of `groups` are reloaded whenever a message was read. */
 const keyOf = (groupId: string): QueryKey => ['group', 'detail', { groupId }]
 
-/** The server knows the group no longer, or this user not as a member. A lost link says nothing of the kind. */
+/** The group no longer exists, or the user isn't a member any more. A lost connection doesn't count. */
 export const isGroupRefused = (failure: unknown): boolean =>
   failure instanceof ApiError && [403, 404].includes(failure.status)
 
-/** A group with its members. One that was seen before opens without a link, too. */
+/** A group with its members. If it was opened before, it is also available offline. */
 export function useGroupDetail(groupId: string) {
   const { data, error, isInitialLoading, refresh } = useLocalFirstQuery({
     key: keyOf(groupId),
@@ -47,7 +47,7 @@ export function useGroupDetail(groupId: string) {
   }
 }
 
-/** Takes everything of a group from the device: the user may no longer read it. */
+/** Deletes all data of a group from the device, because the user may no longer read it. */
 export async function forgetGroup(groupId: string): Promise<void> {
   const carried = useGroupChatContextStore.getState()
   if (carried.groupId === groupId) carried.clearGroupChatContext()

@@ -6,14 +6,14 @@ import { NothingToShow } from '@/ui/page/NothingToShow'
 import { Spinner } from '@/ui/page/Spinner'
 
 interface GroupGoalPickerProps {
-  /** Empty for none. */
+  /** Id of the goal, or an empty string. */
   value: string
   onChange: (goalId: string) => void
-  /** Names the choice of no goal, where there is one. */
+  /** Label of the option for no goal. Without it a goal must be chosen. */
   none?: string
 }
 
-/** Which goal a group works on. */
+/** Lets the user choose the goal that a group works on. */
 export function GroupGoalPicker({ value, onChange, none }: GroupGoalPickerProps) {
   const { data, isInitialLoading, isRefreshing, error, refresh } = useLocalFirstQuery(GOAL_LIST)
   const goals = data?.filter(({ isActive }) => isActive !== false)
@@ -37,7 +37,8 @@ export function GroupGoalPicker({ value, onChange, none }: GroupGoalPickerProps)
                 id === value ? 'border-primary-line bg-primary-soft' : 'border-transparent hover:bg-fill',
               )}
             >
-              {/* Goals made in the app name two colours of a gradient, which is no background. */}
+              {/* The colour of a goal may be a pair of colours for a gradient. That isn't a valid `background`, so the
+                  colour of the class is used. */}
               <i
                 aria-hidden
                 className="size-2 shrink-0 rounded-full bg-[#8b5cf6]"

@@ -23,7 +23,7 @@ interface CreateGroupSheetProps {
   onCreated: (groupId: string) => void
 }
 
-/** A new group, around a goal or just to talk. */
+/** Creates a new group, with or without a goal. */
 export function CreateGroupSheet({ onClose, onCreated }: CreateGroupSheetProps) {
   const [name, setName] = useState('')
   const [description, setDescription] = useState('')

@@ -6,7 +6,7 @@ import { Surface } from '@/ui/overlays/Surface'
 import { Avatar } from '@/ui/page/Avatar'
 import { useGroupInvites } from './useGroupInvites'
 
-/** Invitations to groups, as long as there are any. */
+/** The user's pending invitations to groups. Renders nothing if there are none. */
 export function GroupInviteList({ onAccepted }: { onAccepted: (groupId: string) => void }) {
   const { invites, accept, decline } = useGroupInvites()
   if (!invites.length) return null

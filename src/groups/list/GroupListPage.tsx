@@ -26,14 +26,14 @@ import { GroupInviteList } from './GroupInviteList'
 import { GroupJoinSheet } from './GroupJoinSheet'
 import { groupRoomHref } from './groupLinks'
 
-/** All groups of the user, and the invitations to more. */
+/** All groups of the user, and their pending invitations. */
 export function GroupListPage() {
   const [opened, setOpened] = useState<'create' | 'join'>()
   const groups = useGroups()
-  useNewsOfGroups()
+  useReloadOnBadgeChange()
   const goBack = () => navigateBack(appRouter)
   const isOnView = useIsOnView()
-  /** Also after a slow answer, when the user may be elsewhere. */
+  /** Called after a request, when the user may have left this page. */
   const openRoom = (groupId: string) => {
     if (isOnView.current) appRouter.push(groupRoomHref(groupId))
   }
@@ -85,8 +85,8 @@ export function GroupListPage() {
   )
 }
 
-/** Messages and invitations that come while one looks at the list. */
-function useNewsOfGroups(): void {
+/** Reloads the list when messages or invitations arrive while it is open. */
+function useReloadOnBadgeChange(): void {
   const { unreadCount, pendingInviteCount } = useGroupsBadge()
   const refresh = useEffectEvent(() => recordsChanged('groups'))
   useEffect(() => refresh(), [unreadCount, pendingInviteCount])
@@ -116,7 +116,7 @@ function GroupRow({ group }: { group: GroupSummary }) {
         <Avatar size="lg" name={name} src={avatar} fallback="群" className="bg-fill-hover text-foreground" />
         <span className="flex min-w-0 grow items-center gap-3 border-b border-border py-3 group-last/row:border-transparent">
           <span className="min-w-0 grow">
-            {/* A goal for which there is no room wraps out of sight. */}
+            {/* A goal that doesn't fit wraps into a second line, which is cut off. */}
             <span className="flex max-h-6.5 flex-wrap items-center gap-x-2 overflow-hidden">
               <b className="max-w-full min-w-0 shrink-0 truncate font-semibold">{name}</b>
               {goalTitle && (

@@ -19,7 +19,7 @@ import { Spinner } from '@/ui/page/Spinner'
 import { groupRoomHref } from './groupLinks'
 import { joinGroup } from './joinGroup'
 
-/** Where the link of an invitation leads: "/groups/join?code=…". */
+/** The page that an invitation link opens: "/groups/join?code=…". */
 export function JoinGroupPage() {
   const code = new URLSearchParams(useSearch()).get('code') ?? ''
   const { isAuthenticated } = useAuth()
@@ -45,7 +45,7 @@ function Invitation({ code }: { code: string }) {
     policy: { ttlMs: 0 },
     fetcher: () => GroupsApi.previewInvite(code),
   })
-  // A code that was reset stays refused, whatever the device remembers of it.
+  // If the code was reset, the cached invitation must not be shown.
   if (data && !isNotFound(error)) return <InvitationCard code={code} preview={data} isOnline={isOnline} />
   if (isInitialLoading)
     return (

@@ -9,7 +9,7 @@ import { CreateGroupSheet } from './CreateGroupSheet'
 
 const server = createTestServer()
 const press = (name: string) => fireEvent.click(screen.getByRole('button', { name }))
-/** The request takes effect, only its answer doesn't come. */
+/** The server processes the request, but its response is lost. */
 const loseAnswer = (method: string, path: string) => server.fail({ path, method, drop: true, applied: true, times: 1 })
 
 beforeEach(async () => {
@@ -17,7 +17,7 @@ beforeEach(async () => {
   await signInTo(server)
 })
 
-test('a group whose answers were lost stands there once, under the name that was corrected afterwards', async () => {
+test('a group whose responses were lost is created only once, with the name that was corrected afterwards', async () => {
   const onCreated = vi.fn()
   render(<CreateGroupSheet onClose={() => undefined} onCreated={onCreated} />)
   fireEvent.click(screen.getByRole('radio', { name: /通用群/ }))
@@ -34,7 +34,7 @@ test('a group whose answers were lost stands there once, under the name that was
   expect((await GroupsApi.getGroups()).groups.map(({ name }) => name)).toEqual(['周末爬山'])
 })
 
-test('goals that could not be read are not told to be none', async () => {
+test('if the goals can not be loaded, the form does not say that there are none', async () => {
   server.fail({ path: '/goals', status: 502, times: 1 })
   render(<CreateGroupSheet onClose={() => undefined} onCreated={() => undefined} />)
   await screen.findByText('目标加载失败')
@@ -43,7 +43,7 @@ test('goals that could not be read are not told to be none', async () => {
   await screen.findByText(/还没有进行中的目标/)
 })
 
-test('who came in by a request without an answer is not told to have been a member before', async () => {
+test('a user whose join response was lost is not told that they were already a member', async () => {
   const { token } = await server.signIn('13900000000')
   const answer = await server.fetch('/api/groups', {
     method: 'POST',
@@ -56,7 +56,7 @@ test('who came in by a request without an answer is not told to have been a memb
   expect(await GroupsApi.joinGroup(inviteCode)).toEqual({ joined: false, groupId: id })
 })
 
-test('a dead invite code gives way to the new one, though its answer was lost', async () => {
+test('after a reset whose response was lost, the new invite code is loaded', async () => {
   const group = await GroupsApi.createGroup({ name: '看海', type: 'free' })
   const refreshDetail = vi.fn(async () => undefined)
   render(<GroupInviteSheet group={group} refreshDetail={refreshDetail} onClose={() => undefined} />)
@@ -66,7 +66,7 @@ test('a dead invite code gives way to the new one, though its answer was lost', 
   expect((await GroupsApi.getGroup(group.id)).group.inviteCode).not.toBe(group.inviteCode)
 })
 
-test('who has gone elsewhere is not led away when a group is left at last', async () => {
+test('a user who has opened another page is not redirected when a group is finally dissolved', async () => {
   const { id } = await GroupsApi.createGroup({ name: '看海', type: 'free' })
   appRouter.replace(`/group-chat?groupId=${id}`)
   const options = { groupId: id, userId: 'me', refreshDetail: async () => undefined }

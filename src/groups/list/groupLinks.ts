@@ -1,6 +1,6 @@
 export const groupRoomHref = (groupId: string): string => `/group-chat?groupId=${encodeURIComponent(groupId)}`
 
-/** The code in a pasted link, which may stand among words, or what was typed. */
+/** Returns the code of a pasted link, which may be surrounded by text. Any other input is returned as it is. */
 export function extractInviteCode(text: string): string {
   const typed = text.trim()
   const code = /[?&]code=([^&#\s，。]*)/.exec(typed)?.[1]

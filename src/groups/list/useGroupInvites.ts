@@ -3,7 +3,6 @@ import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { GroupsApi, type GroupInvite } from '@/services/GroupsApi'
 import { notifyGroupsBadgeRefresh } from '@/services/notices/groupsBadge'
 
-/** Invitations that wait for an answer. */
 export function useGroupInvites() {
   const { data } = useLocalFirstQuery({
     key: ['groups', 'invites'],
@@ -17,14 +16,14 @@ export function useGroupInvites() {
       await takeOutOfCopies('groups', [id])
       return answered
     } finally {
-      // Perhaps only the answer was lost, or another device was first.
+      // Also after a failure: the response may have been lost, or another device may have answered first.
       notifyGroupsBadgeRefresh()
     }
   }
   return {
     invites: data ?? [],
     accept: async ({ id, groupName }: GroupInvite) => {
-      // An accepted invitation is gone, and the group is among the user's.
+      // Finds out the result after a lost response: an accepted invitation is gone, and the user is in the group.
       const look = async () => {
         if ((await GroupsApi.getPendingInvites()).invites.some((invite) => invite.id === id)) return undefined
         const group = (await GroupsApi.getGroups()).groups.find(({ name }) => name === groupName)

@@ -45,7 +45,7 @@ export function GroupMembersSheet({ members, userId, onAsk, onClose }: GroupMemb
                   {member.userId === userId && '（我）'}
                 </span>
                 {member.role === 'owner' && (
-                  // The line below says it too.
+                  // Hidden from screen readers, because the line below says the same.
                   <span aria-hidden className="shrink-0 rounded-full bg-fill px-2 text-xs leading-5">
                     群主
                   </span>

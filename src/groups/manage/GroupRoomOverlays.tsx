@@ -12,7 +12,7 @@ interface GroupRoomOverlaysProps {
   actions: GroupRoomActions
 }
 
-/** All that opens over a room. */
+/** All sheets and dialogs of a room. */
 export function GroupRoomOverlays({ detail: { group, members }, userId, actions }: GroupRoomOverlaysProps) {
   const { sheet, closeSheet, share, confirm } = actions
   return (

@@ -16,7 +16,7 @@ interface GroupSettingsSheetProps {
   onClose: () => void
 }
 
-/** The settings of a group, for its owner. The form stays as it is when the group changes meanwhile. */
+/** The settings of a group, for its owner. The form doesn't change if the group is updated meanwhile. */
 export function GroupSettingsSheet({ group, onSave, onDissolve, onClose }: GroupSettingsSheetProps) {
   const [before] = useState(() => ({
     name: group.name,

@@ -9,7 +9,7 @@ interface GroupShareSnapshotSheetProps {
   onClose: () => void
 }
 
-/** A conversation with the assistant, as it was when a member shared it. */
+/** A conversation with the assistant that a member has shared, as it was at that time. */
 export const GroupShareSnapshotSheet = ({ share, onClose }: GroupShareSnapshotSheetProps) => (
   <BottomSheet
     open
@@ -27,7 +27,7 @@ export const GroupShareSnapshotSheet = ({ share, onClose }: GroupShareSnapshotSh
   >
     {share.messages.map(({ role, content }, index) => (
       <section
-        // A snapshot never changes.
+        // A snapshot never changes, so the index is a safe key.
         key={index}
         className={cn(
           'rounded-card border p-card',

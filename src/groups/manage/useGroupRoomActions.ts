@@ -7,7 +7,7 @@ import { GroupsApi, type GroupChanges, type GroupMember, type GroupShareSnapshot
 import { useBusy } from '@/ui/form/useBusy'
 import { forgetGroup } from '../data/useGroupDetail'
 
-/** What cannot be undone, and waits for a yes. */
+/** Actions that can't be undone and need a confirmation. */
 export type GroupRoomConfirm = { type: 'dissolve' } | { type: 'leave' } | { type: 'remove'; member: GroupMember }
 
 type GroupSheetName = 'members' | 'invite' | 'settings'
@@ -20,7 +20,7 @@ interface ActionsOptions {
 
 export type GroupRoomActions = ReturnType<typeof useGroupRoomActions>
 
-/** The actions of a member besides talking, and the sheet that is open. */
+/** The actions of a room except for writing, and its open sheet or dialog. */
 export function useGroupRoomActions({ groupId, userId, refreshDetail }: ActionsOptions) {
   const [sheet, setSheet] = useState<GroupSheetName>()
   const [share, setShare] = useState<GroupShareSnapshot>()
@@ -72,7 +72,7 @@ export function useGroupRoomActions({ groupId, userId, refreshDetail }: ActionsO
       await refreshDetail()
     },
     refreshDetail,
-    /** It leaves the list for everybody at the same time, when the server says so. */
+    /** The message disappears when the server sends the event, at the same time for all members. */
     deleteMessage: (id: string) => telling(GroupsApi.deleteMessage(groupId, id), '删除失败'),
     recallMessage: (recall: () => Promise<unknown>) => telling(recall(), '撤回失败', '已撤回'),
   }

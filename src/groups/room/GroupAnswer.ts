@@ -1,5 +1,5 @@
 import { GroupStreams, type GroupStreamEvent } from '@/services/groupStreams'
-import { NO_ANSWER, reasonOf, stopWhatWasAsked, type GroupAskRequest } from '../data/groupQuestions'
+import { NO_ANSWER, reasonOf, abortQuestions, type GroupAskRequest } from '../data/groupQuestions'
 
 /** The assistant's answer while it is being written. */
 export interface GroupAiStreaming {
@@ -17,21 +17,21 @@ export interface GroupAnswerState {
 
 export const NO_GROUP_ANSWER: GroupAnswerState = { aiStreaming: null, agentError: null, canRetryAgent: false }
 
-/** An answer that says nothing for so long has been lost. */
+/** After this time without new text, the answer counts as lost. */
 const SILENCE_MS = 120_000
-/** The finished message comes by another road than the news that it is finished. */
+/** The finished message arrives on another stream than `ai_done`, so it may arrive later. */
 const LAST_WORD_MS = 1_000
 const UNKNOWN_MEMBER = '群成员'
 
 type Fields = Partial<Record<string, string>>
 
-/** The assistant's answer in a group. All members see it grow. */
+/** The assistant's answer in a group. All members see it while it is being written. */
 export class GroupAnswer {
   private request: GroupAskRequest | undefined
   private onHeard: (() => void) | undefined
   private abortRequest: (() => void) | undefined
   private silenceTimer: ReturnType<typeof setTimeout> | undefined
-  /** Words that were on their way when the answer was stopped here. */
+  /** The user has stopped the answer: text that still arrives must be ignored. */
   private ignoresWords = false
 
   constructor(
@@ -42,14 +42,17 @@ export class GroupAnswer {
     },
   ) {}
 
-  /** A question is on its way or being answered. */
+  /** A question is being sent or answered. */
   get isAsked(): boolean {
     return this.abortRequest !== undefined
   }
 
-  /** Until the server has heard the question, its words stand nowhere else: `onHeard` lets go of them. */
+  /**
+   * `onHeard` is called when the server has received the question. Until then its text exists only in the input field
+   * and must stay there.
+   */
   ask = (request: GroupAskRequest, onHeard?: () => void): void => {
-    // Pressed once more, the same words are no second question.
+    // If the user presses the button again, the same text must not be asked twice.
     if (this.isAsked && this.onHeard && this.request?.content === request.content) return
     this.endRequest()
     this.request = request
@@ -75,10 +78,10 @@ export class GroupAnswer {
     if (this.request) this.ask({ ...this.request }, this.onHeard)
   }
 
-  /** The server ends the answer when its listener has gone, and tells all members. */
+  /** Closes the connection. The server then stops the answer and informs all members. */
   stop = (): void => {
     this.leave()
-    stopWhatWasAsked(this.groupId)
+    abortQuestions(this.groupId)
     this.request = undefined
     this.ignoresWords = true
     this.state.set(NO_GROUP_ANSWER)
@@ -86,7 +89,7 @@ export class GroupAnswer {
 
   clearError = (): void => this.state.set({ agentError: null })
 
-  /** A member has asked the assistant. */
+  /** Called when a member has asked the assistant. */
   begin({ requestedBy = '', requesterName = UNKNOWN_MEMBER }: Fields): void {
     this.ignoresWords = false
     this.state.set({ agentError: null, aiStreaming: { text: '', requestedBy, requesterName } })
@@ -114,13 +117,15 @@ export class GroupAnswer {
     this.state.set({ agentError: reason || NO_ANSWER })
   }
 
-  /** The group's own stream was away: the server tells anew how far an answer is. */
-  hearAnew(): void {
+  /**
+   * Called when the group's event stream has reconnected. The server then sends the running answer from the beginning.
+   */
+  handleReconnect(): void {
     const { aiStreaming } = this.state.get()
     if (aiStreaming) this.state.set({ aiStreaming: this.abortRequest ? { ...aiStreaming, text: '' } : null })
   }
 
-  /** The room was closed, or the wait for the answer is over. */
+  /** Called when the room is closed, or when the answer was stopped. */
   leave(): void {
     clearTimeout(this.silenceTimer)
     this.endRequest()

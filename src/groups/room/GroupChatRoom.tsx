@@ -14,7 +14,7 @@ import { useGroupChatRoom } from './useGroupChatRoom'
 
 const toGroups = () => appRouter.replace('/groups')
 
-/** One group's room: "/group-chat?groupId=…", perhaps with the message that a search leads to. */
+/** The room of a group: "/group-chat?groupId=…", optionally with the `messageId` of a search result. */
 export function GroupChatRoom() {
   const query = new URLSearchParams(useSearch())
   const groupId = query.get('groupId') ?? ''
@@ -33,7 +33,7 @@ interface RoomProps {
 
 function Room(props: RoomProps) {
   const group = useGroupDetail(props.groupId)
-  // The conversation does not wait for the group's name.
+  // Opens the room before the group's details are loaded, so that the messages don't wait for them.
   const open = useGroupChatRoom({ ...props, isOpen: !group.isGone, onGroupUpdated: group.refreshDetail })
   if (group.isGone) return <EmptyRoom text="群组不存在或已解散" action="返回群组" />
   if (group.detail)
@@ -43,12 +43,12 @@ function Room(props: RoomProps) {
 
 interface EmptyRoomProps {
   text?: string
-  /** Leads to the groups. */
+  /** Label of a button that opens the list of groups. */
   action?: string
   onRetry?: () => void
 }
 
-/** The way back stands also where there is no room. */
+/** Shown if there is no room, with a header to go back. */
 function EmptyRoom({ text, action, onRetry }: EmptyRoomProps) {
   const goBack = () => navigateBack(appRouter)
   return (

@@ -36,12 +36,12 @@ interface GroupChatRoomViewProps {
   detail: GroupDetail
   groupId: string
   userId: string
-  /** The message that a search or a notice leads to. */
+  /** The message that the user has opened from the search or a notification. */
   focusId?: string
   refreshDetail: () => Promise<void>
 }
 
-/** A group's room while there is one. */
+/** The room of a group whose details are loaded. */
 export function GroupChatRoomView(props: GroupChatRoomViewProps) {
   const { room, state, detail, groupId, userId, focusId, refreshDetail } = props
   const { group, members } = detail
@@ -158,7 +158,9 @@ export function GroupChatRoomView(props: GroupChatRoomViewProps) {
   )
 }
 
-/** As the chat draws them; one that has not changed stays the same object, or its row would be drawn again. */
+/**
+ * Converts the messages for the chat's components. An unchanged message keeps its object, so its row doesn't rerender.
+ */
 function useDrawnMessages(
   arrived: readonly GroupMessage[],
   unsent: readonly GroupMessage[],

@@ -3,7 +3,7 @@ import type { GroupRecord } from '@/services/GroupsApi'
 import { VelmorineGoal } from '@/ui/icons/brandIcons'
 import { PageContainer } from '@/ui/page/PageContainer'
 
-/** What the group works on, as its owner shares it. The goal itself opens for the owner alone. */
+/** The goal that the group works on, as its owner shares it. Only the owner can open the goal itself. */
 export function GroupGoalBanner({ group }: { group: GroupRecord }) {
   const { goalSnapshot: goal, goalId, myRole } = group
   if (!goal) return null

@@ -20,9 +20,9 @@ import type { GroupRoom, GroupRoomState } from './GroupRoom'
 interface GroupMessageListProps {
   room: GroupRoom
   state: GroupRoomState
-  /** Recordings that stand below the others until they have arrived. */
+  /** Voice messages that haven't arrived yet. They are shown below the others. */
   unsent: readonly GroupMessage[]
-  /** The messages as the chat draws them. */
+  /** The same messages, converted for the chat's components. */
   drawn: readonly ChatMessage[]
   userId: string
   isOwner: boolean
@@ -34,7 +34,6 @@ interface GroupMessageListProps {
   onOpenShare: (share: GroupShareSnapshot) => void
 }
 
-/** The part of a room that scrolls. */
 export function GroupMessageList(props: GroupMessageListProps) {
   const { room, state, drawn, userId, isOwner, places, edits } = props
   const { messages: arrived, isLoading, hasFailed, isOffline, hasMore, isLoadingMore, aiStreaming } = state
@@ -63,7 +62,7 @@ export function GroupMessageList(props: GroupMessageListProps) {
       ref={places.callbackRef}
       className="relative min-h-0 flex-1 overflow-x-hidden overflow-y-auto overscroll-contain"
     >
-      {/* A frame of its own: a `ResizeObserver` hears of sizes, not of padding. */}
+      {/* A container of its own, because a `ResizeObserver` reports changes of the size but not of the padding. */}
       <div className="flex min-h-full">
         <PageContainer maxWidth="desktop" style={padding} className="flex min-w-0 flex-col justify-end gap-4 pt-3">
           {isOffline && (
@@ -126,7 +125,9 @@ export function GroupMessageList(props: GroupMessageListProps) {
   )
 }
 
-/** Words of the assistant, as plain text: they are drawn as what they are once they are complete. */
+/**
+ * The assistant's answer while it is being written, as plain text. Its markdown is only rendered when it is complete.
+ */
 const GrowingAnswer = ({ answer: { text } }: { answer: GroupAiStreaming }) => (
   <div className="flex w-full min-w-0 gap-2.5">
     <Face name="小汐" isAssistant />
@@ -159,7 +160,7 @@ const GrowingAnswer = ({ answer: { text } }: { answer: GroupAiStreaming }) => (
   </div>
 )
 
-/** One picture by itself. Only its owner can change it in the viewer. */
+/** Opens a single picture in the image viewer. Only its owner can change it there. */
 function openPicture(url: string, messages: readonly GroupMessage[], userId: string): void {
   const message = messages.find(({ image }) => image?.url === url)
   const { id, aiDescription, livePhotoVideo } = message?.image ?? {}

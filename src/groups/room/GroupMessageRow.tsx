@@ -20,7 +20,7 @@ type Playback = Pick<MessageContentProps, 'playingMessageId' | 'playbackProgress
 
 interface GroupMessageRowProps extends Handlers, Playback, Pick<ChatMessageItemProps, 'isLatestMessage'> {
   message: GroupMessage
-  /** The same, as the chat draws it. */
+  /** The same message, converted for the chat's components. */
   drawn: ChatMessage
   userId: string
   isOwner: boolean
@@ -28,7 +28,7 @@ interface GroupMessageRowProps extends Handlers, Playback, Pick<ChatMessageItemP
   previousTime?: string
 }
 
-/** What one member has said. It is drawn again only when something of its own has changed. */
+/** A message of a member. It only rerenders if something of its own has changed. */
 export const GroupMessageRow = memo(function GroupMessageRow(props: GroupMessageRowProps) {
   const { message, drawn, userId, isOwner, previousTime, ...item } = props
   const { id, role, createdAt, author, recalled, content } = message
@@ -107,7 +107,7 @@ function readReceiptLabel({ readCount, memberCount = 0 }: GroupMessage): string 
   return readCount > 0 ? `${readCount} 人已读` : '未读'
 }
 
-/** Ends by itself after two minutes: then the server refuses to take a message back. */
+/** Becomes false two minutes after the message was sent, when the server no longer allows recalling it. */
 function useCanRecall(message: GroupMessage, userId: string): boolean {
   const [now, setNow] = useState(() => Date.now())
   const canRecall = canRecallGroupMessage(message, userId, now)

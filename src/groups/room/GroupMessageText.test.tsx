@@ -4,7 +4,7 @@ import { MessageContent } from '@/chat/cards/content/MessageContent'
 import { chatCardStoreKey, useChatCardStore } from '@/chat/engine/cards/store'
 import { groupMessageToChatMessage } from './groupMessageToChatMessage'
 
-test('what another member wrote stands there whole, and brings no card of the reader with it', () => {
+test('the text of another member is shown unchanged, and its marks do not show cards of the reader', () => {
   registerChatCard('goal', ({ card }) => String(card.title))
   const card = { type: 'goal', id: 'g1', title: '只有我知道的目标' } as const
   useChatCardStore.setState({ cards: { [chatCardStoreKey('goal', 'g1')]: card } })

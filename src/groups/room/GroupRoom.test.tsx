@@ -15,7 +15,7 @@ let friend: typeof me
 let groupId: string
 let room: GroupRoom
 
-/** What the friend does, on another device. */
+/** Sends a request as the friend, on another device. */
 async function asFriend<T>(method: string, path: string, body?: object): Promise<T> {
   const headers = { Authorization: `Bearer ${friend.token}` }
   const answer = await server.fetch(`/api/groups${path}`, { method, headers, body: body && JSON.stringify(body) })
@@ -49,7 +49,7 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-test('what was missed while nobody saw the room is there afterwards, and what was deleted is gone', async () => {
+test('when a hidden room is shown again, missed messages are loaded and deleted ones are removed', async () => {
   const early = await say('早到的')
   const gone = await say('会删的')
   openRoom()
@@ -67,7 +67,7 @@ test('what was missed while nobody saw the room is there afterwards, and what wa
   expect(state().messages[0]!.id).toBe(early.id)
 })
 
-test('a room that was only looked into can be read without a link', async () => {
+test('a room that was open only briefly can be read offline', async () => {
   await say('周六见')
   openRoom()
   await vi.waitFor(() => expect(shown()).toEqual(['周六见']))
@@ -78,7 +78,7 @@ test('a room that was only looked into can be read without a link', async () => 
   await vi.waitFor(() => expect(state()).toMatchObject({ isOffline: true, messages: [{ content: '周六见' }] }))
 })
 
-test('a file that a friend has made private since leaves this device when the room is opened', async () => {
+test('when the room is opened, a file that a friend has made private is removed from this device', async () => {
   const followPrivate = vi.fn(async () => undefined)
   registerVaultFiles({ followPrivate } as never)
   const page = (fields: object) => ({ messages: [{ id: 'm', createdAt: '2026-12-24', ...fields }], hasMore: false })
@@ -92,10 +92,10 @@ test('a file that a friend has made private since leaves this device when the ro
   await vi.waitFor(() => expect(followPrivate).toHaveBeenCalledWith(['letter']))
 })
 
-test('a room opened at a message far back stays there when one looks away and back', async () => {
+test('a room opened at an old message keeps its place when it is hidden and shown again', async () => {
   const said: string[] = []
   for (let each = 0; each < 280; each += 1) said.push((await say(`第 ${each} 句`)).id)
-  // This server gives the surroundings only.
+  // This mock returns only the messages around the requested one.
   vi.spyOn(GroupsApi, 'getMessagesAround').mockImplementation(async (_, id) => {
     const { messages } = await GroupsApi.getMessages(groupId, undefined, 200)
     const older = await GroupsApi.getMessages(groupId, messages[0]!.id, 200)
@@ -111,7 +111,7 @@ test('a room opened at a message far back stays there when one looks away and ba
   expect([shown()[0], shown().at(-1)]).toEqual(['第 5 句', '第 50 句'])
 })
 
-test('only a room that is seen counts as read', async () => {
+test('messages are marked as read only while the room is visible', async () => {
   const readBy = async (id: string) => {
     const page = await asFriend<{ messages: { id: string; readCount: number }[] }>('GET', `/${groupId}/messages`)
     return page.messages.find((message) => message.id === id)?.readCount
@@ -127,7 +127,7 @@ test('only a room that is seen counts as read', async () => {
   await vi.waitFor(async () => expect(await readBy(id)).toBe(1))
 })
 
-test('a message whose answer was lost stands there once, and one that never arrived is refused', async () => {
+test('a message whose response was lost appears once, and one that never arrived is reported as failed', async () => {
   openRoom()
   await vi.waitFor(() => expect(state().isLoading).toBe(false))
   const path = `/groups/${groupId}/messages`
@@ -138,7 +138,7 @@ test('a message whose answer was lost stands there once, and one that never arri
   expect(shown()).toEqual(['周日去'])
 })
 
-test('the same words of before a reload do not pass for those that never arrived', async () => {
+test('a message that never arrived is not mistaken for an earlier one with the same text', async () => {
   const path = `/groups/${groupId}/messages`
   await apiClient.post(path, { type: 'text', content: '收到' })
   openRoom()
@@ -147,7 +147,7 @@ test('the same words of before a reload do not pass for those that never arrived
   await expect(room.sendMessage({ type: 'text', content: '收到' })).rejects.toThrow()
 })
 
-test('also after the room was left, it is known what arrived; the same words of yesterday are another message', async () => {
+test('a lost response is resolved after the room was closed, and the same text of yesterday does not count', async () => {
   const yesterday = new Date(Date.now() - 86_400_000).toISOString()
   const words = { role: 'user', type: 'text', content: '好', authorId: me.user.id, createdAt: yesterday }
   server.world.records.table('groupMessages').insert(groupId, words)
@@ -162,7 +162,7 @@ test('also after the room was left, it is known what arrived; the same words of 
   expect((await sending).content).toBe('好')
 })
 
-test('the device keeps the last 50 messages for their reader, and nobody else finds them', async () => {
+test('the device stores the last 50 messages, and only the same user can read them', async () => {
   vi.useFakeTimers({ shouldAdvanceTime: true })
   for (let each = 1; each <= 60; each += 1) await say(`第 ${each} 句`)
   openRoom()
@@ -185,7 +185,7 @@ test('the device keeps the last 50 messages for their reader, and nobody else fi
   vi.useRealTimers()
 })
 
-test('what was taken back is not read in quotes either', async () => {
+test('a recalled message is not readable in quotes either', async () => {
   const { id } = await say('别告诉别人')
   openRoom()
   await vi.waitFor(() => expect(shown()).toEqual(['别告诉别人']))
@@ -197,7 +197,7 @@ test('what was taken back is not read in quotes either', async () => {
   await vi.waitFor(() => expect(state().messages).toMatchObject([{ content: '好', quoted: null }]))
 })
 
-test('with its last message a room leaves the device', async () => {
+test('when the last message of a room is deleted, the copy on the device is deleted too', async () => {
   vi.useFakeTimers({ shouldAdvanceTime: true })
   const { id } = await say('说错了')
   openRoom()
@@ -211,7 +211,7 @@ test('with its last message a room leaves the device', async () => {
   vi.useRealTimers()
 })
 
-test('one answer grows for all, ends when it is stopped, and can be asked for again when it fails', async () => {
+test('the answer of the assistant is streamed, can be stopped, and can be retried after a failure', async () => {
   const told = vi.spyOn(toast, 'info')
   server.world.pace = 0.4
   openRoom()
@@ -224,7 +224,8 @@ test('one answer grows for all, ends when it is stopped, and can be asked for ag
   expect(state().messages[0]!.content).toBe(grown.at(-1))
 
   room.answer.ask({ content: '今天好累' })
-  await vi.waitFor(() => expect(state().aiStreaming?.text).toBeTruthy())
+  // `vi.waitFor` looks only every 50 ms: on a busy machine the short answer may be over by then.
+  await new Promise<void>((resolve) => room.store.subscribe(({ aiStreaming }) => aiStreaming?.text && resolve()))
   room.answer.stop()
   await vi.waitFor(() => expect(told).toHaveBeenCalledWith('小汐已停止回复', expect.anything()))
   expect(state()).toMatchObject({ aiStreaming: null, agentError: null, canRetryAgent: false })
@@ -233,7 +234,7 @@ test('one answer grows for all, ends when it is stopped, and can be asked for ag
   await vi.waitFor(() => expect(state()).toMatchObject({ agentError: '小汐暂时无法回复', canRetryAgent: true }))
 })
 
-test('a question keeps its words until the server has heard it', async () => {
+test('the text of a question is kept until the server has received it', async () => {
   openRoom()
   await vi.waitFor(() => expect(state().isLoading).toBe(false))
   server.fail({ path: `/groups/${groupId}/ai`, status: 503, times: 1 })
@@ -246,7 +247,7 @@ test('a question keeps its words until the server has heard it', async () => {
   expect(letGo).toHaveBeenCalledTimes(1)
 })
 
-test('an answer that falls silent ends after two minutes without a word', async () => {
+test('an answer ends after two minutes without new text', async () => {
   let hear: (event: GroupStreamEvent) => void = () => undefined
   vi.spyOn(GroupStreams, 'subscribe').mockImplementation((_, handlers) => {
     hear = (event) => handlers.onEvent(event)
@@ -265,7 +266,7 @@ test('an answer that falls silent ends after two minutes without a word', async 
   vi.useRealTimers()
 })
 
-test('a message far back is found, and loading goes on before it', async () => {
+test('an old message can be found, and loading continues before it', async () => {
   const ids: string[] = []
   for (let each = 1; each <= 80; each += 1) ids.push((await say(`第 ${each} 句`)).id)
   openRoom()
@@ -297,7 +298,7 @@ test.each([
   expect(canRecallGroupMessage({ ...own, ...changes }, 'me', at + age)).toBe(expected)
 })
 
-test('private files leave their messages and the quotes of them; others stay the same objects', () => {
+test('private files are removed from messages and quotes; unchanged messages keep their objects', () => {
   const image = { id: 'photo', livePhotoVideo: { id: 'motion' } }
   const file = { id: 'letter', filename: '外婆的信.docx' }
   const url = 'https://media.example/photo?Expires=1'
@@ -306,7 +307,7 @@ test('private files leave their messages and the quotes of them; others stay the
     { ...own, id: 'p', type: 'image' as const, image },
     { ...own, id: 'f', type: 'file' as const, content: file.filename, file },
     { ...own, id: 'q1', quoted: { id: 'p', type: 'image', content: '[图片]', thumbnailUrl: url } },
-    // What these two answer lies further back.
+    // The messages that these two quote aren't loaded.
     { ...own, id: 'q2', quoted: { id: 'old', type: 'image', content: '[图片]', mediaUrl: url } },
     { ...own, id: 'q3', quoted: { id: 'older', type: 'file', content: file.filename } },
   ]

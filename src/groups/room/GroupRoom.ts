@@ -27,7 +27,7 @@ import { GroupAnswer, NO_GROUP_ANSWER, type GroupAnswerState } from './GroupAnsw
 export interface GroupRoomState extends HeldMessages, GroupAnswerState {
   isLoading: boolean
   hasFailed: boolean
-  /** The device's copy is shown, because the server is out of reach. */
+  /** The server can't be reached, so the copy on the device is shown. */
   isOffline: boolean
   isLoadingMore: boolean
 }
@@ -35,12 +35,12 @@ export interface GroupRoomState extends HeldMessages, GroupAnswerState {
 interface GroupRoomOptions {
   groupId: string
   userId: string
-  /** The message that a search or a notice leads to. */
+  /** The message that the user has opened from the search or a notification. */
   focusId?: string
 }
 
 const SNAPSHOT_DELAY_MS = 1_500
-/** So many messages are fetched at once after a longer absence. */
+/** Number of messages that are loaded at once after a longer absence. */
 const MISSED = 200
 
 const NOTHING: GroupRoomState = {
@@ -57,7 +57,7 @@ const NOTHING: GroupRoomState = {
 type Change = (messages: HeldMessages['messages']) => HeldMessages['messages']
 type Fields = Partial<Record<string, string>>
 
-/** One open room: its messages as they come. */
+/** An open room. It loads the messages and receives new ones from the event stream. */
 export class GroupRoom {
   readonly store = createStore<GroupRoomState>()(() => NOTHING)
   readonly answer: GroupAnswer
@@ -66,8 +66,11 @@ export class GroupRoom {
   private isClosed = false
   private closeStream: (() => void) | undefined
   private hasOpenedStream = false
-  /** Changes that the stream brings while an answer is on its way: they are newer than that answer. */
-  private readonly listening = new Set<Change[]>()
+  /**
+   * For each running request, the changes that the event stream has brought meanwhile. They are newer than the
+   * response, so they are applied to it.
+   */
+  private readonly changesDuringRequests = new Set<Change[]>()
   private snapshotTimer: ReturnType<typeof setTimeout> | undefined
   private reading: 'due' | 'running' | undefined
 
@@ -77,12 +80,12 @@ export class GroupRoom {
       set: (changes) => this.set(changes),
     })
     this.store.subscribe((state, before) => {
-      if (state.messages !== before.messages || state.cursor !== before.cursor) this.keepSoon()
+      if (state.messages !== before.messages || state.cursor !== before.cursor) this.saveSnapshotSoon()
       if (state.messages !== before.messages) followPrivateFiles(filesMadePrivate(before.messages, state.messages))
     })
   }
 
-  /** `onGroupUpdated`: the group has changed, or perhaps no longer exists for this user. */
+  /** `onGroupUpdated` is called when the group has changed, or may no longer exist for this user. */
   open(onGroupUpdated: () => void): void {
     this.onGroupUpdated = onGroupUpdated
     this.isClosed = false
@@ -95,14 +98,14 @@ export class GroupRoom {
     const { groupId } = this.options
     if (openRooms.get(groupId) === this) openRooms.delete(groupId)
     this.show(false)
-    // After a short look, too, the messages can be read without a link.
-    if (this.snapshotTimer) this.keep()
+    // Stores the messages at once, so that a room that was open only briefly can also be read offline.
+    if (this.snapshotTimer) this.saveSnapshot()
     this.answer.leave()
   }
 
   /**
-   * A browser keeps six connections to a server. A hidden room gives its own back, and catches up when it is
-   * seen again.
+   * Browsers allow only six connections to a server. So a hidden room closes its event stream, and loads what it has
+   * missed when it becomes visible again.
    */
   show(isVisible: boolean): void {
     this.isVisible = isVisible
@@ -112,7 +115,7 @@ export class GroupRoom {
       return
     }
     this.closeStream ??= GroupStreams.subscribe(this.options.groupId, {
-      onEvent: (event) => this.follow(event),
+      onEvent: (event) => this.handleEvent(event),
       onOpen: () => this.catchUp(),
       onError: (failure) => this.reportStream(failure),
     })
@@ -124,7 +127,7 @@ export class GroupRoom {
     this.set({ isLoading: true, hasFailed: false, isOffline: false })
     const kept = await inTime(readGroupSnapshot(groupId, userId))
     if (this.isClosed) return
-    // A room that opens at one message would first show the newest ones, and then leap.
+    // If the room opens at a certain message, the cached newest ones aren't shown first. Otherwise the list would jump.
     if (kept && !focusId) this.set({ ...kept, isLoading: false })
     try {
       await this.loadFirst()
@@ -143,10 +146,11 @@ export class GroupRoom {
       if (focusId)
         return await this.take(GroupsApi.getMessagesAround(groupId, focusId), (_, page) => this.startOf(page))
     } catch (failure) {
-      // The message was deleted. The conversation is still there.
+      // The message was deleted, but the conversation still exists.
       if (!isNotFound(failure)) throw failure
     }
-    // As many as the device keeps. Its own copy gives way: the addresses of its pictures may have expired.
+    // Requests as many messages as the device stores. They replace the cached ones, whose picture URLs may have
+    // expired.
     await this.take(GroupsApi.getMessages(groupId, undefined, KEPT_MESSAGES), (_, page) => this.startOf(page))
   }
 
@@ -171,7 +175,7 @@ export class GroupRoom {
     this.set({ isLoadingMore: false })
   }
 
-  /** Brings a message that lies far back into the list. False when it is gone. */
+  /** Loads an old message into the list. Returns false if it no longer exists. */
   find = async (messageId: string): Promise<boolean> => {
     try {
       const around = GroupsApi.getMessagesAround(this.options.groupId, messageId)
@@ -188,9 +192,9 @@ export class GroupRoom {
   refreshLatestGroupMessages = async (): Promise<void> => {
     try {
       const { groupId, focusId } = this.options
-      // Who was led to a message far back goes on reading there.
+      // A user who has opened an old message keeps their place there.
       let lastRead: GroupMessage | undefined
-      await this.take(this.askForMissed(), (held, page) => {
+      await this.take(this.requestMissed(), (held, page) => {
         if (focusId && isFarFrom(held, page)) lastRead = held.messages.at(-1)
         return lastRead ? held : takeNewestPage(held, page)
       })
@@ -202,8 +206,8 @@ export class GroupRoom {
     }
   }
 
-  /** As far back as to what is held already, unless that is very far. */
-  private async askForMissed(): Promise<GroupMessagePage> {
+  /** Requests the newest messages, and more of them if the first ones don't connect to those already loaded. */
+  private async requestMissed(): Promise<GroupMessagePage> {
     const { groupId } = this.options
     const page = await GroupsApi.getMessages(groupId, undefined, KEPT_MESSAGES)
     const { messages, isLoading } = this.store.getState()
@@ -214,7 +218,7 @@ export class GroupRoom {
 
   sendMessage = async (input: GroupMessageInput): Promise<GroupMessage> => {
     const sent = await GroupsApi.sendMessage(this.options.groupId, input, this.store.getState().messages)
-    // The stream may have brought it already, with who has read it.
+    // The event stream may already have delivered the message, with newer read receipts.
     this.change((messages) =>
       messages.some(({ id }) => id === sent.id) ? messages : upsertGroupMessage(messages, sent),
     )
@@ -226,25 +230,28 @@ export class GroupRoom {
     this.change((messages) => upsertGroupMessage(messages, recalled))
   }
 
-  /** Files have moved into the private space, or out of it; of deleted ones the server knows what is left. */
+  /**
+   * Called when files were moved into or out of the private space, or deleted. For deleted files the server knows what
+   * is left of their messages.
+   */
   followPrivacy = (change: PrivacyChange): void => {
     if (!change.fileIds.length) return
     if (change.privacy && !change.isDeleted) this.change((messages) => withoutPrivateFiles(messages, change))
     else void this.refreshLatestGroupMessages()
   }
 
-  private follow({ type, data }: GroupStreamEvent): void {
+  private handleEvent({ type, data }: GroupStreamEvent): void {
     const fields = (data ?? {}) as Fields
     const message = data as GroupMessage | undefined
     switch (type) {
       case 'message_created':
         if (!message?.id) return
-        this.hear(message)
+        this.receive(message)
         if (message.role === 'assistant') this.answer.end()
         else if (message.author?.id !== this.options.userId) void this.markRead()
         return
       case 'message_recalled':
-        if (message?.id) this.hear(message)
+        if (message?.id) this.receive(message)
         return
       case 'message_deleted':
         return this.change((messages) => withoutMessage(messages, fields.messageId ?? ''))
@@ -255,15 +262,15 @@ export class GroupRoom {
       case 'ai_delta':
         return this.answer.addWords(fields.delta)
       case 'ai_completed':
-        if (message?.id) this.hear(message)
+        if (message?.id) this.receive(message)
         this.answer.end()
-        // Read as it was written.
+        // The user has read the answer while it was being written.
         void this.markRead()
         return
       case 'ai_stopped':
         appLogger.info('[Groups] 小汐回复已被停止', { requestedBy: fields.requestedBy })
         toast.info('小汐已停止回复', { id: 'group-answer-stopped' })
-        // The answer to another member was stopped; the one asked for here may still wait for its turn.
+        // If the answer to another member was stopped, this user's own question may still be waiting.
         if (!fields.requestedBy || fields.requestedBy === this.options.userId) this.answer.leave()
         return this.answer.end()
       case 'ai_failed':
@@ -271,8 +278,11 @@ export class GroupRoom {
     }
   }
 
-  /** A message older than all that are held stays away: between them there would be a hole. */
-  private hear(message: GroupMessage): void {
+  /**
+   * Adds or updates a message. A new one that is older than all loaded messages is ignored, because there would be a
+   * gap between them.
+   */
+  private receive(message: GroupMessage): void {
     this.change((messages) => {
       const isKnown = messages.some(({ id }) => id === message.id)
       const isBefore = this.store.getState().hasMore && message.createdAt < (messages[0]?.createdAt ?? '')
@@ -280,12 +290,15 @@ export class GroupRoom {
     })
   }
 
-  /** Asks for the messages from between the first answer and now, or from while the stream was away. */
+  /**
+   * Loads the messages that arrived between the first response and the opening of the stream, or while the stream was
+   * interrupted.
+   */
   private catchUp(): void {
     const isFirst = !this.hasOpenedStream
     this.hasOpenedStream = true
     if (isFirst && this.options.focusId) return
-    if (!isFirst) this.answer.hearAnew()
+    if (!isFirst) this.answer.handleReconnect()
     void this.refreshLatestGroupMessages()
   }
 
@@ -293,11 +306,11 @@ export class GroupRoom {
     const error = failureText(failure)
     if (isTransientNetworkError(failure)) appLogger.debug('[Groups] 群事件流断开（自动重连）', { error })
     else appLogger.warn('[Groups] 群事件流异常', { error })
-    // Removed, or the group dissolved.
+    // The user was removed, or the group was dissolved.
     if (/Stream error: 40[34]/.test(error)) this.onGroupUpdated()
   }
 
-  /** One request for all messages that come while another is on its way. */
+  /** If messages arrive during the request, one further request marks all of them as read. */
   private async markRead(): Promise<void> {
     const isRunning = this.reading !== undefined
     this.reading = 'due'
@@ -308,7 +321,7 @@ export class GroupRoom {
         await GroupsApi.markRead(this.options.groupId)
         notifyGroupsBadgeRefresh()
       } catch {
-        // The next message, or the next visit, says it again.
+        // The next message or the next visit tries again.
       }
     }
     this.reading = undefined
@@ -318,20 +331,20 @@ export class GroupRoom {
     request: Promise<Page>,
     merge: (held: HeldMessages, page: Page) => HeldMessages,
   ): Promise<void> {
-    const heard: Change[] = []
-    this.listening.add(heard)
+    const changes: Change[] = []
+    this.changesDuringRequests.add(changes)
     try {
       const page = await request
       if (this.isClosed) return
       const taken = merge(this.store.getState(), page)
-      this.set({ ...taken, messages: heard.reduce((messages, change) => change(messages), taken.messages) })
+      this.set({ ...taken, messages: changes.reduce((messages, change) => change(messages), taken.messages) })
     } finally {
-      this.listening.delete(heard)
+      this.changesDuringRequests.delete(changes)
     }
   }
 
   private change(change: Change): void {
-    this.listening.forEach((heard) => heard.push(change))
+    this.changesDuringRequests.forEach((changes) => changes.push(change))
     this.set({ messages: change(this.store.getState().messages) })
   }
 
@@ -339,12 +352,12 @@ export class GroupRoom {
     if (!this.isClosed) this.store.setState(changes)
   }
 
-  private keepSoon(): void {
+  private saveSnapshotSoon(): void {
     clearTimeout(this.snapshotTimer)
-    this.snapshotTimer = setTimeout(() => this.keep(), SNAPSHOT_DELAY_MS)
+    this.snapshotTimer = setTimeout(() => this.saveSnapshot(), SNAPSHOT_DELAY_MS)
   }
 
-  private keep(): void {
+  private saveSnapshot(): void {
     clearTimeout(this.snapshotTimer)
     this.snapshotTimer = undefined
     const { groupId, userId, focusId } = this.options
@@ -352,7 +365,7 @@ export class GroupRoom {
     const isTold = !state.isLoading && !state.isOffline && !state.hasFailed
     if (!userId || focusId || state.isOffline) return
     if (state.messages.length) void writeGroupSnapshot(groupId, userId, state)
-    // The last message was deleted: it must not come back without a link.
+    // The last message was deleted, so it must not reappear offline.
     else if (isTold) void deleteGroupSnapshot(groupId).catch(() => undefined)
   }
 }

@@ -5,7 +5,10 @@ import type { GroupFile, GroupMessage } from '@/services/GroupsApi'
 const fileOf = (file: GroupFile | null | undefined): ChatFile | undefined =>
   file ? { filename: '', size: 0, mimeType: '', ...file } : undefined
 
-/** How the chat draws what a member has said: everybody else stands where the assistant does, at the left. */
+/**
+ * Converts a group message for the chat's components. Messages of other members are shown on the left, like those of
+ * the assistant.
+ */
 export function groupMessageToChatMessage(message: GroupMessage, isOwn: boolean): ChatMessage {
   const { id, createdAt, role, type, content = '', quoted, privacyLocked, fileDeleted } = message
   const isFromMember = role === 'user' && !isOwn

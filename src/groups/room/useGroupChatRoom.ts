@@ -8,12 +8,12 @@ interface RoomOptions {
   groupId: string
   userId: string
   focusId?: string
-  /** False once the user may no longer be here. */
+  /** False if the user no longer has access to the group. */
   isOpen: boolean
   onGroupUpdated: () => unknown
 }
 
-/** An open group chat. Another group, user or message to be led to needs a key of its own. */
+/** Opens a group's room. If the group, the user or `focusId` changes, the component needs another `key`. */
 export function useGroupChatRoom({ isOpen, onGroupUpdated, ...place }: RoomOptions) {
   const update = useEffectEvent(() => void onGroupUpdated())
   const [room] = useState(() => new GroupRoom(place))

@@ -6,7 +6,7 @@ const answerWith = (body: string, init: ResponseInit) => {
   vi.stubGlobal('fetch', async () => new Response(body, init))
 }
 
-test('a stored part is known by its ETag, and one without is not taken for stored', async () => {
+test('an upload returns the ETag, and fails if the response has none', async () => {
   answerWith('', { headers: { ETag: '"a1"' } })
   expect(await putPresigned('http://store/1', new Uint8Array(3))).toBe('a1')
   answerWith('', {})
@@ -17,7 +17,7 @@ test('a stored part is known by its ETag, and one without is not taken for store
   )
 })
 
-test('addresses are asked for in batches, which parts share; a failed batch is asked for again', async () => {
+test('signed URLs are requested in batches, and a failed batch is requested again', async () => {
   answerWith('', { headers: { ETag: 'a' } })
   const asked: number[][] = []
   const signer = createMultipartUrlSigner({

@@ -1,4 +1,6 @@
-/** Straight to and from the object store: the server signs the addresses and never sees the bytes. */
+/**
+ * Uploads to and downloads from the object store directly. The server only signs the URLs and never sees the content.
+ */
 import { fetchFile } from '@/core/http/fetchFile'
 import { pathSegment } from '@/core/http/pathSegment'
 import { appLogger } from '@/core/log/appLogger'
@@ -13,7 +15,7 @@ interface PutOptions {
   signal?: AbortSignal
 }
 
-/** Gives back the stored object's ETag, by which the parts are put together. */
+/** Returns the ETag of the stored part, which is needed to complete the upload. */
 export async function putPresigned(url: string, bytes: Uint8Array<ArrayBuffer> | Blob, options: PutOptions = {}) {
   const { ok, status, text, readHeader } = await sendWithProgress({
     method: 'PUT',
@@ -55,10 +57,10 @@ export async function downloadVaultContent(fileId: string): Promise<Blob> {
 
 export const downloadVaultThumbnail = (fileId: string) => download(fileAt(fileId, 'thumbnail/download-url'))
 
-/** What was just uploaded and not yet verified. */
+/** The uploaded copy that isn't verified yet. */
 export const downloadVaultStagedContent = (fileId: string) => download(fileAt(fileId, 'staged-download-url'))
 
-/** The bytes of a file that still lies in the clear. */
+/** The content of a file that isn't encrypted yet. */
 export const fetchVaultPlainContent = (fileId: string) => vaultCalls.getBytes(fileAt(fileId, 'content'))
 export const fetchVaultPlainThumbnail = (fileId: string) => vaultCalls.getBytes(fileAt(fileId, 'thumbnail'))
 
@@ -80,7 +82,7 @@ interface SignerOptions {
   batchSize?: number
 }
 
-/** Sends the parts of one upload, and asks for their addresses a few at a time. */
+/** Uploads the parts of a file. Requests their signed URLs in batches. */
 export function createMultipartUrlSigner({ signUrls, batchSize = 4 }: SignerOptions) {
   const known = new Map<number, string>()
   const pending = new Map<number, Promise<void>>()

@@ -18,7 +18,7 @@ interface RecoveryKey {
   recoveryCode: string
 }
 
-/** Into the space and out of it. */
+/** `encrypt` moves a file into the private space, `release` moves it out. */
 export type VaultTransferKind = 'encrypt' | 'release'
 
 interface StartedUpload {
@@ -26,7 +26,7 @@ interface StartedUpload {
   uploadId: string
 }
 
-/** What the server must hear before it deletes everything. */
+/** The server deletes everything only if the request contains this word. */
 const PURGE_WORD = 'DELETE_ALL_PRIVATE_FILES'
 const PURGE_TIMEOUT_MS = 180_000
 
@@ -39,7 +39,7 @@ async function unlock<T>(path: string, body: object): Promise<VaultSession & T> 
 }
 
 export const VaultApi = {
-  // Locks and keys
+  // Unlocking and keys
   setupVault: (keys: VaultSecret & RecoveryKey & { keyEnvelope: VaultKeyEnvelope }) =>
     kept.post<unknown>(`${VAULT}/setup`, keys),
   unlockVault: (secret: VaultSecret | { accountPassword: string }) =>
@@ -51,13 +51,13 @@ export const VaultApi = {
     }),
   recoveryUnlock: (code: string) => unlock<{ recoveryEnvelope: VaultKeyEnvelope }>('/recovery/unwrap', { code }),
   getKeys: () => vaultCalls.get<{ keyEnvelope?: VaultKeyEnvelope }>('/keys'),
-  /** The secret goes along with its envelope: the server checks it at the next unlock. */
+  /** The new secret is sent together with its envelope, because the server checks the secret at the next unlock. */
   rewrapKeys: (keys: { keyEnvelope: VaultKeyEnvelope } & (VaultSecret | RecoveryKey)) =>
     vaultCalls.post('/keys/rewrap', keys),
-  /** Before the space opens. */
+  /** Used before the space is open, so the token is a parameter. */
   replaceRecoveryCode: (token: string, keys: { keyEnvelope: VaultKeyEnvelope } & RecoveryKey) =>
     apiClient.postWithVault(`${VAULT}/keys/rewrap`, token, keys),
-  /** Only an open space takes a fingerprint; else a thief with the phone could add their own. */
+  /** Requires the open space. Otherwise a thief with the phone could add their own fingerprint. */
   setBiometricPreference: (enabled: boolean, publicKey?: string) =>
     vaultCalls.post('/biometric', { enabled, publicKey }),
   registerDeviceKey: (key: { deviceId: string; publicKey: string; wrappedMk: string }) =>
@@ -86,7 +86,7 @@ export const VaultApi = {
   deleteVaultFolder: (id: string) => vaultCalls.delete<{ movedFiles: number }>(folder(id)),
   moveVaultFiles: (fileIds: string[], folderId: string | null) =>
     vaultCalls.patch<{ moved: number }>('/files/move', { fileIds, folderId }),
-  /** In with the login alone. Out of it comes nothing while the space is locked. */
+  /** Moving a file into the space requires only the login. Moving it out requires the open space. */
   toggleVaultFile: async (id: string, privacy: boolean) =>
     privacy
       ? kept.post<unknown>(`${VAULT}${file(id)}/toggle`, { privacy })
@@ -102,7 +102,7 @@ export const VaultApi = {
     vaultCalls.post<StartedUpload>(`${file(id)}/${kind}/initiate`),
   completeUpload: (id: string, kind: VaultTransferKind, upload: object) =>
     vaultCalls.post(`${file(id)}/${kind}/complete`, upload),
-  /** This device has read the same bytes back: the server lets go of the other copy. */
+  /** Confirms that this device has read back the same content. The server then deletes the other copy. */
   verifyUpload: (id: string, kind: VaultTransferKind, plainSha256: string) =>
     vaultCalls.post(`${file(id)}/${kind}/verify`, { plainSha256 }),
   abortUpload: (id: string, kind: VaultTransferKind, upload: StartedUpload) =>

@@ -1,20 +1,20 @@
 import type { DriveFolder } from '@/services/driveApi'
 import type { VaultFileMeta } from '../files/VaultFileMeta'
 
-/** A file of the private space as the server lists it. What it is called and shows, only the device can read. */
+/** A file of the private space as the server lists it. Its name and other details are encrypted. */
 export interface VaultFile extends VaultFileMeta {
   id: string
   type: 'image' | 'audio' | 'video' | 'file'
   createdAt: string
   privacy?: boolean
-  /** A message that shows it says something too. */
+  /** A message that contains the file also has text. */
   hasWords?: boolean
-  /** Mean something only while the file is stored in the clear. */
+  /** Only valid while the file isn't encrypted. */
   url?: string
   thumbnailUrl?: string | null
-  /** 0 while it is stored in the clear. */
+  /** 0 while the file isn't encrypted. */
   encVersion: number
-  /** An encryption was begun and not yet confirmed. */
+  /** An encryption was started but not confirmed yet. */
   encPending?: boolean
   encFileKey?: string
   encHeader?: string

@@ -1,7 +1,10 @@
 import { isNotFound } from '@/core/http/ApiError'
 import { UploadApi } from '@/services/UploadApi'
 
-/** Outside the private space a file that lies there is not to be found. Undefined while the server can't be heard. */
+/**
+ * Whether a file is in the private space: then the public API doesn't find it. Undefined if the server can't be
+ * reached.
+ */
 export async function isPrivateNow(fileId: string): Promise<boolean | undefined> {
   try {
     await UploadApi.getFileUrl(fileId)

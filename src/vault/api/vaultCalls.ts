@@ -1,4 +1,4 @@
-/** How a request reaches the private space: with the token that the last unlock gave. */
+/** Requests to the private space. They carry the token of the last unlock. */
 import { apiClient } from '@/core/http/apiClient'
 import { ApiError } from '@/core/http/ApiError'
 import {
@@ -12,7 +12,7 @@ export const VAULT = '/privacy/vault'
 
 export const VAULT_OFFLINE = '当前网络不可用，隐私空间解锁需要联网'
 
-/** An unlock is refused at once without a link, in place of a minute of waiting. */
+/** Throws at once while offline, so the user doesn't wait a minute for the unlock to fail. */
 export function assertVaultOnline(): void {
   if (vaultLinkIsDown()) throw new Error(VAULT_OFFLINE)
 }
@@ -22,7 +22,7 @@ async function withToken<T>(send: (token: string) => Promise<T>): Promise<T> {
   try {
     return await send(token)
   } catch (failure) {
-    // A server that was started anew has forgotten every token: the space must not look open any longer.
+    // After a restart the server doesn't know any token. So the space must not look open any longer.
     const isForgotten = failure instanceof ApiError && failure.code === 'VAULT_LOCKED'
     if (isForgotten && getVaultToken() === token) usePrivacyVaultStore.getState().clear()
     throw failure
@@ -31,7 +31,7 @@ async function withToken<T>(send: (token: string) => Promise<T>): Promise<T> {
 
 export const vaultCalls = {
   get: <T>(path: string) => withToken((token) => apiClient.getWithVaultJson<T>(VAULT + path, token)),
-  /** As a blob, which the browser may keep on its disk. */
+  /** Returns a blob, which the browser can keep on disk instead of in memory. */
   getBytes: (path: string) => withToken(async (token) => (await apiClient.getWithVault(VAULT + path, token)).blob()),
   post: <T = unknown>(path: string, body?: unknown, timeoutMs?: number) =>
     withToken((token) => apiClient.postWithVault<T>(VAULT + path, token, body, timeoutMs)),

@@ -1,8 +1,8 @@
-/** What the device remembers of its fingerprint binding. No key and no secret is among it. */
+/** What the device remembers about the fingerprint binding. It contains no keys and no secrets. */
 import { keyValueStore } from '@/core/storage/keyValueStore'
 
 export interface BiometricRebindPending {
-  /** The phone's wrap key must be made anew. */
+  /** The phone must create a new wrap key. */
   forceReset: boolean
   at: number
 }
@@ -11,14 +11,17 @@ const WRAP_KEY_ID = 'vault_wrap_key_id'
 const PROTOCOL = 'vault_wrap_protocol'
 const PENDING = 'vault_rebind_pending'
 
-/** The id of the key that the last registration was wrapped with. */
+/** The id of the key that has wrapped the master key at the last registration. */
 export const getRememberedWrapKeyId = (): string | null => keyValueStore.read(WRAP_KEY_ID)
 export const rememberWrapKeyId = (keyId: string): void => {
   if (keyId) keyValueStore.write(WRAP_KEY_ID, keyId)
 }
 export const forgetWrapKeyId = (): void => keyValueStore.remove(WRAP_KEY_ID)
 
-/** The phone's own code did the wrapping; otherwise the next unlock by a secret wraps anew. */
+/**
+ * The phone's native code has wrapped the master key. Without this mark, the next unlock with a PIN or pattern wraps it
+ * again.
+ */
 export const markWrapProtocolV4 = (): void => void keyValueStore.write(PROTOCOL, 'v4')
 export const isWrapProtocolV4 = (): boolean => keyValueStore.read(PROTOCOL) === 'v4'
 
@@ -31,7 +34,7 @@ export function readBiometricRebindPending(): BiometricRebindPending | null {
   }
 }
 
-/** The next unlock by a secret repairs the binding. */
+/** The next unlock with a PIN or pattern repairs the binding. */
 export function markBiometricRebindPending(forceReset: boolean): void {
   const isResetDue = forceReset || !!readBiometricRebindPending()?.forceReset
   keyValueStore.write(PENDING, JSON.stringify({ forceReset: isResetDue, at: Date.now() }))

@@ -1,4 +1,7 @@
-/** Ties this phone's fingerprint to the open space: its signing key, and the master key wrapped for it. */
+/**
+ * Binds this phone's fingerprint to the open space: the server gets the phone's signing key, and the master key wrapped
+ * for this phone.
+ */
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { base64ToBytes, bytesToBase64 } from '@/core/text/base64'
@@ -27,7 +30,7 @@ import {
 
 const codeOf = (failure: unknown): string => (failure instanceof BiometricError ? failure.code : '')
 
-/** A phone that cannot make a new key goes on with the one it has. */
+/** If the phone can't create a new key, the current one is used. */
 async function resolveDeviceWrapKey(forceReset = false): Promise<DeviceWrapKey> {
   const current = forceReset ? undefined : await getDeviceWrapKey()
   if (current?.usable) return current
@@ -83,7 +86,8 @@ export async function bindBiometric(): Promise<void> {
 }
 
 export async function unbindBiometric(): Promise<void> {
-  // The phone's signing key goes next, and without it the server gives the wrapped key to no device.
+  // A failure is ignored: the signing key is removed next, and without it the server doesn't hand out the wrapped
+  // master key.
   await VaultApi.removeDeviceKey(getVaultDeviceId()).catch(() => undefined)
   await insist(async () => VaultApi.setBiometricPreference(false))
   forgetWrapKeyId()
@@ -91,8 +95,9 @@ export async function unbindBiometric(): Promise<void> {
 }
 
 /**
- * Whether the phone still signs with the key that the server knows. After a change of its fingerprints it has a new
- * one, and the PIN must be typed before a finger counts. A phone that doesn't say goes on: the server decides.
+ * Checks whether the phone still has the signing key that the server knows. When its fingerprints change, the phone
+ * creates a new one, and the user must enter the PIN first. If the phone doesn't return its key, the result is true,
+ * and the server decides.
  */
 export async function verifyBiometricPublicKey(known: string | null | undefined): Promise<boolean> {
   if (!known) return true
@@ -104,7 +109,10 @@ export async function verifyBiometricPublicKey(known: string | null | undefined)
   }
 }
 
-/** After an unlock by a secret. True when the binding was refreshed; a failure leaves the repair to the next time. */
+/**
+ * Called after an unlock with a PIN or pattern. Returns true if the binding was refreshed. After a failure the next
+ * unlock tries again.
+ */
 export async function rebindBiometric(
   status: Pick<VaultStatus, 'biometricEnabled' | 'biometricPublicKey'>,
   forceReset: boolean,

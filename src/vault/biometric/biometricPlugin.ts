@@ -1,11 +1,13 @@
-/** The phone's keys that only a fingerprint opens. Whatever goes wrong comes out as a `BiometricError`. */
+/** Access to the phone's keys that are protected by a fingerprint. All failures are thrown as `BiometricError`. */
 import { appLogger } from '@/core/log/appLogger'
 import { nativePlugins } from '@/core/platform/nativePlugins'
 import { getPlatformName, isNativeApp } from '@/core/platform/platform'
 import { base64ToBytes, bytesToBase64 } from '@/core/text/base64'
 import type { KeyBytes } from '../keys/sealing'
 
-/** The user's or the system's no, in the words of the phone and of the app's own code. */
+/**
+ * The codes for a dialog that the user or the system has cancelled: from Android and from the app's own native code.
+ */
 const CANCELED = ['13', '10', '5', 'BIOMETRIC_CANCELED']
 
 export class BiometricError extends Error {
@@ -22,7 +24,7 @@ export class BiometricError extends Error {
 }
 
 export interface DeviceWrapKey {
-  /** Base64 of its DER form. */
+  /** Base64 of the DER encoding. */
   publicKey: string
   keyId: string
   usable: boolean
@@ -48,7 +50,7 @@ function given(value: string | undefined, missing: string, code?: string): strin
   return value
 }
 
-/** Shows the phone's dialog; the proof that comes back is for the server. */
+/** Shows the phone's fingerprint dialog. Returns a signed token for the server. */
 export const biometricAuthenticate = (): Promise<string> =>
   ask(
     async () => given((await nativePlugins.biometric.authenticate()).token, '生物识别凭证为空'),
@@ -106,6 +108,6 @@ function toPem(key: string): string {
   return [BEGIN, ...lines, END].join('\n')
 }
 
-/** Phones and servers break its lines differently. */
+/** Ignores line breaks, which phones and servers place differently. */
 export const isSameKey = (one: string | null | undefined, other: string): boolean =>
   (one ?? '').replace(/\s/g, '') === other.replace(/\s/g, '')

@@ -16,7 +16,7 @@ async function seal(plain: BlobPart) {
 }
 const open = async (container: Uint8Array<ArrayBuffer>) => decryptContainer(new Blob([container]), await key())
 
-test('the format is the one in which files lie on the server already', async () => {
+test('the format still matches the files that are already stored on the server', async () => {
   const random = vi.spyOn(crypto, 'getRandomValues').mockReturnValue(count(8))
   const { cipher, cipherCrc64 } = await encryptBytesToContainer(new Blob(['岚汐']), await key())
   expect(bytesToBase64(cipher)).toBe('VkxNVjEBABAAAAABAgMEBQYHAAAAAcy2zILDky162kI66t5KXNt1yaPUafA=')
@@ -32,7 +32,7 @@ test.each([
   [MIB, [22 + MIB + 16]],
   [MIB + 1, [22 + MIB + 16 + 17]],
   [5 * MIB, [4_194_390, 1_048_592]],
-])('%i bytes make parts of %j, and come back as they were', async (size, parts) => {
+])('%i bytes are split into parts of %j, and decrypted to the same content', async (size, parts) => {
   const plain = new Uint8Array(size).fill(7)
   const sealed = await seal(plain)
   expect(sealed.parts.map(({ length }) => length)).toEqual(parts)
@@ -41,7 +41,7 @@ test.each([
   expect(opened.size).toBe(size)
 })
 
-test('whatever was changed, moved, cut off or added is refused', async () => {
+test('a container with changed, moved, missing or added bytes is refused', async () => {
   const { container } = await seal(new Uint8Array(2 * MIB).map((_, at) => at >> 12))
   const chunk = MIB + 16
   const changed = (change: (copy: Uint8Array<ArrayBuffer>) => Uint8Array<ArrayBuffer> | void) => {

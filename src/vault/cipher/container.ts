@@ -1,13 +1,13 @@
-/** The form in which everything encrypted lies on the server: a header, then chunks that each prove their own place. */
+/** The format of every encrypted file on the server: a header, followed by chunks that are bound to their position. */
 import { bytesToBase64 } from '@/core/text/base64'
 import type { KeyBytes } from '../keys/sealing'
 import { VAULT_CONSTANTS } from '../keys/vaultConstants'
 import { createCrc64 } from './createSums'
-import { sha256Aside } from './sha256Aside'
+import { sha256InWorker } from './sha256InWorker'
 
 const { VAULT_CHUNK_SIZE, VAULT_HEADER_SIZE, VAULT_MAGIC, VAULT_TAG_BYTES, VAULT_PART_FLUSH_BYTES } = VAULT_CONSTANTS
 
-/** What the server is told of a container. */
+/** The details of a container that are stored on the server. */
 interface ContainerHeader {
   chunkSize: number
   /** base64 */
@@ -39,7 +39,9 @@ function buildContainerHeader(baseNonce: KeyBytes, chunkCount: number, chunkSize
   return header
 }
 
-/** Each chunk is sealed together with the header and its own number, so that it opens at no other place. */
+/**
+ * Uses the header and the chunk's number as IV and additional data, so a chunk can't be decrypted at another position.
+ */
 function cipherOf(header: KeyBytes, index: number): AesGcmParams {
   const iv = new Uint8Array(12)
   iv.set(header.subarray(10, 18))
@@ -63,25 +65,25 @@ function join(pieces: readonly KeyBytes[]): KeyBytes {
 const sliceOf = async (blob: Blob, start: number, end: number): Promise<KeyBytes> =>
   new Uint8Array(await blob.slice(start, end).arrayBuffer())
 
-/** The browser reads one large piece of a file faster than many small ones. */
+/** Browsers read one large piece of a file faster than many small ones. */
 const CHUNKS_AT_ONCE = 8
 const PIECE = CHUNKS_AT_ONCE * VAULT_CHUNK_SIZE
 
-/** Hands out a file piece by piece, and reads the next one meanwhile. */
+/** Yields a file piece by piece, and already reads the next one. */
 async function* piecesOf(file: Blob): AsyncGenerator<KeyBytes> {
   let reading = sliceOf(file, 0, PIECE)
   for (let start = 0; start < file.size; start += PIECE) {
     const piece = await reading
     reading = sliceOf(file, start + PIECE, start + 2 * PIECE)
-    // The caller may stop here.
+    // If the caller stops here, a failure of the next read must not become an unhandled rejection.
     reading.catch(() => undefined)
     yield piece
   }
 }
 
 /**
- * Reads the file once, and hands out its parts as they are ready. A slow `onPart` slows it down. While the
- * browser encrypts a piece, the sums are taken and the next one is read.
+ * Reads the file once and passes its encrypted parts to `onPart`. The next part waits for `onPart`. While the browser
+ * encrypts one piece, the hashes are updated and the next piece is read.
  */
 export async function encryptFileToContainer(
   file: Blob,
@@ -91,7 +93,7 @@ export async function encryptFileToContainer(
   const chunkCount = Math.ceil(file.size / VAULT_CHUNK_SIZE)
   const baseNonce = crypto.getRandomValues(new Uint8Array(8))
   const header = buildContainerHeader(baseNonce, chunkCount)
-  const [crc, digest] = await Promise.all([createCrc64(), sha256Aside(file.size)])
+  const [crc, digest] = await Promise.all([createCrc64(), sha256InWorker(file.size)])
   crc.update(header)
   let cipherSize = header.length
   let partCount = 0
@@ -135,7 +137,7 @@ export async function encryptFileToContainer(
   }
 }
 
-/** For what is small, such as a thumbnail. */
+/** For small data, such as a thumbnail. */
 export async function encryptBytesToContainer(plain: Blob, key: CryptoKey) {
   const parts: KeyBytes[] = []
   const { header, cipherCrc64 } = await encryptFileToContainer(plain, key, {
@@ -144,7 +146,7 @@ export async function encryptBytesToContainer(plain: Blob, key: CryptoKey) {
   return { cipher: join(parts), header, cipherCrc64 }
 }
 
-/** Hands out what a container holds, chunk by chunk; fails when anything of it was changed, moved or left out. */
+/** Yields the decrypted chunks of a container. Throws if a chunk was changed, moved or removed. */
 async function* openContainer(container: Blob, key: CryptoKey, onProgress?: OnProgress): AsyncGenerator<ArrayBuffer> {
   const header = await sliceOf(container, 0, VAULT_HEADER_SIZE)
   if (header.length < VAULT_HEADER_SIZE) throw new Error('密文容器过短')
@@ -160,12 +162,12 @@ async function* openContainer(container: Blob, key: CryptoKey, onProgress?: OnPr
     const chunk = await sliceOf(container, startOf(index), endOf(index))
     return crypto.subtle.decrypt(cipherOf(header, index), key, chunk)
   }
-  // The next chunk is read and decrypted while the caller works on this one.
+  // The next chunk is read and decrypted while the caller uses this one.
   let opening = chunkCount ? openChunk(0) : undefined
   for (let index = 0; index < chunkCount; index += 1) {
     const plain = await opening!
     opening = index + 1 < chunkCount ? openChunk(index + 1) : undefined
-    // The caller may stop here.
+    // If the caller stops here, a failure of the next chunk must not become an unhandled rejection.
     opening?.catch(() => undefined)
     yield plain
     onProgress?.(endOf(index), container.size)
@@ -180,20 +182,20 @@ export async function decryptContainer(
   { mimeType = 'application/octet-stream', onProgress }: { mimeType?: string; onProgress?: OnProgress } = {},
 ): Promise<Blob> {
   const chunks: Blob[] = []
-  // As blobs the browser may keep them on its disk: three whole copies of a video would end the app on a phone.
+  // Browsers can keep blobs on disk. Three copies of a video in memory would crash the app on a phone.
   for await (const chunk of openContainer(container, key, onProgress)) chunks.push(new Blob([chunk]))
   return new Blob(chunks, { type: mimeType })
 }
 
-/** The digest of what a container holds, without ever holding it whole. */
+/** Calculates the hash of the decrypted content, without keeping all of it in memory. */
 export async function digestContainer(container: Blob, key: CryptoKey, onProgress?: OnProgress): Promise<string> {
-  const digest = await sha256Aside(container.size)
+  const digest = await sha256InWorker(container.size)
   for await (const chunk of openContainer(container, key, onProgress)) await digest.update(new Uint8Array(chunk))
   return digest.digest()
 }
 
 export async function digestFile(file: Blob, onProgress?: OnProgress) {
-  const [crc, digest] = await Promise.all([createCrc64(), sha256Aside(file.size)])
+  const [crc, digest] = await Promise.all([createCrc64(), sha256InWorker(file.size)])
   let done = 0
   for await (const piece of piecesOf(file)) {
     crc.update(piece)

@@ -1,6 +1,6 @@
 import { createCRC64, createSHA256 } from 'hash-wasm'
 
-/** CRC-64/XZ over bytes that come piece by piece, as the object store names it: a decimal number. */
+/** CRC-64/XZ of data that arrives in pieces, as a decimal number like that of the object store. */
 export async function createCrc64() {
   const sum = await createCRC64('c96c5795d7870f42')
   return {
@@ -9,7 +9,7 @@ export async function createCrc64() {
   }
 }
 
-/** SHA-256 in hexadecimal letters. */
+/** SHA-256 as a hexadecimal string. */
 export async function createSha256() {
   const sum = await createSHA256()
   return {

@@ -7,7 +7,7 @@ import {
   type OnPart,
 } from './container'
 
-/** Everything that takes long over a file. */
+/** The tasks that take long for a large file. */
 export type CipherTask =
   | { kind: 'encrypt'; file: Blob; key: CryptoKey }
   | { kind: 'decrypt'; file: Blob; key: CryptoKey; mimeType?: string }

@@ -2,7 +2,7 @@ import { createSha256 } from './createSums'
 
 const starting = createSha256()
 
-/** Adds each piece. A message without one asks for the sum. */
+/** A message with bytes adds them to the hash. A message without bytes requests the result. */
 self.onmessage = async ({ data: bytes }: MessageEvent<Uint8Array | undefined>) => {
   const sum = await starting
   if (bytes) await sum.update(bytes)

@@ -1,4 +1,4 @@
-/** Keys, names and descriptions under the master key. */
+/** Encrypts keys, names and descriptions with the master key. */
 import { importVaultAesKey } from '../keys/masterKeyEnvelope'
 import { seal, unseal } from '../keys/sealing'
 import { VAULT_CONSTANTS } from '../keys/vaultConstants'
@@ -15,7 +15,7 @@ export const encryptVaultJson = (value: object, key: CryptoKey): Promise<string>
 export const decryptVaultJson = async <T>(text: string, key: CryptoKey): Promise<T> =>
   JSON.parse(await decryptVaultString(text, key)) as T
 
-/** A key for one file alone, and the form in which the server keeps it. */
+/** Creates a key for a single file. `wrapped` is its encrypted form, which the server stores. */
 export async function makeFileKey(masterKey: CryptoKey): Promise<{ key: CryptoKey; wrapped: string }> {
   const raw = crypto.getRandomValues(new Uint8Array(VAULT_CONSTANTS.VAULT_FILE_KEY_BYTES))
   const wrapped = await seal(raw, masterKey)

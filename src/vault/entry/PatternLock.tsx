@@ -5,17 +5,17 @@ import { dotAt, DOTS, GRID_SIZE, type Point } from './patternGrid'
 const SHOWN_MS = 300
 
 interface PatternLockProps {
-  /** Hears every drawing, also one of a single dot. */
+  /** Called with every drawn pattern, even if it has only one dot. */
   onComplete: (pattern: string) => void
   hasError?: boolean
   disabled?: boolean
 }
 
-/** Nine dots to draw over. A new `key` empties it. */
+/** A grid of nine dots for drawing a pattern. A new `key` clears it. */
 export function PatternLock({ onComplete, hasError = false, disabled = false }: PatternLockProps) {
   const [dots, setDots] = useState<number[]>([])
   const [finger, setFinger] = useState<Point>()
-  /** Several moves may come before the next drawing of the screen. */
+  /** Several move events may arrive before the next render, so the state would be stale. */
   const drawn = useRef<number[]>(undefined)
   const clearing = useRef<ReturnType<typeof setTimeout>>(undefined)
   useEffect(() => () => clearTimeout(clearing.current), [])
@@ -35,7 +35,7 @@ export function PatternLock({ onComplete, hasError = false, disabled = false }: 
   }
   const move = (event: PointerEvent<SVGSVGElement>) => {
     if (!drawn.current) return
-    // A quick finger passes a dot between two events.
+    // A fast finger can cross a dot between two events.
     const steps = event.nativeEvent.getCoalescedEvents?.() ?? []
     for (const step of [...steps, event]) {
       const dot = dotAt(pointIn(event.currentTarget, step))

@@ -2,7 +2,7 @@ import { fireEvent, render, screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import { PinKeypad } from './PinKeypad'
 
-test('a key counts as the finger leaves it, and not once more by a click', () => {
+test('a digit is entered on touchend, and not again by a click', () => {
   const onChange = vi.fn()
   render(<PinKeypad value="1" onChange={onChange} />)
   const mayClick = fireEvent.touchEnd(screen.getByRole('button', { name: '数字 2' }))

@@ -8,7 +8,7 @@ interface PinKeypadProps {
   value: string
   onChange: (value: string) => void
   disabled?: boolean
-  /** Keys of the keyboard count from the start, without a press on the keypad first. */
+  /** The keyboard works at once, without a click on the keypad first. */
   takesFocus?: boolean
 }
 
@@ -17,8 +17,8 @@ const DIGITS = ['1', '2', '3', '4', '5', '6', '7', '8', '9', '0']
 const KEY = 'h-14 rounded-card text-2xl leading-none tabular-nums aria-disabled:opacity-50 '
 
 /**
- * Six dots over ten digits, as wide as the pattern, and in pixels like it: a larger font must not push the keys off a
- * phone. The dots are the lamp, so a pressed key looks like any other.
+ * Six dots above ten digits. The size is fixed in px, like that of the pattern, because a larger font would push the
+ * keys off a phone's screen. Pressed keys aren't highlighted: only the dots show that a digit was entered.
  */
 export function PinKeypad({ value, onChange, disabled = false, takesFocus = false }: PinKeypadProps) {
   const box = useRef<HTMLDivElement>(null)
@@ -37,11 +37,13 @@ export function PinKeypad({ value, onChange, disabled = false, takesFocus = fals
     if (/^\d$/.test(event.key)) add(event.key)
     else if (event.key === 'Backspace') removeLast()
   }
-  /** The presses of two quick thumbs overlap, and browsers make clicks of neither. */
+  /**
+   * When two fingers tap quickly, their touches overlap, and the browser fires no click events. So `touchend` is used.
+   */
   const pressed = (press: () => void) => ({
     onClick: press,
     onTouchEnd: (event: TouchEvent) => {
-      // The finger has scrolled the page.
+      // The event can't be cancelled if the finger was scrolling the page.
       if (!event.cancelable) return
       event.preventDefault()
       press()
@@ -65,7 +67,8 @@ export function PinKeypad({ value, onChange, disabled = false, takesFocus = fals
           />
         ))}
       </div>
-      {/* Keys stay in reach of the focus while they rest, or the keyboard would be lost after every wrong PIN. */}
+      {/* `aria-disabled` instead of `disabled`: otherwise the keypad would lose the focus, and the keyboard stop
+          working, after every wrong PIN. */}
       <div className="grid grid-cols-[repeat(3,88px)] gap-[8px]">
         {DIGITS.map((digit) => (
           <button

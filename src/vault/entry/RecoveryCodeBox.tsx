@@ -2,7 +2,10 @@ import { Copy } from 'lucide-react'
 import { cn } from '@/ui/cn'
 import { copyWithToast } from '@/ui/form/copyWithToast'
 
-/** Thirteen groups, four in a line: made for copying by hand. A press copies it whole. */
+/**
+ * Shows the recovery code in thirteen groups, four per line, so that it is easy to copy by hand. A click copies all of
+ * it.
+ */
 export function RecoveryCodeBox({ code, className }: { code: string; className?: string }) {
   const groups = code.split('-')
   return (

@@ -1,4 +1,4 @@
-/** Nine dots, numbered row by row. The numbers in the order of the drawing are the secret itself. */
+/** Nine dots, numbered row by row. Their numbers in the drawn order are the secret. */
 export interface Point {
   x: number
   y: number
@@ -12,11 +12,11 @@ export const DOTS: readonly Point[] = Array.from({ length: 9 }, (_, dot) => ({
   y: ((Math.floor(dot / 3) + 0.5) * GRID_SIZE) / 3,
 }))
 
-/** The dot under a finger, or -1. */
+/** Returns the number of the dot under the finger, or -1. */
 export const dotAt = ({ x, y }: Point): number =>
   DOTS.findIndex((dot) => Math.hypot(dot.x - x, dot.y - y) <= HIT_RADIUS)
 
-/** With fewer dots a pattern is guessed in a moment. */
+/** Shorter patterns are too easy to guess. */
 const FEWEST_DOTS = 4
 
 export const isLongEnough = (pattern: string): boolean => pattern.split('-').length >= FEWEST_DOTS

@@ -3,7 +3,7 @@ import { DecryptedObjects } from './DecryptedObjects'
 const MIB = 1024 * 1024
 const plain = (size: number) => Object.defineProperty(new Blob(['x']), 'size', { value: size })
 
-test('256 MiB stay; what is on view and the pictures of lists outlive what was not looked at for longest', async () => {
+test('above 256 MiB the least recently used files are removed, but no visible files and no thumbnails', async () => {
   const revoked: string[] = []
   vi.spyOn(URL, 'revokeObjectURL').mockImplementation((url) => void revoked.push(url))
   const objects = new DecryptedObjects()

@@ -16,8 +16,8 @@ const isOnView = ({ url, fileId }: DecryptedObject): boolean =>
   document.querySelector(`[src="${url}"]`) !== null || useAudioPlayerStore.getState().current?.id === fileId
 
 /**
- * What was decrypted, as addresses for the page: a second look downloads nothing. When it becomes too much, what was
- * not looked at for longest goes.
+ * Object URLs of decrypted files, so that opening a file again needs no download. Above the limit, the least recently
+ * used ones are revoked.
  */
 export class DecryptedObjects {
   /** In the order of their last use. */
@@ -65,7 +65,7 @@ export class DecryptedObjects {
     const all = [...this.objects.values()]
     const sizeOf = (objects: readonly DecryptedObject[]) => objects.reduce((sum, { bytes }) => sum + bytes, 0)
     this.shrink('content', sizeOf(all), newest)
-    // A long video on view is no reason to take the pictures of the rows behind it.
+    // A long video on screen must not remove the thumbnails of the list behind it, so they have their own limit.
     this.shrink('thumbnail', sizeOf(all.filter(({ kind }) => kind === 'thumbnail')), newest)
   }
 

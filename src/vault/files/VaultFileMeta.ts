@@ -1,6 +1,6 @@
 import type { VaultFile } from '../api/VaultFile'
 
-/** What a file is called and shows. In the private space only its device can read it. */
+/** The descriptive fields of a file. In the private space they are encrypted. */
 export interface VaultFileMeta {
   filename: string
   mimeType: string
@@ -51,7 +51,6 @@ export const buildVaultFileMeta = (file: VaultFile): VaultFileMeta => ({
   longitude: known(file.longitude),
 })
 
-/** The fields of the moving part of a live photo. */
 export const buildLivePhotoVideoMeta = ({ filename, mimeType, size, duration }: VaultFile): VaultFileMeta => ({
   filename: filename || '实况视频.mov',
   mimeType: mimeType || 'video/quicktime',

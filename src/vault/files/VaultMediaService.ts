@@ -1,11 +1,14 @@
-/** The files of the open private space, readable: their names and pictures live in memory, until the next lock. */
+/**
+ * Access to the files of the open private space. Decrypted names and pictures are only kept in memory, until the space
+ * is locked.
+ */
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { followPrivateFiles } from '@/media/private/vaultFiles'
 import { downloadVaultContent, downloadVaultThumbnail } from '../api/PresignedUploader'
 import { VaultApi } from '../api/VaultApi'
 import type { VaultFile, VaultFileListPage, VaultFolderListing } from '../api/VaultFile'
-import { cipherAside } from '../cipher/cipherAside'
+import { cipherInWorker } from '../cipher/cipherInWorker'
 import { decryptVaultJson, decryptVaultString, openFileKey } from '../cipher/vaultText'
 import { requireVaultMasterCryptoKey } from '../keys/VaultMasterKeyHolder'
 import { DecryptedObjects, type VaultObjectKind } from './DecryptedObjects'
@@ -14,9 +17,9 @@ import type { VaultFileMeta } from './VaultFileMeta'
 const THUMBNAILS_AT_ONCE = 4
 
 const objects = new DecryptedObjects()
-/** As they were listed, with their keys still wrapped. */
+/** The files as the server has listed them, with their keys still encrypted. */
 const listed = new Map<string, VaultFile>()
-/** What began before a lock must not show anything after it. */
+/** Counts the locks: work that started before a lock must not return anything after it. */
 let locks = 0
 
 window.addEventListener('vault:locked', () => {
@@ -32,7 +35,7 @@ async function unlessLocked<T>(work: () => Promise<T>): Promise<T> {
   return result
 }
 
-/** What it holds in the clear, under the names that it has outside. */
+/** Returns the file with its decrypted details, in the same fields that an unencrypted file has. */
 async function readable(file: VaultFile, isCompanion = false): Promise<VaultFile> {
   const livePhotoVideo = file.livePhotoVideo && (await readable(file.livePhotoVideo, true))
   if (!file.encVersion || !file.encMeta) return { ...file, livePhotoVideo }
@@ -80,8 +83,8 @@ async function decryptVaultObject(fileId: string, kind: VaultObjectKind): Promis
   const container = await (kind === 'content' ? downloadVaultContent : downloadVaultThumbnail)(fileId)
   const key = await openFileKey(wrapped, masterKey)
   const mimeType = kind === 'content' ? file!.mimeType : 'image/jpeg'
-  const plain = await cipherAside({ kind: 'decrypt', file: container, key, mimeType })
-  // An empty container holds no sealed bytes to check: the storage could put one in the place of any file.
+  const plain = await cipherInWorker({ kind: 'decrypt', file: container, key, mimeType })
+  // An empty container has no chunks to verify, so the storage could replace any file with one.
   if (kind === 'content' && plain.size !== file!.size) throw new Error('密文容器长度不一致')
   return plain
 }
@@ -89,7 +92,7 @@ async function decryptVaultObject(fileId: string, kind: VaultObjectKind): Promis
 const getVaultObjectUrl = (file: VaultFile, kind: VaultObjectKind = 'content'): Promise<string> =>
   unlessLocked(() => objects.urlOf(file.id, kind, () => unlessLocked(() => decryptVaultObject(file.id, kind))))
 
-/** A picture for a list; empty where there is none. */
+/** The picture for a list, or an empty string if there is none. */
 async function thumbnailUrl(file: VaultFile): Promise<string> {
   if (!file.encVersion) return file.thumbnailUrl ?? ''
   if (!file.encThumbKey && file.type !== 'image') return ''
@@ -122,7 +125,7 @@ export const VaultMediaService = {
       return { ...listing, folders, breadcrumb }
     }),
 
-  /** The same files, each with the address of its decrypted picture. */
+  /** Adds the URL of the decrypted thumbnail to each file. */
   async withThumbnails(files: readonly VaultFile[]): Promise<VaultFile[]> {
     const shown = [...files]
     let next = 0
@@ -136,7 +139,7 @@ export const VaultMediaService = {
     return shown
   },
 
-  /** Good until the next lock, or until much else was looked at. */
+  /** The URL is valid until the space is locked, or until it is revoked because too much else was opened. */
   addressOf: async (fileId: string): Promise<string> => {
     const file = listed.get(fileId)
     if (!file) throw new Error('缺少文件密钥，请重新加载隐私空间')
@@ -151,19 +154,22 @@ export const VaultMediaService = {
     return answer.blob()
   },
 
-  /** They have left the space. */
+  /** Call this for files that have left the space. */
   forget: (fileIds: readonly string[]): void => {
     objects.drop(fileIds)
     fileIds.forEach((id) => listed.delete(id))
   },
 
-  /** Its old address has ended, and the lists are read anew only when all files are done: of hundreds, after hours. */
+  /**
+   * Updates a file that has just been encrypted: its old URL is invalid. The lists are only reloaded when all files are
+   * encrypted, which can take hours.
+   */
   noteEncrypted(fileId: string, keys: Pick<VaultFile, 'encFileKey' | 'encThumbKey'>): void {
     const file = listed.get(fileId)
-    // In place: the picture of a live photo holds the same record of its video.
+    // Changes the object itself, because a live photo refers to the same object as its video.
     if (file) Object.assign(file, { encVersion: 1, ...keys })
   },
 
-  /** As it was last listed, whole. */
+  /** The file with all details, as it was last listed. */
   find: (fileId: string): VaultFile | undefined => listed.get(fileId),
 }

@@ -1,4 +1,4 @@
-/** The only home of the master key on this device. Nothing here is ever written down. */
+/** The only place on this device that holds the master key. It is never stored. */
 import { importVaultAesKey } from './masterKeyEnvelope'
 import type { KeyBytes } from './sealing'
 
@@ -7,14 +7,14 @@ const LOCKED = '隐私空间未解锁或密钥已清除，请重新解锁'
 let heldBytes: KeyBytes | null = null
 let heldKey: CryptoKey | null = null
 
-/** Keeps a copy of its own; the caller overwrites the given bytes. */
+/** Keeps a copy, so the caller must overwrite `masterKey` afterwards. */
 export async function setVaultMasterKey(masterKey: KeyBytes): Promise<void> {
   clearVaultMasterKey()
   const bytes = masterKey.slice()
   heldBytes = bytes
   try {
     const key = await importVaultAesKey(bytes)
-    // A lock may have come meanwhile.
+    // The space may have been locked meanwhile.
     if (heldBytes === bytes) heldKey = key
   } catch (failure) {
     if (heldBytes === bytes) clearVaultMasterKey()
@@ -38,7 +38,7 @@ export function requireVaultMasterCryptoKey(): CryptoKey {
   return heldKey
 }
 
-/** A copy, which the caller overwrites after use. */
+/** Returns a copy, which the caller must overwrite after use. */
 export function getVaultMasterKeyBytes(): KeyBytes {
   if (!heldKey || !heldBytes) throw new Error(LOCKED)
   return heldBytes.slice()

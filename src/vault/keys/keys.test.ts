@@ -10,7 +10,7 @@ import {
 const KEY = Uint8Array.from({ length: 32 }, (_, index) => index)
 const CODE = '000G-40R4-0M30-E209-185G-R38E-1W81-24GK-2GAH-C5RR-34D1-P70X-3RFG'
 
-/** Every random byte is its own place. */
+/** Replaces the random bytes by 0, 1, 2 and so on. */
 const countUp = () =>
   vi.spyOn(crypto, 'getRandomValues').mockImplementation((array) => {
     const bytes = array as unknown as Uint8Array
@@ -20,7 +20,7 @@ const countUp = () =>
 
 afterEach(() => vi.restoreAllMocks())
 
-test('envelope and code keep their exact form, or nothing that was locked before would open', async () => {
+test('the formats of envelope and recovery code never change, because existing data depends on them', async () => {
   countUp()
   expect(generateRecoveryCode()).toBe(CODE)
   expect(await wrapMasterKey(KEY, '123456')).toEqual({
@@ -32,21 +32,21 @@ test('envelope and code keep their exact form, or nothing that was locked before
   })
 })
 
-test('an envelope opens with its own secret alone, also where it names no rounds', async () => {
+test('an envelope opens only with its own secret, even if it lacks the number of iterations', async () => {
   const envelope = await wrapMasterKey(KEY, '0-1-2-5')
   expect(await unwrapMasterKey({ ...envelope, iterations: 0 }, '0-1-2-5')).toEqual(KEY)
   await expect(unwrapMasterKey(envelope, '0-1-2-4')).rejects.toThrow('主密钥解包失败（密码错误或信封损坏）')
   await expect(unwrapMasterKey({ ...envelope, wrappedMk: 'AAEC' }, '')).rejects.toThrow('主密钥信封格式不正确')
 })
 
-test('a recovery code opens however it is typed', async () => {
+test('a recovery code works in lower case, with spaces and with similar letters', async () => {
   const envelope = await wrapMasterKeyWithRecoveryCode(KEY, CODE)
   const typed = CODE.toLowerCase().replace(/-/g, ' ').replace(/0/g, 'o').replace(/1/g, 'l')
   expect(await unwrapMasterKeyWithRecoveryCode(envelope, typed)).toEqual(KEY)
   await expect(unwrapMasterKeyWithRecoveryCode(envelope, '')).rejects.toThrow('主密钥解包失败')
 })
 
-test('a lock leaves no byte of the key, also when it comes while the key is being taken in', async () => {
+test('locking overwrites all bytes of the key, even while the key is being imported', async () => {
   const kept: Uint8Array[] = []
   const importKey = crypto.subtle.importKey.bind(crypto.subtle)
   vi.spyOn(crypto.subtle, 'importKey').mockImplementation(((...given: Parameters<typeof importKey>) => {

@@ -2,7 +2,7 @@ import { base64ToBytes, bytesToBase64 } from '@/core/text/base64'
 import { seal, unseal, type KeyBytes } from './sealing'
 import { VAULT_CONSTANTS } from './vaultConstants'
 
-/** The master key under a secret that the user knows. The server keeps it and cannot open it. */
+/** The master key, encrypted with a secret that the user knows. The server stores the envelope but can't open it. */
 export interface VaultKeyEnvelope {
   v: number
   kdf: string
@@ -15,7 +15,7 @@ const randomBytes = (length: number): KeyBytes => crypto.getRandomValues(new Uin
 
 export const generateMasterKey = (): KeyBytes => randomBytes(VAULT_CONSTANTS.VAULT_MASTER_KEY_BYTES)
 
-/** For encrypting and decrypting; the browser doesn't give its bytes out again. */
+/** The key can encrypt and decrypt, but its bytes can't be exported. */
 export const importVaultAesKey = (raw: KeyBytes): Promise<CryptoKey> =>
   crypto.subtle.importKey('raw', raw, 'AES-GCM', false, ['encrypt', 'decrypt'])
 
@@ -38,7 +38,7 @@ export async function unwrapMasterKey(envelope: VaultKeyEnvelope, secret: string
   try {
     return await unseal(envelope.wrappedMk, key, '主密钥信封格式不正确')
   } catch (failure) {
-    // For a wrong key the browser throws an OperationError, whose text says nothing to the user.
+    // For a wrong key the browser throws an OperationError, whose text doesn't help the user.
     throw failure instanceof DOMException ? new Error('主密钥解包失败（密码错误或信封损坏）') : failure
   }
 }

@@ -1,10 +1,10 @@
 import { unwrapMasterKey, wrapMasterKey, type VaultKeyEnvelope } from './masterKeyEnvelope'
 import type { KeyBytes } from './sealing'
 
-/** Without the letters that look like digits, and without U. */
+/** Crockford's Base32: without I, L and O, which look like digits, and without U. */
 const RECOVERY_CODE_ALPHABET = '0123456789ABCDEFGHJKMNPQRSTVWXYZ'
 
-/** 256 random bits, to be written down by hand: thirteen groups of four. */
+/** 256 random bits in thirteen groups of four characters, which the user can write down. */
 export function generateRecoveryCode(): string {
   const bytes = crypto.getRandomValues(new Uint8Array(32))
   const bits = Array.from(bytes, (byte) => byte.toString(2).padStart(8, '0')).join('')
@@ -12,7 +12,7 @@ export function generateRecoveryCode(): string {
   return symbols.join('').match(/.{4}/g)!.join('-')
 }
 
-/** However it was typed: small letters, blanks, and the letters that look like digits. */
+/** Accepts lower case, any separators, and letters that look like digits. */
 export const normalizeRecoveryCode = (code: string | null | undefined): string =>
   (code ?? '')
     .toUpperCase()

@@ -4,7 +4,7 @@ export type KeyBytes = Uint8Array<ArrayBuffer>
 
 const IV_BYTES = 12
 
-/** Locks something small under a key: a fresh IV, then the ciphertext with its tag, in base64. */
+/** Encrypts a small value. Returns the IV followed by the ciphertext and its tag, in base64. */
 export async function seal(plain: KeyBytes, key: CryptoKey): Promise<string> {
   const iv = crypto.getRandomValues(new Uint8Array(IV_BYTES))
   const sealed = new Uint8Array(await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, key, plain))
@@ -14,7 +14,10 @@ export async function seal(plain: KeyBytes, key: CryptoKey): Promise<string> {
   return bytesToBase64(whole)
 }
 
-/** Fails with the given words when the text can't be anything that was sealed, and otherwise when the key is another. */
+/**
+ * Throws an error with the text `malformed` if `text` is too short to be encrypted data. A wrong key makes the browser
+ * throw.
+ */
 export async function unseal(text: string, key: CryptoKey, malformed: string): Promise<KeyBytes> {
   const whole = base64ToBytes(text)
   if (whole.length <= IV_BYTES) throw new Error(malformed)

@@ -1,4 +1,7 @@
-/** The sizes that stored keys and files are made of. Changing one closes everything that was locked before. */
+/**
+ * These values are part of the format of stored keys and files. If one changes, existing data can't be decrypted any
+ * more.
+ */
 export const VAULT_CONSTANTS = {
   VAULT_CHUNK_SIZE: 1_048_576,
   VAULT_HEADER_SIZE: 22,

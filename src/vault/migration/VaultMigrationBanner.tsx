@@ -5,7 +5,7 @@ import { ProgressBar } from '@/ui/page/ProgressBar'
 import { Spinner } from '@/ui/page/Spinner'
 import { pauseMigration, runMigration, useVaultMigration } from './vaultMigration'
 
-/** While files of the space are not encrypted yet. */
+/** Shown while the space contains files that aren't encrypted yet. */
 export function VaultMigrationBanner() {
   const { needsEncryption, running, total, completed, failed, currentName } = useVaultMigration()
   if (!running && !needsEncryption) return null

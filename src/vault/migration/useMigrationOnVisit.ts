@@ -2,7 +2,10 @@ import { useEffect, useRef } from 'react'
 import { useVaultTransferState } from '../transfer/vaultTransferState'
 import { refreshMigrationStatus, runMigration, useVaultMigration } from './vaultMigration'
 
-/** Once a visit, old files are encrypted by themselves. Once paused, that rests until the next visit. */
+/**
+ * Starts the encryption of old files automatically, once per visit. If the user pauses it, it only continues at the
+ * next visit.
+ */
 export function useMigrationOnVisit(canEnter: boolean): void {
   const hasBegun = useRef(false)
   const isMoving = useVaultTransferState(({ running }) => running)

@@ -1,4 +1,7 @@
-/** Encrypts what lies readable in the private space: files from before, and those whose encryption was cut short. */
+/**
+ * Encrypts the files of the private space that aren't encrypted yet: old ones, and those whose encryption was
+ * interrupted.
+ */
 import { toast } from 'sonner'
 import { create } from 'zustand'
 import { appLogger } from '@/core/log/appLogger'
@@ -14,7 +17,7 @@ import { encryptFile } from '../transfer/moveFile'
 import { getActiveVaultTransferIds } from '../transfer/vaultTransferQueue'
 
 interface VaultMigration {
-  /** The server knows of files that are not encrypted. */
+  /** The server reports files that aren't encrypted. */
   needsEncryption: boolean
   running: boolean
   total: number
@@ -39,7 +42,7 @@ const PAGE_SIZE = 100
 
 let pause = new AbortController()
 
-/** How many are left; undefined when the server can't be asked. */
+/** Returns how many files are left, or undefined if the server can't be reached. */
 export async function refreshMigrationStatus(): Promise<number | undefined> {
   try {
     const { legacyFiles, pendingFiles, needsEncryption } = await VaultApi.getMigrationStatus()
@@ -70,12 +73,12 @@ async function collect(): Promise<VaultFile[]> {
   return [...found.values()]
 }
 
-/** The file in work is finished; the others wait for the next run. */
+/** The current file is finished. The others wait for the next run. */
 export const pauseMigration = (): void => pause.abort()
 
 const NOTHING_LEFT = 'nothing left'
 
-/** All files were deleted: that the rest was not encrypted is no failure. */
+/** For when all files were deleted: those that weren't encrypted must not be reported as failures. */
 export const endMigration = (): void => pause.abort(NOTHING_LEFT)
 
 export async function runMigration(): Promise<void> {
@@ -98,7 +101,8 @@ export async function runMigration(): Promise<void> {
       await encryptOne(file, companions.has(file.id), lock.signal)
     }
     if (signal.reason === NOTHING_LEFT) return
-    // The lists are read anew for the keys: the readable files are gone. After a lock nothing can be read.
+    // Lists the files again to get their new keys, because the unencrypted copies are deleted. After a lock this isn't
+    // possible.
     if (getState().completed && !lock.signal.aborted) await collect()
     await VaultApi.runGc().catch(() => undefined)
     const left = await refreshMigrationStatus()
@@ -117,7 +121,7 @@ export async function runMigration(): Promise<void> {
 
 async function encryptOne(file: VaultFile, isCompanion: boolean, signal: AbortSignal): Promise<void> {
   setState({ currentName: file.filename })
-  // A lock ends the file in work, and none of the others begins.
+  // If the space is locked, this aborts the current file and prevents the next ones from starting.
   const onProgress = () => signal.throwIfAborted()
   try {
     onProgress()

@@ -24,13 +24,13 @@ import { vaultSpace } from '../space/vaultSpace'
 import { VaultTransferCard } from '../transfer/VaultTransferCard'
 
 interface PrivateSpaceContentProps {
-  /** False while only the login password opens the space. */
+  /** False if the space has no PIN or pattern and is opened with the login password. */
   hasOwnLock: boolean
   onOpenSettings: () => void
   onLock: () => void
 }
 
-/** In the private space each kind stands by itself. */
+/** The private space has no tab that shows all types together. */
 const VAULT_TABS = DRIVE_TABS.filter(({ key }) => key !== 'all')
 
 export function PrivateSpaceContent({ hasOwnLock, onOpenSettings, onLock }: PrivateSpaceContentProps) {
@@ -107,7 +107,7 @@ const UnlockMethodHint = ({ onOpenSettings }: { onOpenSettings: () => void }) =>
   </Surface>
 )
 
-/** The space's folders and files. Each visit begins at the top level. */
+/** The folders and files of the space. Each visit starts at the top level. */
 function VaultBrowser({ scrollContainer }: { scrollContainer: HTMLElement | null }) {
   const place = useOwnDrivePlace({ tab: 'images', folderId: null })
   const { breadcrumb, isLoading, openFolder, selectTab, onCreate, setSummarySlot, ...browsing } = useDriveBrowsing({

@@ -38,7 +38,7 @@ export function PrivateSpaceLockedShell({ session }: { session: PrivateSpaceSess
 }
 
 function chooseContent({ status, initError, isLoading, retry }: PrivateSpaceSession, isOnline: boolean): ReactNode {
-  // Browsers offer their ciphers only to pages that came by https.
+  // Browsers provide `crypto.subtle` only on pages loaded over https.
   if (!globalThis.crypto?.subtle)
     return (
       <StateNotice

@@ -64,7 +64,7 @@ afterEach(() => {
   localStorage.clear()
 })
 
-test('it locks after a rest, when the app is left, and a minute after the page is left', async () => {
+test('the space locks when idle, when the app is left, and a minute after the page is left', async () => {
   const { auth } = await startWithPin()
   const page = open(auth)
   const enter = async () => {
@@ -73,7 +73,7 @@ test('it locks after a rest, when the app is left, and a minute after the page i
   }
   await enter()
   pass(175)
-  // The picture viewer is no part of this page.
+  // The touch happens outside this page, for example in the image viewer.
   fireEvent.pointerDown(document.body)
   pass(175)
   expect(store().unlocked).toBe(true)
@@ -122,7 +122,7 @@ test('it locks after a rest, when the app is left, and a minute after the page i
   pass(60)
   expect(store().unlocked).toBe(false)
 
-  // The player's page is another one.
+  // The audio player has its own page, so the user leaves this one.
   const listening = open(auth)
   await enter()
   listening.unmount()
@@ -142,13 +142,13 @@ test('it locks after a rest, when the app is left, and a minute after the page i
   await enter()
   left.unmount()
   pass(30)
-  // The phone sets its clock by the network.
+  // A phone may correct its clock by the network.
   vi.setSystemTime(Date.now() - 2000)
   pass(33)
   expect(store().unlocked).toBe(false)
 })
 
-test('a private folder stands above every kind of file, and is renamed and deleted by its menu', async () => {
+test('a private folder is shown above the files of every tab, and can be renamed and deleted', async () => {
   const { auth } = await startWithPin()
   open(auth)
   await type(PIN)
@@ -169,7 +169,7 @@ test('a private folder stands above every kind of file, and is renamed and delet
   await waitFor(() => expect(screen.queryByText('票据')).toBeNull())
 })
 
-test('timers that slept are made up for: the first touch locks, and so does the way back', async () => {
+test('after the device has slept, the first touch or the return to the page locks the space', async () => {
   const { auth } = await startWithPin()
   const page = open(auth)
   await type(PIN)
@@ -186,7 +186,7 @@ test('timers that slept are made up for: the first touch locks, and so does the 
   expect(store().unlocked).toBe(false)
 })
 
-test('an answer that comes when nobody waits for it opens nothing', async () => {
+test('an unlock response that arrives after the app was left does not open the space', async () => {
   const { server, auth } = await startWithPin()
   open(auth)
   server.fail({ path: '/privacy/vault/unlock', delay: 100 })
@@ -199,9 +199,9 @@ test('an answer that comes when nobody waits for it opens nothing', async () => 
   expect(store()).toMatchObject({ unlocked: false, vaultToken: null })
 })
 
-test.each(['the answer is lost', 'the page is reloaded'])('a recovery code is shown again when %s', async (what) => {
+test.each(['the response is lost', 'the page is reloaded'])('a new recovery code is shown when %s', async (what) => {
   const { server, auth } = await signIn()
-  const isLost = what === 'the answer is lost'
+  const isLost = what === 'the response is lost'
   if (isLost) server.fail({ path: '/privacy/vault/setup', drop: true, applied: true, times: 1 })
   open(auth)
   fireEvent.change(await screen.findByPlaceholderText('登录密码'), { target: { value: 'Password1' } })
@@ -227,7 +227,7 @@ test.each(['the answer is lost', 'the page is reloaded'])('a recovery code is sh
   await unlocked()
 })
 
-test('a refused set-up leaves the code that another device has saved', async () => {
+test('a refused setup does not replace the recovery code that another device has saved', async () => {
   const { auth, recoveryCode } = await startWithPin()
   await expect(setUpVault({ passcode: '654321' })).rejects.toThrow()
   open(auth)
@@ -236,7 +236,7 @@ test('a refused set-up leaves the code that another device has saved', async () 
   expect(await VaultApi.recoveryUnlock(recoveryCode)).toHaveProperty('recoveryEnvelope')
 })
 
-test('after too many wrong PINs the recovery code leads to a new one, which opens at once', async () => {
+test('after too many wrong PINs the recovery code allows setting a new PIN, which works at once', async () => {
   const { masterKey, recoveryCode } = await startWithPin()
   for (let tries = 0; tries < 5; tries += 1)
     await expect(VaultApi.unlockVault({ passcode: '000000' })).rejects.toThrow()
@@ -248,7 +248,7 @@ test('after too many wrong PINs the recovery code leads to a new one, which open
   expect(await VaultApi.unlockVault({ passcode: '654321' })).toHaveProperty('keyEnvelope')
 })
 
-test('a new recovery code is shown, and opens, also when the first answer was lost', async () => {
+test('a new recovery code is returned and works, even if the first response was lost', async () => {
   const { server, session, masterKey } = await startWithPin()
   await setVaultMasterKey(masterKey)
   store().setToken(session.token)
@@ -257,7 +257,7 @@ test('a new recovery code is shown, and opens, also when the first answer was lo
   expect(await VaultApi.recoveryUnlock(code)).toHaveProperty('recoveryEnvelope')
 })
 
-test('what another device changed is asked for at once', async () => {
+test('if another device has changed the unlock method, the page asks for the new one at once', async () => {
   const { auth } = await startWithPin()
   open(auth)
   await screen.findByText('数字密码')
@@ -268,7 +268,7 @@ test('what another device changed is asked for at once', async () => {
   await screen.findByRole('img', { name: '图形密码' })
 })
 
-test('nobody finds the PIN, the code, the token or the last user’s space on the device', async () => {
+test('the device stores neither the PIN, the recovery code and the token nor the last user’s space', async () => {
   const { auth, recoveryCode } = await startWithPin()
   open(auth)
   await type(PIN)
@@ -281,7 +281,7 @@ test('nobody finds the PIN, the code, the token or the last user’s space on th
   expect(store()).toMatchObject({ status: null, vaultToken: null, unlocked: false })
 })
 
-/** Stands for the phone's own keys. */
+/** Simulates the phone's native keys. */
 async function createPhone() {
   const rsa = (name: string, usages: KeyUsage[]) =>
     crypto.subtle.generateKey(
@@ -319,7 +319,7 @@ async function createPhone() {
       getPublicKey: async () => ({ publicKey: await publicKeyOf(phone.signKey) }),
       getWrapPublicKey: async () => wrap,
       resetWrapKey: async () => wrap,
-      // An older phone app: the app wraps by itself.
+      // Simulates an old version of the phone app, which can't wrap the key. The web code does it then.
       wrapVaultKey: async () => Promise.reject(new Error('not implemented')),
       unwrapVaultKey: async ({ ciphertextB64 }: { ciphertextB64: string }) => {
         const bytes = await crypto.subtle.decrypt('RSA-OAEP', wrapKey.privateKey, fromBase64(ciphertextB64))
@@ -332,7 +332,7 @@ async function createPhone() {
   return phone
 }
 
-test('a fingerprint opens by itself; after a change of the phone’s fingers the PIN comes first', async () => {
+test('the fingerprint dialog opens by itself; after the phone’s fingerprints have changed, the PIN is required first', async () => {
   const phone = await createPhone()
   const { auth, session, masterKey } = await startWithPin()
   await setVaultMasterKey(masterKey)
@@ -359,7 +359,7 @@ test('a fingerprint opens by itself; after a change of the phone’s fingers the
   await waitFor(() => expect(localStorage.getItem('vault_rebind_pending')).toBeNull())
 })
 
-test('on Android the space cannot be photographed, and stays covered while the task switcher looks', async () => {
+test('on Android screenshots are blocked, and the space stays covered in the task switcher', async () => {
   await createPhone()
   const calls: string[] = []
   const note = (name: string) => async (options?: { enabled: boolean }) =>
@@ -381,7 +381,7 @@ test('on Android the space cannot be photographed, and stays covered while the t
   expect(calls.slice(5)).toEqual(['cover false', 'secure false', 'hide'])
 })
 
-test('a fingerprint that does not answer gives way to the PIN', async () => {
+test('if the fingerprint dialog does not respond, the PIN is requested', async () => {
   const phone = await createPhone()
   const { auth, session, masterKey } = await startWithPin()
   await setVaultMasterKey(masterKey)

@@ -7,7 +7,7 @@ import { PrivateSpaceLockedShell } from './PrivateSpaceLockedShell'
 import { usePrivacyScreen } from './usePrivacyScreen'
 import { usePrivateSpaceSession, type PrivateSpaceSession } from './usePrivateSpaceSession'
 
-/** The private space: its door while it is locked, then what lies in it. */
+/** The private space: the unlock screen while it is locked, otherwise its content. */
 export function PrivateSpacePage() {
   const session = usePrivateSpaceSession()
   usePrivacyScreen(usePrivacyVaultStore((store) => store.unlocked))
@@ -15,7 +15,7 @@ export function PrivateSpacePage() {
   return session.canEnter ? <OpenSpace session={session} /> : <PrivateSpaceLockedShell session={session} />
 }
 
-/** What lies in the space, or its settings. After a lock it begins anew. */
+/** Shows the files or the settings. A component of its own, so that its state is reset when the space is locked. */
 function OpenSpace({ session: { status, lock, leaveClosed } }: { session: PrivateSpaceSession }) {
   const [showsSettings, setShowsSettings] = useState(false)
   if (showsSettings && status)

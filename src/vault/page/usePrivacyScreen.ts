@@ -13,13 +13,15 @@ const isAvailable = (): boolean =>
 const logTo = (text: string) => (failure: unknown) => appLogger.warn(text, { error: failureText(failure) })
 const ignore = () => undefined
 
-/** Android refuses screenshots of this page, and the task switcher covers it while the space is open. */
+/**
+ * On Android: prevents screenshots of this page, and hides its content in the task switcher while the space is open.
+ */
 export function usePrivacyScreen(unlocked: boolean): void {
   useEffect(() => {
     if (!isAvailable()) return undefined
     const { privacyScreen } = nativePlugins
     privacyScreen.setSecure({ enabled: true }).catch(logTo('[PrivacyVault] 开启防截屏失败'))
-    // Some phones leave the cover on when the app comes back.
+    // Some phones don't remove the cover when the app returns to the foreground.
     const uncover = () => {
       if (!AppActivityStore.getSnapshot().foreground) return
       requestAnimationFrame(() =>
@@ -37,7 +39,8 @@ export function usePrivacyScreen(unlocked: boolean): void {
 
   const isInFront = useAppForeground()
   useEffect(() => {
-    // Going to the background locks the space, and the task switcher is just taking its picture.
+    // When the app goes to the background, the space is locked. The cover must stay on then, because the task switcher
+    // is taking its screenshot.
     if (!isAvailable() || (!unlocked && !isInFront)) return
     nativePlugins.privacyScreen.setCover({ enabled: unlocked }).catch(logTo('[PrivacyVault] 设置防窥遮罩失败'))
   }, [unlocked, isInFront])

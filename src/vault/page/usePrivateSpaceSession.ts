@@ -10,14 +10,17 @@ const CHECK_MS = 10_000
 
 export type PrivateSpaceSession = ReturnType<typeof usePrivateSpaceSession>
 
-/** The private space from opening its page to leaving it: what is known of it, whether it is open, when it locks. */
+/**
+ * The state of the private space while its page is open: its status, whether it is unlocked, and when it locks
+ * automatically.
+ */
 export function usePrivateSpaceSession() {
   const status = usePrivacyVaultStore((store) => store.status)
   const initError = usePrivacyVaultStore((store) => store.initError)
   const unlocked = usePrivacyVaultStore((store) => store.unlocked)
   const [isLoading, setIsLoading] = useState(true)
   const isRunning = useRef(false)
-  // The first frame after a sleep comes before any timer.
+  // After the device wakes up, the page may render before any timer has locked the space.
   const canEnter = unlocked && !isVaultLockDue()
 
   const load = async () => {
@@ -50,7 +53,7 @@ export function usePrivateSpaceSession() {
       appLogger.info('[PrivacyVault] App 锁屏/退到后台，立即锁定')
       usePrivacyVaultStore.getState().clear()
     })
-    // Also in the picture viewer, which stands beside this page.
+    // Listens on the window, because the image viewer is rendered outside this page.
     const isOver = new AbortController()
     for (const name of ['pointerdown', 'keydown', 'wheel', 'scroll'])
       window.addEventListener(name, noteActivity, { capture: true, passive: true, signal: isOver.signal })
@@ -72,7 +75,7 @@ export function usePrivateSpaceSession() {
     retry: () => void load(),
     canEnter,
     lock,
-    /** The space was closed in its settings; the login password opens the next one. */
+    /** For when the space was closed in its settings. The login password opens the next one. */
     leaveClosed: () => {
       lock()
       void usePrivacyVaultStore.getState().init()
@@ -80,7 +83,7 @@ export function usePrivateSpaceSession() {
   }
 }
 
-/** A touch after too long a rest locks, in place of starting the time anew. */
+/** If the space has been idle for too long, a touch locks it instead of restarting the idle time. */
 function noteActivity(): void {
   if (!lockVaultWhenDue()) usePrivacyVaultStore.getState().touch()
 }

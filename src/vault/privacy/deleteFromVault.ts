@@ -5,7 +5,7 @@ import { VaultApi } from '../api/VaultApi'
 import { VaultMediaService } from '../files/VaultMediaService'
 import { insist } from '../transfer/insist'
 
-/** For good, and with it the messages that had nothing else. */
+/** Deletes a file permanently, together with messages that contain nothing else. */
 export async function deleteFromVault(fileId: string): Promise<void> {
   const answer = await changing(
     insist(() => VaultApi.deleteVaultFile(fileId)),

@@ -5,7 +5,7 @@ import { tellPrivacyChange } from '@/media/private/privacyChanges'
 import { purgePlaintextCaches } from './purgePlaintextCaches'
 import { privacyChangeOf, traceFiles } from './traceFiles'
 
-/** Lists name the same files again and again. */
+/** The files that have already been handled, because lists report the same ones again and again. */
 const known = new Set<string>()
 window.addEventListener('privacy:vault-changed', (event) => {
   const { fileIds, privacy } = (event as CustomEvent<PrivacyChange>).detail
@@ -13,7 +13,10 @@ window.addEventListener('privacy:vault-changed', (event) => {
 })
 let last: Promise<unknown> = Promise.resolve()
 
-/** Another device has moved files into the private space: what this one keeps of them in the clear goes, too. */
+/**
+ * Called with files that are in the private space. If another device has moved them there, this removes their
+ * unencrypted copies from this device.
+ */
 export function followPrivate(fileIds: readonly string[]): Promise<unknown> {
   const news = fileIds.filter((id) => id && !known.has(id))
   news.forEach((id) => known.add(id))

@@ -25,7 +25,7 @@ const AT_ONCE = 6
 
 interface Outcome {
   file: TracedFile
-  /** Undefined while the server gives no answer. */
+  /** Undefined if the server didn't answer. */
   isPrivate: boolean | undefined
   failure?: unknown
 }
@@ -44,8 +44,8 @@ async function askForEach(
 let last: Promise<unknown> = Promise.resolve()
 
 /**
- * Makes files private. Only the open space finds them from then on; while it is open they are encrypted at once,
- * else at the next visit. Tells the user how it went, and gives back the ids of those that moved.
+ * Makes files private, so that only the open space shows them. If the space is open, they are encrypted at once,
+ * otherwise at the next visit. Shows the result to the user and returns the ids of the moved files.
  */
 export function moveIntoVault(files: readonly PlainFile[]): Promise<string[]> {
   const move = last.then(() => moveAll(files))
@@ -64,73 +64,73 @@ async function moveAll(given: readonly PlainFile[]): Promise<string[]> {
       return { file, isPrivate: true }
     } catch (failure) {
       appLogger.error('[PrivacyVault] 隐私状态变更失败', { error: failureText(failure) })
-      // It may have moved, and only the answer was lost.
+      // The file may have been moved although the response was lost.
       const isPrivate = isNetworkClassError(failure) ? await isPrivateNow(file.id) : false
       return { file, isPrivate, failure: failure instanceof UnknownOutcome ? undefined : failure }
     }
   })
-  const ids = thoseOf(outcomes, true).map(({ id }) => id)
-  const unknown = thoseOf(outcomes, undefined)
-  keepAgain(thoseOf(outcomes, false))
-  const hidden = [...thoseOf(outcomes, true), ...unknown]
-  await hideHere(hidden)
+  const ids = filesWith(outcomes, true).map(({ id }) => id)
+  const unknown = filesWith(outcomes, undefined)
+  allowCaching(filesWith(outcomes, false))
+  const hidden = [...filesWith(outcomes, true), ...unknown]
+  await hideLocally(hidden)
   void forgetInBrowser(hidden)
   recordsChanged('drive', 'album', 'diaries', 'webpage', 'vault')
   const isEncrypting = isOpen && (await encryptNow(ids))
-  if (unknown.length) askLater(unknown)
-  else sayHowItWent(files.length, ids.length, isEncrypting, outcomes.find(({ failure }) => failure)?.failure)
+  if (unknown.length) checkLater(unknown)
+  else showResult(files.length, ids.length, isEncrypting, outcomes.find(({ failure }) => failure)?.failure)
   return ids
 }
 
-const thoseOf = (outcomes: readonly Outcome[], isPrivate: boolean | undefined): TracedFile[] =>
+const filesWith = (outcomes: readonly Outcome[], isPrivate: boolean | undefined): TracedFile[] =>
   outcomes.filter((outcome) => outcome.isPrivate === isPrivate).map(({ file }) => file)
 
-/** Until the server can say what came of it, the files count as private. */
-function askLater(files: readonly TracedFile[]): void {
+/** The files count as private until the server can be asked for the result. */
+function checkLater(files: readonly TracedFile[]): void {
   toast.warning('网络中断，联网后会确认是否已加入隐私空间')
   const stop = whenServerReturns(async () => {
     stop()
     const outcomes = await askForEach(files, async (file) => ({ file, isPrivate: await isPrivateNow(file.id) }))
-    const left = thoseOf(outcomes, false)
-    keepAgain(left)
+    const left = filesWith(outcomes, false)
+    allowCaching(left)
     if (left.length) {
       tellPrivacyChange({ fileIds: left.map(({ id }) => id), privacy: false })
       recordsChanged('drive', 'album', 'diaries', 'webpage')
     }
-    sayHowItWent(files.length, files.length - left.length, false, undefined)
+    showResult(files.length, files.length - left.length, false, undefined)
   })
 }
 
-/** Open conversations, other tabs and the copies that were written meanwhile lose the files. */
-async function hideHere(files: readonly TracedFile[]): Promise<void> {
+/** Removes the files from open conversations and other tabs, and from copies that were stored meanwhile. */
+async function hideLocally(files: readonly TracedFile[]): Promise<void> {
   if (!files.length) return
   const change = privacyChangeOf(files)
   tellPrivacyChange(change)
-  // Open conversations and lists may have written themselves down once more before they heard of this.
+  // Open conversations and lists may have stored the files once more before they received the event.
   await scrubMessageSnapshots(change)
   await scrubQueryCache(change)
 }
 
-/** The files stay in the drive, and the device may keep copies again. */
-function keepAgain(files: readonly TracedFile[]): void {
+/** The files stay in the drive, so this device may cache them again. */
+function allowCaching(files: readonly TracedFile[]): void {
   clearMediaCacheBansForUrls(files.flatMap(({ urls }) => urls))
   files.forEach(({ id }) => releaseDriveItemPurge(id))
 }
 
-/** The server knows most of what is to be kept of a file; a viewer may know only its picture. */
+/** Uses the server's list of files, because the caller may know only a file's picture, as the image viewer does. */
 async function encryptNow(ids: readonly string[]): Promise<boolean> {
   try {
     const pending = (await VaultApi.listPendingFiles()).filter(({ id }) => ids.includes(id))
     enqueueVaultTransfers(pending.map((file) => ({ kind: 'encrypt', file })))
     return pending.length > 0
   } catch (failure) {
-    // The next visit finds them.
+    // The next visit encrypts the files.
     appLogger.warn('[PrivacyVault] 读取待加密文件失败', { error: failureText(failure) })
     return false
   }
 }
 
-function sayHowItWent(total: number, moved: number, isEncrypting: boolean, failure: unknown): void {
+function showResult(total: number, moved: number, isEncrypting: boolean, failure: unknown): void {
   if (!moved) toast.error((total === 1 && messageOf(failure, '')) || '设为隐私失败，请重试')
   else if (moved < total) toast.success(`已处理 ${moved} 项，${total - moved} 项失败`)
   else if (total > 1) toast.success(`已将 ${total} 项加入隐私空间${isEncrypting ? '，正在后台加密' : ''}`)

@@ -13,8 +13,8 @@ import { VaultMediaService } from '../files/VaultMediaService'
 import { insist } from '../transfer/insist'
 import { enqueueVaultTransfers, type VaultTransferJob } from '../transfer/vaultTransferQueue'
 
-/** The file lies in the drive again: open lists and messages are told, and the device may keep copies. */
-async function welcomeBack({ id, livePhotoVideo }: VaultFile): Promise<void> {
+/** The file is in the drive again: updates open lists and messages, and allows this device to cache it. */
+async function restoreInDrive({ id, livePhotoVideo }: VaultFile): Promise<void> {
   VaultMediaService.forget([id])
   releaseDriveItemPurge(id)
   const ids = livePhotoVideo ? [id, livePhotoVideo.id] : [id]
@@ -24,19 +24,22 @@ async function welcomeBack({ id, livePhotoVideo }: VaultFile): Promise<void> {
   recordsChanged('drive', 'album', 'diaries')
 }
 
-/** What is not encrypted yet is out at once; the rest is decrypted here, by a job for the background. */
+/**
+ * A file that isn't encrypted yet is moved out at once. Otherwise returns a job that decrypts the file in the
+ * background.
+ */
 async function takeOut(file: VaultFile): Promise<VaultTransferJob | undefined> {
-  // Of a live photo only one part may have been encrypted so far.
+  // It is possible that only the picture or only the video of a live photo has been encrypted.
   if (!file.encVersion && !file.livePhotoVideo?.encVersion) {
     await insist(() => VaultApi.toggleVaultFile(file.id, false))
-    await welcomeBack(file)
+    await restoreInDrive(file)
     return undefined
   }
   if (file.encVersion && !file.encFileKey) throw new Error('缺少文件密钥，请重新加载隐私空间')
-  return { kind: 'release', file, onDone: () => void welcomeBack(file) }
+  return { kind: 'release', file, onDone: () => void restoreInDrive(file) }
 }
 
-/** Needs the open space. Gives back the ids of what has left its lists. */
+/** Requires the open space. Returns the ids of the files that have left its lists. */
 export async function moveOutOfVault(fileIds: readonly string[]): Promise<string[]> {
   const files = fileIds.flatMap((id) => VaultMediaService.find(id) ?? [])
   const results = await Promise.allSettled(files.map(takeOut))
@@ -46,7 +49,7 @@ export async function moveOutOfVault(fileIds: readonly string[]): Promise<string
   const [total, moved] = [fileIds.length, outcomes.length]
   const jobs = outcomes.filter((job) => !!job)
   const isDeferred = jobs.length > 0
-  // Together, so that their progress counts them all.
+  // Added together, so that the progress counts all of them.
   enqueueVaultTransfers(jobs)
   if (!moved) toast.error(total === 1 ? messageOf(failures[0], '取消失败，请重试') : '取消隐私失败，请重试')
   else if (moved < total) toast.success(`已处理 ${moved} 项，${total - moved} 项失败`)

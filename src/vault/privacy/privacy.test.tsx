@@ -33,7 +33,7 @@ const PLACE = { locationName: '滨江步道', latitude: 31.2, longitude: 121.5, 
 const store = usePrivacyVaultStore.getState
 
 async function start() {
-  // No picture is ever drawn here, so none gets a thumbnail.
+  // Images never load in this test environment, so no thumbnails are created.
   vi.spyOn(HTMLImageElement.prototype, 'src', 'set').mockImplementation(function (this: HTMLImageElement) {
     queueMicrotask(() => this.onerror?.(new Event('error')))
   })
@@ -78,7 +78,7 @@ afterEach(async () => {
   localStorage.clear()
 })
 
-test('in and out again a photo is the same, and in between the server knows nothing of it', async () => {
+test('a photo moved in and out again is unchanged, and in between the server can not read its details', async () => {
   const { server, user, media, upload, open, publicFiles, files } = await start()
   const id = await upload('外婆的信.png')
   const message = await apiClient.post<{ id: string }>('/messages/file', { fileFileId: id, content: '外婆的信.png' })
@@ -86,7 +86,7 @@ test('in and out again a photo is the same, and in between the server knows noth
   const bytes = await files.read(id)
   const [shown] = await publicFiles()
   await open()
-  // Whoever shows it in a conversation knows little of it.
+  // `plainFile` has only a few details, like a file that is moved from a conversation.
   expect(await moveIntoVault([plainFile(shown!)])).toEqual([id])
   await idle()
 
@@ -110,7 +110,7 @@ test('in and out again a photo is the same, and in between the server knows noth
   await waitFor(() => expect(isMediaCacheBanned(again!.url)).toBe(false))
 })
 
-test('where the card tells of a transfer no notice lies over it', async () => {
+test('no progress toast is shown where the transfer card is visible', async () => {
   const { upload, open, publicFiles } = await start()
   await upload('a.png')
   await open()
@@ -121,7 +121,7 @@ test('where the card tells of a transfer no notice lies over it', async () => {
   expect(notice).not.toHaveBeenCalled()
 })
 
-test('what another device has taken out leaves the list when it can no longer be moved or deleted', async () => {
+test('a file that another device has moved out leaves the list when moving or deleting it fails', async () => {
   const { media, upload, open, user } = await start()
   await open()
   const remove = (item: DriveItem) => vaultSpace.deleteFile(item).finally(() => vaultSpace.forgetFiles([]))
@@ -137,52 +137,58 @@ test('what another device has taken out leaves the list when it can no longer be
   }
 })
 
-test.each(['encrypt', 'release'])('an answer of %s that was lost after it took effect costs nothing', async (kind) => {
-  const { server, user, media, upload, open, publicFiles } = await start()
-  const id = await upload('a.png')
-  const [shown] = await publicFiles()
-  await open()
-  const lose = () => {
-    for (const step of ['complete', 'verify'])
-      server.fail({ path: `/privacy/vault/files/${id}/${kind}/${step}`, drop: true, applied: true, times: 1 })
-  }
-  if (kind === 'encrypt') lose()
-  await moveIntoVault([plainFile(shown!)])
-  await idle()
-  expect(media.find(user.id, id)?.sealed).toBeTruthy()
-  const { files } = await VaultMediaService.listFiles({ page: 1, pageSize: 10 })
-  expect(files[0]!.filename).toBe('a.png')
-  expect((await VaultMediaService.fetchBlob(id)).size).toBe(files[0]!.size)
-  if (kind === 'encrypt') return
-  lose()
-  await moveOutOfVault([id])
-  await idle()
-  expect((await publicFiles()).map(({ filename }) => filename)).toEqual(['a.png'])
-})
+test.each(['encrypt', 'release'])(
+  'a lost response of %s does no harm if the server has processed the request',
+  async (kind) => {
+    const { server, user, media, upload, open, publicFiles } = await start()
+    const id = await upload('a.png')
+    const [shown] = await publicFiles()
+    await open()
+    const lose = () => {
+      for (const step of ['complete', 'verify'])
+        server.fail({ path: `/privacy/vault/files/${id}/${kind}/${step}`, drop: true, applied: true, times: 1 })
+    }
+    if (kind === 'encrypt') lose()
+    await moveIntoVault([plainFile(shown!)])
+    await idle()
+    expect(media.find(user.id, id)?.sealed).toBeTruthy()
+    const { files } = await VaultMediaService.listFiles({ page: 1, pageSize: 10 })
+    expect(files[0]!.filename).toBe('a.png')
+    expect((await VaultMediaService.fetchBlob(id)).size).toBe(files[0]!.size)
+    if (kind === 'encrypt') return
+    lose()
+    await moveOutOfVault([id])
+    await idle()
+    expect((await publicFiles()).map(({ filename }) => filename)).toEqual(['a.png'])
+  },
+)
 
-test.each(['photo', 'video'] as const)('a live photo whose %s is not encrypted yet comes out whole', async (part) => {
-  const { server, user, media, upload, open, publicFiles } = await start()
-  const video = await upload('a.mov', { type: 'video', mimeType: 'video/quicktime' })
-  const photo = await upload('a.png', { livePhotoVideoId: video })
-  const [shown] = await publicFiles()
-  await open()
-  const left = { photo, video }[part]
-  const end = server.fail({ path: `/privacy/vault/files/${left}/encrypt/initiate`, status: 409 })
-  await moveIntoVault([plainFile(shown!)])
-  await idle()
-  end()
-  const [file] = (await VaultMediaService.listFiles({ page: 1, pageSize: 10 })).files
-  const watch = { signal: new AbortController().signal, onProgress: () => {} }
-  if (part === 'photo') await encryptFile(file!.livePhotoVideo!, watch, true)
-  await VaultMediaService.listFiles({ page: 1, pageSize: 10 })
-  const isSealed = (id: string) => !!media.find(user.id, id)!.sealed
-  expect([isSealed(photo), isSealed(video)]).toEqual([part !== 'photo', part !== 'video'])
-  await moveOutOfVault([photo])
-  await idle()
-  expect([photo, video].map((id) => media.find(user.id, id)!.privacy)).toEqual([undefined, undefined])
-})
+test.each(['photo', 'video'] as const)(
+  'a live photo whose %s is not encrypted yet is moved out completely',
+  async (part) => {
+    const { server, user, media, upload, open, publicFiles } = await start()
+    const video = await upload('a.mov', { type: 'video', mimeType: 'video/quicktime' })
+    const photo = await upload('a.png', { livePhotoVideoId: video })
+    const [shown] = await publicFiles()
+    await open()
+    const left = { photo, video }[part]
+    const end = server.fail({ path: `/privacy/vault/files/${left}/encrypt/initiate`, status: 409 })
+    await moveIntoVault([plainFile(shown!)])
+    await idle()
+    end()
+    const [file] = (await VaultMediaService.listFiles({ page: 1, pageSize: 10 })).files
+    const watch = { signal: new AbortController().signal, onProgress: () => {} }
+    if (part === 'photo') await encryptFile(file!.livePhotoVideo!, watch, true)
+    await VaultMediaService.listFiles({ page: 1, pageSize: 10 })
+    const isSealed = (id: string) => !!media.find(user.id, id)!.sealed
+    expect([isSealed(photo), isSealed(video)]).toEqual([part !== 'photo', part !== 'video'])
+    await moveOutOfVault([photo])
+    await idle()
+    expect([photo, video].map((id) => media.find(user.id, id)!.privacy)).toEqual([undefined, undefined])
+  },
+)
 
-test('of five, two fail: those stay in the drive, and can be kept on the device again', async () => {
+test('if two of five files fail, they stay in the drive and may be cached again', async () => {
   const { server, upload, publicFiles } = await start()
   for (const name of ['1.png', '2.png', '3.png', '4.png', '5.png']) await upload(name)
   const shown = await publicFiles()
@@ -215,7 +221,7 @@ test('of five, two fail: those stay in the drive, and can be kept on the device 
   }
 })
 
-test('a jotting, a group’s last words, a search and a waiting message forget a file by whatever name they had', async () => {
+test('a private file disappears from notes, group previews, search results and drafts on the device', async () => {
   const { user, upload } = await start()
   const id = await upload('外婆的信.png')
   const more = { userId: user.id, schema: 1, savedAt: Date.now(), lastAccessAt: Date.now(), size: 0 }
@@ -234,7 +240,7 @@ test('a jotting, a group’s last words, a search and a waiting message forget a
   const references = [{ fileId: id, filename: '外婆的信.png' }, { fileId: 'other' }]
   await attachmentDatabase.waiting.put({ key: 'k', userId: user.id, references } as never)
 
-  // A viewer knows only the picture.
+  // The image viewer knows only the picture.
   await moveIntoVault([{ id, filename: '', mimeType: 'image/png' }])
   const kept = await Promise.all(
     [db.noteMessages, db.queryCache, attachmentDatabase.waiting].map((table) => table.toArray()),
@@ -248,7 +254,7 @@ test('a jotting, a group’s last words, a search and a waiting message forget a
   expect(waiting).toMatchObject([{ references: [{ fileId: 'other' }] }])
 })
 
-test('a photo became private, but no answer came: no copy of it comes back, and everybody hears of it', async () => {
+test('if the response is lost, the photo counts as private: it is not cached again, and the app is notified', async () => {
   const { server, user, media, upload, publicFiles } = await start()
   const id = await upload('a.png')
   const [shown] = await publicFiles()
@@ -265,7 +271,7 @@ test('a photo became private, but no answer came: no copy of it comes back, and 
   expect(heard).toHaveBeenCalledTimes(1)
 })
 
-test('a photo that another device made private leaves this one when a list says so', async () => {
+test('when a list shows that another device has made a photo private, its copies are removed here', async () => {
   const { upload, publicFiles } = await start()
   const id = await upload('外婆.png')
   const [shown] = await publicFiles()
@@ -277,7 +283,7 @@ test('a photo that another device made private leaves this one when a list says 
   expect(isMediaCacheBanned(shown!.url)).toBe(false)
 })
 
-test('what was cut short is encrypted at the next visit, and a damaged copy never replaces a file', async () => {
+test('an interrupted encryption continues at the next visit, and a damaged copy never replaces a file', async () => {
   const { user, media, upload, open, publicFiles, files } = await start()
   const id = await upload('a.png')
   const [shown] = await publicFiles()
@@ -307,7 +313,7 @@ test('what was cut short is encrypted at the next visit, and a damaged copy neve
   expect(media.find(user.id, id)?.sealed).toBeTruthy()
 })
 
-test('a listed file that was encrypted since is opened and taken out without a new list', async () => {
+test('a file that was encrypted after it was listed can be opened and moved out without reloading the list', async () => {
   const { upload, open, files } = await start()
   const id = await upload('a.png', { privacy: true })
   const bytes = await files.read(id)
@@ -320,7 +326,7 @@ test('a listed file that was encrypted since is opened and taken out without a n
   expect(await files.read(id)).toEqual(bytes)
 })
 
-test('a lock during the encryption of old files ends it with a count of what is left', async () => {
+test('locking the space during the encryption of old files stops it and reports the remaining ones', async () => {
   const { upload, open } = await start()
   for (const name of ['1.png', '2.png', '3.png']) await upload(name, { privacy: true })
   await open()
@@ -332,7 +338,7 @@ test('a lock during the encryption of old files ends it with a count of what is 
   expect(error).not.toHaveBeenCalled()
 })
 
-test('all files are deleted while they are encrypted: nothing is told as failed', async () => {
+test('if all files are deleted during their encryption, no failure is reported', async () => {
   const { upload, open } = await start()
   for (const name of ['1.png', '2.png', '3.png']) await upload(name, { privacy: true })
   await open()
@@ -349,7 +355,7 @@ test('all files are deleted while they are encrypted: nothing is told as failed'
   expect([hasEnded, useVaultMigration.getState().running, warning.mock.calls]).toEqual([true, false, []])
 })
 
-test('a lock stops what is under way, and ends the addresses of what was just being decrypted', async () => {
+test('locking the space stops running transfers and decryptions', async () => {
   const { server, user, media, upload, open, publicFiles } = await start()
   const [one, two] = [await upload('1.png'), await upload('2.png')]
   const shown = await publicFiles()

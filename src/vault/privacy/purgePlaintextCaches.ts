@@ -7,12 +7,12 @@ import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
 import { dropPreviews } from '@/previews/loading/previewCache'
 import { forgetDriveItems, purgeDriveItemCache } from '@/services/driveCache'
 import { forgetLastPicture } from '@/shell/launch/lastPicture'
-import { deleteKeptPictures } from './keptPictures'
+import { deleteCachedPictures } from './cachedPictures'
 import { scrubMessageSnapshots } from './scrubMessageSnapshots'
 import { scrubQueryCache } from './scrubQueryCache'
 import { privacyChangeOf, type TracedFile } from './traceFiles'
 
-/** An upload whose files have arrived still has them here until its message is written. */
+/** After an upload, the files stay in the cache until their message is saved. */
 async function forgetUploaded(fileIds: readonly string[]): Promise<void> {
   for (const task of await db.mediaUploads.toArray()) {
     const isPrivate = (_: string[], at: number) => fileIds.includes(task.uploadedIds?.[at] ?? '')
@@ -21,8 +21,9 @@ async function forgetUploaded(fileIds: readonly string[]): Promise<void> {
 }
 
 /**
- * Takes every readable copy from this device. New ones are kept away, unless `mayComeBack`: of a file that another
- * device moved, this one does not hear when it is public again. What fails is logged and does not stop the rest.
+ * Removes every readable copy of the files from this device, and prevents new ones. With `mayComeBack` new copies are
+ * allowed: if another device has moved a file, this one isn't told when the file becomes public again. A step that
+ * fails is logged and doesn't stop the others.
  */
 export async function purgePlaintextCaches(files: readonly TracedFile[], { mayComeBack = false } = {}): Promise<void> {
   const urls = files.flatMap((file) => file.urls)
@@ -32,13 +33,14 @@ export async function purgePlaintextCaches(files: readonly TracedFile[], { mayCo
     forgetLastPicture,
     () => (mayComeBack ? urls.forEach(forgetMediaCache) : purgeMediaCacheForUrls(urls)),
     () => Promise.all(fileIds.map(purgeByFileId)),
-    () => deleteKeptPictures(fileIds),
+    () => deleteCachedPictures(fileIds),
     () => (mayComeBack ? forgetDriveItems(fileIds) : Promise.all(files.map(({ id }) => purgeDriveItemCache(id)))),
     () => dropPreviews(fileIds),
     () => forgetUploaded(fileIds),
     () => scrubMessageSnapshots(change),
     () => scrubQueryCache(change),
-    // Their rows don't name the file: forwarded conversations have ids of their own, search results those of messages.
+    // These caches don't contain the file's id: forwarded conversations have their own ids, and search results those of
+    // messages.
     () => invalidateLocalFirst(['wechat-records', 'search']),
   ]
   for (const step of steps)
@@ -49,9 +51,12 @@ export async function purgePlaintextCaches(files: readonly TracedFile[], { mayCo
     }
 }
 
-/** The browser would show a refused address for another hour out of its own cache; asked anew, it forgets. */
+/**
+ * The browser's own cache would serve the file for another hour. Requesting the URL again removes it from there,
+ * because the server refuses it now.
+ */
 export async function forgetInBrowser(files: readonly TracedFile[]): Promise<void> {
-  // Pictures are loaded under an address of their own where their content may be read.
+  // Pictures whose pixels are read by the app are loaded under a URL with an extra parameter.
   const urls = files.flatMap((file) => file.urls).flatMap((url) => [url, withCorsParam(url) ?? url])
   await Promise.allSettled([...new Set(urls)].map((url) => fetch(url, { cache: 'reload' })))
 }

@@ -9,7 +9,7 @@ import { withoutPrivateFiles } from '@/groups/data/groupMessages'
 import { db } from '@/localdata/db'
 import type { GroupMessage } from '@/services/GroupsApi'
 
-/** One table in one step: what is written meanwhile is neither lost nor missed. */
+/** Changes all rows of a table in one transaction, so that a write at the same time is neither lost nor missed. */
 async function rewrite<Row>(
   table: Table<Row, string>,
   what: string,
@@ -26,12 +26,12 @@ async function rewrite<Row>(
   }
 }
 
-/** The conversations that this device keeps no longer show these files, nor say what they are called. */
+/** Removes the files and their names from the conversations that are stored on this device. */
 export async function scrubMessageSnapshots(change: PrivacyChange): Promise<void> {
   const scrub = (messages: unknown[]) => scrubPrivatizedFiles(messages as ChatMessage[], change)
   await rewrite(db.noteMessages, '随记消息快照', ({ render, content }) => {
     const left = render && scrub([render])[0]
-    // The row has the message's words once more.
+    // `content` is a copy of the message's text.
     return { render: left as typeof render, content: content === render?.content ? left?.content : content }
   })
   await rewrite(db.chatSnapshots, '聊天历史快照', ({ messages }) => ({ messages: scrub(messages) }))

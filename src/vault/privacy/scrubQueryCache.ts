@@ -4,7 +4,7 @@ import { stableMediaIdentity } from '@/localdata/files/mediaIdentity'
 import { notifyLocalFirstInvalidation } from '@/localdata/queryCache/letCopiesAge'
 import { changeQueryCacheNamespace } from '@/localdata/queryCache/queryCacheStore'
 
-/** An object that has one of these for a file is about that file. */
+/** If one of these fields of an object refers to a file, the whole object is about that file. */
 const MARKS = [
   'fileId',
   'id',
@@ -20,12 +20,12 @@ const MARKS = [
 ]
 const DEEPEST = 12
 
-/** No kept answer of the server names these files any more. The lists that are open follow. */
+/** Removes the files from all cached responses of the server. Open lists are updated. */
 export async function scrubQueryCache({ fileIds, shownAs = [] }: PrivacyChange): Promise<void> {
   const gone = new Set(fileIds)
   const signs = new Set(shownAs)
   if (!gone.size) return
-  // Addresses are signed anew each time.
+  // Compares the part of the URL that stays the same, because URLs are signed anew each time.
   const isGone = (value: unknown): boolean =>
     typeof value === 'string' &&
     value !== '' &&
@@ -40,7 +40,8 @@ export async function scrubQueryCache({ fileIds, shownAs = [] }: PrivacyChange):
     }
     const fields = value as Record<string, unknown>
     if (MARKS.some((name) => isGone(fields[name]))) return undefined
-    // A message without words has the name of its file for its text. A file of that name is another one.
+    // A message without text has the file name as its text, which is removed. But an object with a `filename` is
+    // another file with the same name, which must stay.
     const isFile = 'filename' in fields
     const left = Object.entries(fields).map(([name, each]) => {
       const isName = !isFile && typeof each === 'string' && signs.has(each)

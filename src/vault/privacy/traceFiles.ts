@@ -6,16 +6,16 @@ import { isHttpUrl } from '@/localdata/files/mediaCacheRules'
 import { stableMediaIdentity } from '@/localdata/files/mediaIdentity'
 import type { PlainFile } from '@/media/private/vaultFiles'
 import { ossVideoFrameUrl } from '@/media/video/ossVideoFrameUrl'
-import { findKeptPictures } from './keptPictures'
+import { findCachedPictures } from './cachedPictures'
 
-/** A file, or a web page, with all that this device may know it by. */
+/** A file or web page, with everything that may refer to it on this device. */
 export interface TracedFile {
   id: string
-  /** An uploaded page is a file and a web page, and either may have been made private. */
+  /** An uploaded web page is also stored as a file. Either of the two ids may have been made private. */
   ids: string[]
   names: string[]
   urls: string[]
-  /** This device can still name it or show it. An id alone tells nothing. */
+  /** This device still has the file's name, URL or content, and not only its id. */
   isKept: boolean
 }
 
@@ -27,7 +27,7 @@ type Mention = Partial<PlainFile> & {
 
 const idsOf = ({ id, fileId = id, webPageToken, webPage }: Mention) => [fileId, webPageToken ?? webPage?.token]
 
-/** The copy of a photo that lists show. */
+/** The URL of the smaller picture that lists show. */
 const smallUrlOf = (url: string) => `${url}${url.includes('?') ? '&' : '?'}x-oss-process=image/resize,w_800`
 
 const addressesOf = ({ url, thumbnailUrl, livePhotoVideoUrl, livePhotoVideo }: Mention): unknown[] => [
@@ -42,8 +42,8 @@ const textsOf = (values: unknown[]): string[] => [
 ]
 
 /**
- * Looks through the kept answers, conversations and records. A viewer may know no more of a file than its picture, and
- * each answer of the server signs the address anew.
+ * Searches the cached responses, conversations and records for names and URLs of the files. The caller may know only a
+ * picture's URL, and the server signs URLs anew in each response.
  */
 export async function traceFiles(files: readonly (Partial<PlainFile> & { id: string })[]): Promise<TracedFile[]> {
   const mentions = new Map(files.map((file): [string, Mention[]] => [file.id, [file]]))
@@ -60,7 +60,7 @@ export async function traceFiles(files: readonly (Partial<PlainFile> & { id: str
       .where('fileId')
       .anyOf([...mentions.keys()])
       .each(({ fileId }) => cached.add(fileId))
-    for (const { fileId } of await findKeptPictures([...mentions.keys()])) cached.add(fileId)
+    for (const { fileId } of await findCachedPictures([...mentions.keys()])) cached.add(fileId)
   } catch (failure) {
     appLogger.warn('[PrivacyPurge] 查找本机副本失败（忽略）', { error: failureText(failure) })
   }
@@ -73,7 +73,7 @@ export async function traceFiles(files: readonly (Partial<PlainFile> & { id: str
   })
 }
 
-/** What conversations, lists and other tabs must know to hide the files. */
+/** The event with which conversations, lists and other tabs hide the files. */
 export const privacyChangeOf = (files: readonly TracedFile[]): PrivacyChange => ({
   fileIds: files.flatMap(({ ids }) => ids),
   privacy: true,

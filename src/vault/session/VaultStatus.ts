@@ -1,17 +1,17 @@
-/** What the server says of the user's private space, as seen from this device. */
+/** The state of the user's private space, as the server reports it for this device. */
 export interface VaultStatus {
-  /** False while only the login password opens it. */
+  /** False if the space has no PIN or pattern and is opened with the login password. */
   enabled: boolean
   methods: string[]
-  /** "android": where a fingerprint may open it. */
+  /** "android" if the space can be opened by fingerprint. */
   biometricAvailable?: string
   biometricEnabled?: boolean
-  /** The server holds the master key wrapped for this device. */
+  /** The server has the master key wrapped for this device. */
   hasBiometricKey?: boolean
   /** PEM */
   biometricPublicKey?: string | null
-  /** How many files lie in it. */
+  /** Number of files in the space. */
   privacyFileCount?: number
-  /** Messages that show some of them say something too. */
+  /** Some messages that contain these files also have text. */
   hasWords?: boolean
 }

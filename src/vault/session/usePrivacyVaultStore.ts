@@ -10,30 +10,30 @@ import { clearVaultMasterKey, hasVaultMasterKey } from '../keys/VaultMasterKeyHo
 import type { VaultStatus } from './VaultStatus'
 
 interface PrivacyVaultStore {
-  /** Every request of the private space carries it. It lives in memory alone. */
+  /** Sent with every request to the private space. It is only kept in memory. */
   vaultToken: string | null
   status: VaultStatus | null
-  /** Why the status could not be read. */
+  /** Why the status could not be loaded. */
   initError: string | null
   unlocked: boolean
-  /** Moved forward by whatever the user does. */
+  /** Updated with every activity of the user, to measure the idle time. */
   unlockedAt: number | null
   expiresAt: number | null
-  /** Reads the status; its callers see to it that this happens one at a time. */
+  /** Loads the status. Callers must not run this twice at the same time. */
   init: () => Promise<void>
-  /** The master key comes first: without it nothing is unlocked. */
+  /** Set the master key first: without it the space doesn't count as unlocked. */
   setToken: (token: string, lifetimeSeconds?: number) => void
   updateStatus: (status: VaultStatus) => void
   touch: () => void
   isExpired: () => boolean
   isIdleLocked: () => boolean
-  /** Locks. On "vault:locked" each part of the app lets go of what it holds decrypted. */
+  /** Locks the space. On the event "vault:locked" every part of the app discards its decrypted data. */
   clear: () => void
 }
 
 const IDLE_MS = 180_000
 const STATUS_KEY = 'vault_status_cache'
-/** Earlier versions kept the token on the device. */
+/** Earlier versions stored the token on the device. */
 const OLD_TOKEN_KEY = 'vault_token'
 
 const LOCKED = { vaultToken: null, unlocked: false, unlockedAt: null, expiresAt: null }
@@ -51,7 +51,7 @@ export const usePrivacyVaultStore = create<PrivacyVaultStore>()((set, get) => ({
     const userId = currentUserId()
     try {
       const status = await fetchVaultStatus()
-      // Another user may have signed in while this one's answer was on its way.
+      // Another user may have signed in while the request was running.
       if (currentUserId() !== userId) return
       get().updateStatus(status)
     } catch (failure) {
@@ -96,7 +96,7 @@ export const usePrivacyVaultStore = create<PrivacyVaultStore>()((set, get) => ({
   },
 }))
 
-// The next user must meet neither this one's space nor the way in which it opens.
+// The next user must not see this user's space or its unlock method.
 onSessionEnd('vault', () => {
   usePrivacyVaultStore.getState().clear()
   usePrivacyVaultStore.setState({ status: null, initError: null })
@@ -121,7 +121,10 @@ export function requireVaultToken(): string {
   return token
 }
 
-/** What is certain after a change here must not wait for the server's next answer: the next lock asks for it. */
+/**
+ * Updates the status right after the user has set a PIN or pattern here. If the space is locked before the server's
+ * next response, the unlock screen must already ask for the right one.
+ */
 export function noteVaultMethod(method: string): void {
   const { status, updateStatus } = usePrivacyVaultStore.getState()
   updateStatus({ ...status, enabled: true, methods: [method] })

@@ -3,7 +3,7 @@ import { keyValueStore } from '@/core/storage/keyValueStore'
 
 const KEY = 'vault_device_id'
 
-/** Names this device's own copy of the wrapped master key, for as long as the app is installed. */
+/** Identifies this device's copy of the wrapped master key. It stays the same as long as the app is installed. */
 export function getVaultDeviceId(): string {
   const known = keyValueStore.read(KEY)
   if (known) return known

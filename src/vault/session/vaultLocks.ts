@@ -1,4 +1,6 @@
-/** When the private space locks by itself. Timers sleep with the device, so every look goes by the clock. */
+/**
+ * When the private space locks automatically. Timers stop while the device sleeps, so every check compares the time.
+ */
 import { AppActivityStore } from '@/core/activity/AppActivityStore'
 import { appLogger } from '@/core/log/appLogger'
 import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
@@ -8,7 +10,7 @@ const AFTER_LEAVING_MS = 60_000
 
 let isTransferActive = false
 
-/** A running transfer holds off the locks for idleness and for leaving, never the token's end. */
+/** During a transfer the space isn't locked for being idle or left, but it still is when the token expires. */
 export const setVaultTransferActive = (isActive: boolean): void => {
   isTransferActive = isActive
 }
@@ -16,13 +18,13 @@ export const setVaultTransferActive = (isActive: boolean): void => {
 /** @public */
 export const isVaultTransferActive = (): boolean => isTransferActive
 
-/** Whether its time is over, though no timer may have said so yet. */
+/** Whether the space must be locked now, even if no timer has fired yet. */
 export function isVaultLockDue(): boolean {
   const { isExpired, isIdleLocked } = usePrivacyVaultStore.getState()
   return isExpired() || (isIdleLocked() && !isTransferActive)
 }
 
-/** True when it has locked. */
+/** Returns true if the space was locked. */
 export function lockVaultWhenDue(): boolean {
   const { unlocked, clear, touch } = usePrivacyVaultStore.getState()
   if ((isListening() || isWatching()) && !isVaultLockDue()) touch()
@@ -34,7 +36,9 @@ export function lockVaultWhenDue(): boolean {
 
 let exitLock: { at: number; timer?: ReturnType<typeof setTimeout>; stopWatching: () => void } | undefined
 
-/** The user has left the space: it locks a minute later, or as soon as they leave the app too. */
+/**
+ * Called when the user leaves the page. The space is locked a minute later, or at once if the user also leaves the app.
+ */
 export function scheduleVaultExitLock(): void {
   cancelVaultExitLock()
   if (!usePrivacyVaultStore.getState().unlocked) return
@@ -54,19 +58,22 @@ export function cancelVaultExitLock(): void {
   exitLock = undefined
 }
 
-/** The user is back. Who was away for too long finds it locked, also when the timer slept. */
+/**
+ * Called when the user returns to the page. If they were away for too long, the space is locked, even if the timer was
+ * asleep.
+ */
 export function returnToVault(): void {
   if (exitLock) lockAfterLeaving()
   cancelVaultExitLock()
 }
 
-/** The player has a page of its own: while it plays a private recording, the user has not gone away. */
+/** The audio player has its own page. While it plays a private recording, the user doesn't count as away. */
 function isListening(): boolean {
   const { isPlaying, current } = useAudioPlayerStore.getState()
   return isPlaying && !!current?.resolveUrl
 }
 
-/** The page's own videos are decrypted, and have addresses in memory. */
+/** Videos of the private space are decrypted, so they have blob URLs. */
 const isWatching = (): boolean =>
   [...document.querySelectorAll('video')].some(({ paused, currentSrc }) => !paused && currentSrc.startsWith('blob:'))
 
@@ -78,11 +85,12 @@ function lockAfterLeaving(): void {
     appLogger.info('[PrivacyVault] 退出页面满 1 分钟，自动锁定')
     clear()
   } else if (Date.now() >= exitLock.at) {
-    // Listening to a long recording is not being idle.
+    // A user who listens to a long recording isn't idle.
     if (isListening()) touch()
     scheduleVaultExitLock()
   }
-  // The device's clock was set a little back meanwhile: without another timer the space would stay open.
+  // The timer has fired too early, because the device's clock was set back. Without a new timer the space would stay
+  // open.
   else waitForExitLock(exitLock)
 }
 

@@ -10,7 +10,7 @@ import { useVaultTransferState } from '../transfer/vaultTransferState'
 import { setUpVault } from '../unlock/setUpVault'
 import { CloseVaultSection } from './CloseVaultSection'
 
-test('with files inside, only their deletion is offered, and its button wakes after five seconds', async () => {
+test('a space with files can only be deleted with them, and the button is enabled after five seconds', async () => {
   vi.useFakeTimers()
   const purge = vi
     .spyOn(VaultApi, 'disableVaultAndPurge')
@@ -30,7 +30,7 @@ test('with files inside, only their deletion is offered, and its button wakes af
   vi.useRealTimers()
 })
 
-test('what is still on its way out of the space is not deleted with it', () => {
+test('the space can not be deleted while files are being moved out', () => {
   useVaultTransferState.setState({ running: true })
   render(<CloseVaultSection fileCount={3} onClosed={vi.fn()} />)
   expect(screen.queryByRole('button')).toBeNull()
@@ -38,7 +38,7 @@ test('what is still on its way out of the space is not deleted with it', () => {
   screen.getByRole('button', { name: /关闭并删除全部内容/ })
 })
 
-test('everything is deleted, and only the answer is lost: it is told as done', async () => {
+test('if only the response is lost, closing the space is reported as successful', async () => {
   const server = createTestServer()
   await signInTo(server)
   await AuthApi.updatePassword({ currentPassword: '', newPassword: 'Password1' })

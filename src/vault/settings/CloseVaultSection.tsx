@@ -22,8 +22,8 @@ interface CloseVaultSectionProps {
 }
 
 /**
- * An empty space can be closed. With files in it, only together with them: also with those that have left its lists and
- * are still on their way out, so it waits for them.
+ * An empty space can be closed. A space with files can only be deleted together with them. During a transfer neither is
+ * offered, because files on their way out would be deleted too.
  */
 export function CloseVaultSection({ fileCount, hasWords, onClosed }: CloseVaultSectionProps) {
   const isMoving = useVaultTransferState(({ running }) => running)
@@ -142,7 +142,7 @@ const Section = ({ title, text, button, children }: SectionProps) => (
 )
 
 interface ActionProps {
-  /** What it comes to, in a word. */
+  /** The consequence in one word. */
   side: string
   busy: boolean
   onClick: () => void

@@ -13,7 +13,7 @@ import {
 
 interface PurgeVaultDialogProps {
   fileCount: number
-  /** Messages go with their last file, and with what they say. */
+  /** Some messages are deleted together with their last file, including their text. */
   hasWords?: boolean
   isDeleting: boolean
   onClose: () => void
@@ -22,7 +22,7 @@ interface PurgeVaultDialogProps {
 
 const SECONDS_TO_READ = 5
 
-/** The button can be pressed after five seconds: there must be time to read what it does. */
+/** The delete button is disabled for five seconds, so the user has time to read the warning. */
 export function PurgeVaultDialog({ fileCount, hasWords, isDeleting, onClose, onConfirm }: PurgeVaultDialogProps) {
   const [secondsLeft] = useSecondsLeft(SECONDS_TO_READ)
   const label = isDeleting ? '删除中…' : secondsLeft ? `确认删除（${secondsLeft}s）` : '确认删除'

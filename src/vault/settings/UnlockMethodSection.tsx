@@ -33,7 +33,7 @@ export function UnlockMethodSection({ status, hasError, onError }: UnlockMethodS
       )}
     >
       {icon}
-      {/* In a large font it breaks between the two words. */}
+      {/* With a large font, the line may only break between the two words. */}
       <span className="break-keep">
         {isSet ? '修改' : '设置'}
         <wbr />

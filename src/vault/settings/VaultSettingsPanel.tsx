@@ -15,7 +15,7 @@ import { UnlockMethodSection } from './UnlockMethodSection'
 interface VaultSettingsPanelProps {
   status: VaultStatus
   onBack: () => void
-  /** The space is closed and has to be left. */
+  /** Called when the space has been closed, so the page must be left. */
   onVaultDisabled: () => void
 }
 
@@ -23,7 +23,7 @@ const TITLE = '隐私空间设置'
 
 export function VaultSettingsPanel({ status, onBack, onVaultDisabled }: VaultSettingsPanelProps) {
   const [error, setError] = useState<string>()
-  // How many files there are decides what can be closed.
+  // Reloads the status after each transfer: the number of files decides whether the space can be closed.
   const isMoving = useVaultTransferState(({ running }) => running)
   useEffect(() => void usePrivacyVaultStore.getState().init(), [isMoving])
   return (

@@ -7,7 +7,7 @@ import { getVaultMasterKeyBytes } from '../keys/VaultMasterKeyHolder'
 import { noteVaultMethod, usePrivacyVaultStore } from '../session/usePrivacyVaultStore'
 import { insist } from '../transfer/insist'
 
-/** Locks the master key under a new PIN or pattern; the old one opens nothing from then on. */
+/** Encrypts the master key with a new PIN or pattern. The old one stops working. */
 export async function saveVaultSecret(secret: VaultSecret): Promise<void> {
   const masterKey = getVaultMasterKeyBytes()
   try {
@@ -17,12 +17,12 @@ export async function saveVaultSecret(secret: VaultSecret): Promise<void> {
     masterKey.fill(0)
   }
   const { unlocked, init } = usePrivacyVaultStore.getState()
-  // Another user may have signed in since.
+  // Another user may have signed in meanwhile.
   if (unlocked) noteVaultMethod(secretMethod(secret))
   await init()
 }
 
-/** The old code ends with it. */
+/** Creates a new recovery code. The old one stops working. */
 export async function renewRecoveryCode(): Promise<string> {
   const { keyEnvelope } = await VaultApi.getKeys()
   if (!keyEnvelope) throw new Error('端到端加密尚未初始化')
@@ -33,7 +33,8 @@ export async function renewRecoveryCode(): Promise<string> {
     try {
       await insist(() => VaultApi.rewrapKeys({ keyEnvelope, recoveryEnvelope, recoveryCode }))
     } catch (failure) {
-      // The server may have taken the new code: with the old one, a user who forgets the PIN would lose everything.
+      // The server may have stored the new code although its response was lost. A user who relies on the old code and
+      // forgets the PIN would lose everything.
       if (isNetworkClassError(failure)) throw new Error('没有收到服务器的答复，旧恢复码可能已失效，请重新生成')
       throw failure
     }

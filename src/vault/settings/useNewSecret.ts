@@ -13,13 +13,13 @@ type SecretKind = 'pin' | 'pattern'
 
 const NAMES = { pin: '数字密码', pattern: '图形密码' }
 
-/** A new PIN or pattern is entered twice, and saved without a button. */
+/** The user enters a new PIN or pattern twice. It is then saved without a button. */
 export function useNewSecret(initialKind: SecretKind | undefined, onError: (text?: string) => void) {
   const [kind, setKind] = useState(initialKind)
   const [typed, setTyped] = useState('')
-  /** What the second entry has to equal. */
+  /** The first entry, which the second one must match. */
   const [first, setFirst] = useState<string>()
-  /** Every step begins with an empty grid. */
+  /** Used as `key`, so the pattern grid is empty at every step. */
   const [step, setStep] = useState(0)
   const saving = useBusy()
 
@@ -38,7 +38,7 @@ export function useNewSecret(initialKind: SecretKind | undefined, onError: (text
         await saveVaultSecret(secret)
       } catch (failure) {
         appLogger.error(`[PrivacyVault] 设置${name}失败`, { error: failureText(failure) })
-        // One more entry tries again.
+        // Keeps the first entry, so the user can retry by entering the secret once more.
         refuse(messageOf(failure, '设置失败，请重试'), secretText(secret))
         return
       }

@@ -3,7 +3,9 @@ import { failureText } from '@/core/log/networkFailures'
 import { messageOf } from '@/core/text/messageOf'
 import { useBusy } from '@/ui/form/useBusy'
 
-/** A change to the space by one press. A failure is told by a toast, and stays to be read above the sections. */
+/**
+ * Runs a change of the space's settings. A failure is shown in a toast, and also above the sections, where it stays.
+ */
 export function useVaultChange(onError: (text?: string) => void, failed: string, logged: string) {
   const { isBusy, run } = useBusy()
   const change = (work: () => Promise<unknown>) =>

@@ -3,7 +3,7 @@ import { VaultMediaService } from '../files/VaultMediaService'
 
 const LIST_SIZE = 100
 
-/** The player goes silent with the lock, whatever it still has in memory. */
+/** Stops a private recording when the space is locked, even if the player has already loaded it. */
 window.addEventListener('vault:locked', () => {
   const { current, stop } = useAudioPlayerStore.getState()
   if (current?.resolveUrl) stop()

@@ -1,4 +1,7 @@
-/** Web pages of the private space: hidden and not encrypted, and read with its token alone. */
+/**
+ * Web pages of the private space. They are hidden but not encrypted, and can only be read with the token of the open
+ * space.
+ */
 import { apiClient } from '@/core/http/apiClient'
 import { unlessGone } from '@/core/http/ApiError'
 import { pathSegment } from '@/core/http/pathSegment'
@@ -29,7 +32,7 @@ const patch = async <T>(path: string, body: object): Promise<T> =>
 
 async function takeOut(pages: readonly DriveItem[]): Promise<string[]> {
   const moved = await switchPagePrivacy('移出', pages, (page) => patch(`${at(page)}/privacy`, { privacy: false }))
-  // The device may keep copies of them again.
+  // This device may cache the pages again.
   moved.forEach(({ id }) => releaseDriveItemPurge(id))
   clearMediaCacheBansForUrls(moved.flatMap(({ thumbnailUrl }) => thumbnailUrl || []))
   if (moved.length) {

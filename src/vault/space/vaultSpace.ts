@@ -1,4 +1,4 @@
-/** The private space as the tabs of the drive show it. */
+/** The private space, in the form that the drive's tabs need. */
 import { unlessGone } from '@/core/http/ApiError'
 import { doOnce } from '@/core/http/doOnce'
 import type { DriveSpace } from '@/drive/files/DriveSpace'
@@ -18,13 +18,13 @@ import { moveOutOfVault } from '../privacy/moveOutOfVault'
 import { insist } from '../transfer/insist'
 import { vaultPages } from './vaultPages'
 
-// The names of folders, read for this visit.
+// Decrypted folder names are cached in memory only until the space is locked.
 window.addEventListener('vault:locked', () => void invalidateLocalFirst(['vault']))
 
 const itemOf = ({ url = '', thumbnailUrl, ...file }: VaultFile): DriveItem =>
   ({ ...file, category: file.type, url, thumbnailUrl: thumbnailUrl ?? undefined }) as unknown as DriveItem
 
-/** Nothing of them is written down on the device. */
+/** The lists are never stored on the device. */
 const listConfig: Pick<PagedListConfig<DriveItem>, 'domain' | 'pageSize' | 'getId' | 'renew' | 'readCopy'> = {
   ...driveListConfig,
   domain: 'vault',
@@ -57,14 +57,15 @@ const byName = new Intl.Collator('zh-CN', { numeric: true })
 const folders: DriveSpace['folders'] = {
   listFolders: async (parentId) => {
     const listing = await VaultMediaService.listFolders(parentId ?? null)
-    // The server can't read their names.
+    // Sorted here, because the server can't read the encrypted names.
     return { ...listing, folders: listing.folders.sort((one, other) => byName.compare(one.name, other.name)) }
   },
   createFolder: async (name, parentId = null) => {
     const encrypted = await encryptName(name)
     const create = doOnce(
       () => VaultApi.createVaultFolder(encrypted, parentId),
-      // The server can't tell that a second one would have the same name.
+      // After a lost response, looks for the folder by its decrypted name. The server can't detect a duplicate, because
+      // the names are encrypted.
       async () => (await VaultMediaService.listFolders(parentId)).folders.find((folder) => folder.name === name),
     )
     return changing(create, 'vault')
@@ -93,7 +94,7 @@ const common: Pick<DriveSpace, 'name' | 'isPrivate' | 'canShare' | 'listOf' | 'f
   forgetFiles: async () => recordsChanged('vault'),
 }
 
-/** Another device may have taken a file out: the lists are read again after a refusal too. */
+/** Reloads the lists after a refusal too, because another device may have moved the file out of the space. */
 const askingAgain = <T>(write: Promise<T>): Promise<T> => write.finally(() => recordsChanged('vault'))
 
 export const vaultSpace: DriveSpace = {

@@ -5,7 +5,7 @@ import { insist } from './insist'
 
 const AT_ONCE = 3
 
-/** One upload straight to the store, at most three parts at a time. */
+/** Uploads one file directly to the object store, with at most three parts at a time. */
 export class PartUploads {
   readonly parts: { partNumber: number; etag: string }[] = []
   private readonly running = new Set<Promise<void>>()
@@ -24,7 +24,7 @@ export class PartUploads {
       batchSize: AT_ONCE,
       signUrls: (partNumbers) => requestVaultPartUploadUrls(fileId, kind, { ...upload, partNumbers }),
     })
-    // At a lock the token still serves for one last call, so the server is told at once.
+    // When the space is locked, the token is still valid for one last request. So the server is told immediately.
     signal.addEventListener('abort', () => void this.abandon(), { signal: this.isLast.signal })
   }
 
@@ -36,7 +36,7 @@ export class PartUploads {
     return this.upload.uploadId
   }
 
-  /** Waits for a free place, so that no more parts are encrypted than can be sent. */
+  /** Waits until fewer than three parts are being sent, so that encryption doesn't get ahead of the upload. */
   send = async (partNumber: number, bytes: KeyBytes | Blob): Promise<void> => {
     while (this.running.size >= AT_ONCE) await Promise.race(this.running)
     this.check()
@@ -57,12 +57,12 @@ export class PartUploads {
     this.parts.sort((one, other) => one.partNumber - other.partNumber)
   }
 
-  /** Only the last word is missing, which a stop must not cross. */
+  /** Call this before the final confirmation, which must not be interrupted by an abort. */
   settle(): void {
     this.isLast.abort()
   }
 
-  /** What is on its way ends first, or it would arrive after the server has cleared up. */
+  /** Aborts the upload and waits for running requests, because a part that arrives later would stay on the server. */
   async abandon(): Promise<void> {
     if (this.stop.signal.aborted) return
     this.stop.abort()

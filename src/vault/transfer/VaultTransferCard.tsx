@@ -9,11 +9,13 @@ import { ProgressBar } from '@/ui/page/ProgressBar'
 import { cancelVaultTransfers } from './vaultTransferQueue'
 import { NOTICE, useVaultTransferState, vaultTransferPercent, vaultTransferTitle } from './vaultTransferState'
 
-/** Files on their way into the private space or out of it. A press leads to where they will be. */
+/**
+ * The progress of files that are moved into or out of the private space. A click opens the place where they will be.
+ */
 export function VaultTransferCard() {
   const state = useVaultTransferState()
   const { running, kind, total, completed, failed, currentName, currentStage } = state
-  // Pages that were left stay mounted: there the notice goes on.
+  // Pages stay mounted when the user leaves them. On other pages the toast shows the progress.
   const { pageActive, segmentActive } = usePageActivity()
   const isOnView = pageActive && segmentActive
   useEffect(() => {

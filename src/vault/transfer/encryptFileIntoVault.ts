@@ -3,7 +3,7 @@ import { isNetworkClassError } from '@/core/http/classifyError'
 import { downloadVaultStagedContent, putPresigned, requestVaultThumbUploadUrl } from '../api/PresignedUploader'
 import { VaultApi } from '../api/VaultApi'
 import type { VaultFile } from '../api/VaultFile'
-import { cipherAside } from '../cipher/cipherAside'
+import { cipherInWorker } from '../cipher/cipherInWorker'
 import { encryptBytesToContainer } from '../cipher/container'
 import { encryptVaultJson, makeFileKey, openFileKey } from '../cipher/vaultText'
 import type { VaultFileMeta } from '../files/VaultFileMeta'
@@ -17,12 +17,15 @@ export interface TransferWork {
   fileId: string
   meta: VaultFileMeta
   thumbnail?: Blob | null
-  /** Ends the work; the file stays as it was. */
+  /** Aborts the work. The file stays as it was. */
   signal: AbortSignal
   onProgress: (stage: VaultStage, done: number, total: number) => void
 }
 
-/** Without an answer the server may have changed over to the uploaded copy, which is then the only one. */
+/**
+ * Sends the final confirmation. If its response is lost, the upload must not be aborted: the server may have deleted
+ * the original, and the uploaded copy would be the only one.
+ */
 export async function confirmThenAbandon(uploads: PartUploads, confirm: () => Promise<unknown>): Promise<void> {
   uploads.settle()
   try {
@@ -33,16 +36,17 @@ export async function confirmThenAbandon(uploads: PartUploads, confirm: () => Pr
   }
 }
 
-/** As the server lists them with the file. */
+/** The file's encrypted keys, as the server lists them. */
 type WrappedKeys = Pick<VaultFile, 'encFileKey' | 'encThumbKey'>
 
-/** Another tab or device was faster. */
+/** Another tab or device has already encrypted the file. */
 export const isEncryptedAlready = (failure: unknown): boolean =>
   failure instanceof ApiError && failure.code === 'VAULT_ENCRYPTED'
 
 /**
- * Encrypts a file of the private space. The server lets go of the readable one only when this device has read the
- * encrypted one back and found the same bytes in it. Gives back its keys, unless another device was faster.
+ * Encrypts a file of the private space. The server only deletes the original after this device has downloaded the
+ * encrypted copy and found the same content in it. Returns the file's keys, or undefined if another device has already
+ * encrypted it.
  */
 export async function encryptFileIntoVault(work: TransferWork & { plain: Blob }): Promise<WrappedKeys | undefined> {
   const { fileId, plain, thumbnail, signal, onProgress } = work
@@ -61,7 +65,7 @@ export async function encryptFileIntoVault(work: TransferWork & { plain: Blob })
   let plainSha256: string
   let keys: WrappedKeys
   try {
-    const sealed = await cipherAside(
+    const sealed = await cipherInWorker(
       { kind: 'encrypt', file: plain, key },
       { onPart: uploads.send, onProgress: (done, total) => onProgress('encrypting', done, total) },
     )
@@ -84,8 +88,8 @@ export async function encryptFileIntoVault(work: TransferWork & { plain: Blob })
     await insist(() => VaultApi.completeUpload(fileId, 'encrypt', body))
     onProgress('verifying', 0, 1)
     const staged = await downloadVaultStagedContent(fileId)
-    const readBack = await cipherAside(
-      // With the key as it will be unwrapped later.
+    const readBack = await cipherInWorker(
+      // Decrypts the stored key first, as it will be done later.
       { kind: 'digestContainer', file: staged, key: await openFileKey(encFileKey, masterKey) },
       { onProgress: (done, total) => onProgress('verifying', done, total) },
     )

@@ -6,8 +6,8 @@ import { vaultLinkIsDown } from '../session/usePrivacyVaultStore'
 const WAITS_MS = [300, 1500, 5000]
 
 /**
- * Asks again while no answer comes: the server may have done what it was asked, and only its word was lost. For calls
- * that may be repeated. Without an answer in the end nobody knows: an `UnknownOutcome` says so.
+ * Repeats a request while the response doesn't arrive: the server may have processed it, but the response was lost.
+ * Only for requests that can safely be repeated. If there is no response in the end, throws an `UnknownOutcome`.
  */
 export async function insist<T>(ask: () => Promise<T>): Promise<T> {
   const hadLink = !vaultLinkIsDown()

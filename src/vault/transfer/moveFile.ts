@@ -1,4 +1,4 @@
-/** One whole file each way, with the video of a live photo. */
+/** Moves a single file into or out of the private space. The video of a live photo is a file of its own. */
 import { ApiError } from '@/core/http/ApiError'
 import { isNetworkClassError } from '@/core/http/classifyError'
 import { runExclusive } from '@/core/storage/runExclusive'
@@ -13,7 +13,7 @@ import { releaseFileFromVault } from './releaseFileFromVault'
 
 type Watch = Pick<TransferWork, 'signal' | 'onProgress'>
 
-/** Two tabs never work on the same file. */
+/** Prevents two tabs from working on the same file. */
 const alone = <T>(fileId: string, work: () => Promise<T>): Promise<T> => runExclusive(`vault-file:${fileId}`, work)
 
 async function pictureOf({ id, mimeType }: VaultFile, plain: Blob): Promise<Blob | null> {
@@ -22,7 +22,7 @@ async function pictureOf({ id, mimeType }: VaultFile, plain: Blob): Promise<Blob
   return mimeType.startsWith('image/') ? makeImageThumbnail(plain) : null
 }
 
-/** Encrypts what still lies readable in the private space; it counts as done when another tab has done it. */
+/** Encrypts a file of the private space. If another tab has already done it, that counts as success. */
 export const encryptFile = (file: VaultFile, watch: Watch, isCompanion = false): Promise<void> =>
   alone(file.id, async () => {
     try {
@@ -37,9 +37,10 @@ export const encryptFile = (file: VaultFile, watch: Watch, isCompanion = false):
     }
   })
 
-const isOutAlready = (failure: unknown): boolean => failure instanceof ApiError && failure.code === 'VAULT_NOT_PRIVATE'
+const isReleasedAlready = (failure: unknown): boolean =>
+  failure instanceof ApiError && failure.code === 'VAULT_NOT_PRIVATE'
 
-/** Decrypts a file here and gives it back to the drive. */
+/** Decrypts a file on this device and moves it back to the drive. */
 export const releaseFile = (file: VaultFile, watch: Watch, isCompanion = false): Promise<void> =>
   alone(file.id, async () => {
     const { id: fileId, encFileKey, encThumbKey } = file
@@ -51,8 +52,9 @@ export const releaseFile = (file: VaultFile, watch: Watch, isCompanion = false):
       const thumbnail = !isCompanion && encThumbKey ? await shownPicture(file) : null
       await releaseFileFromVault({ fileId, cipher, encFileKey, meta, thumbnail, ...watch })
     } catch (failure) {
-      // Only the last answer may have been lost.
-      const isOut = isOutAlready(failure) || (isNetworkClassError(failure) && (await isPrivateNow(fileId)) === false)
+      // The file may have been moved although the last response was lost.
+      const isOut =
+        isReleasedAlready(failure) || (isNetworkClassError(failure) && (await isPrivateNow(fileId)) === false)
       if (!isOut) throw failure
     }
   })

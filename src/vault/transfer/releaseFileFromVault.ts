@@ -1,7 +1,7 @@
 import { blobToBase64 } from '@/core/text/base64'
 import { downloadVaultStagedContent } from '../api/PresignedUploader'
 import { VaultApi } from '../api/VaultApi'
-import { cipherAside } from '../cipher/cipherAside'
+import { cipherInWorker } from '../cipher/cipherInWorker'
 import { openFileKey } from '../cipher/vaultText'
 import { VAULT_CONSTANTS } from '../keys/vaultConstants'
 import { requireVaultMasterCryptoKey } from '../keys/VaultMasterKeyHolder'
@@ -16,21 +16,24 @@ interface Release extends TransferWork {
   encFileKey: string
 }
 
-/** Decrypts a file here and gives it back to the drive, which shows it once the same bytes were read from there. */
+/**
+ * Decrypts a file on this device and uploads it to the drive, which only shows it after the uploaded content has been
+ * verified.
+ */
 export async function releaseFileFromVault(work: Release): Promise<void> {
   const { fileId, cipher, meta, thumbnail, signal, onProgress } = work
   const key = await openFileKey(work.encFileKey, requireVaultMasterCryptoKey())
-  const plain = await cipherAside(
+  const plain = await cipherInWorker(
     { kind: 'decrypt', file: cipher, key, mimeType: meta.mimeType },
     { onProgress: (done, total) => onProgress('decrypting', done, total) },
   )
-  // An empty container proves nothing.
+  // An empty container has no chunks to verify.
   if (plain.size !== meta.size) throw new Error('密文容器长度不一致')
   signal.throwIfAborted()
   const uploads = await PartUploads.begin(fileId, 'release', signal)
   let plainSha256: string
   try {
-    const { sha256, crc64 } = await cipherAside({ kind: 'digestFile', file: plain })
+    const { sha256, crc64 } = await cipherInWorker({ kind: 'digestFile', file: plain })
     plainSha256 = sha256
     for (let start = 0; start === 0 || start < plain.size; start += PART_BYTES) {
       await uploads.send(start / PART_BYTES + 1, plain.slice(start, start + PART_BYTES))
@@ -50,7 +53,7 @@ export async function releaseFileFromVault(work: Release): Promise<void> {
     await insist(() => VaultApi.completeUpload(fileId, 'release', body))
     onProgress('verifying', 0, 1)
     const staged = await downloadVaultStagedContent(fileId)
-    const readBack = await cipherAside({ kind: 'digestFile', file: staged })
+    const readBack = await cipherInWorker({ kind: 'digestFile', file: staged })
     if (readBack.sha256 !== sha256) throw new Error('回读校验失败：上传的明文与原文件不一致')
   } catch (failure) {
     await uploads.abandon()

@@ -13,7 +13,7 @@ import { IDLE, NOTICE, useVaultTransferState, vaultTransferPercent, vaultTransfe
 export interface VaultTransferJob {
   kind: VaultTransferKind
   file: VaultFile
-  /** Once it lies on the other side. */
+  /** Called when the file has been moved. */
   onDone?: () => void
 }
 
@@ -26,7 +26,7 @@ const LABELS: Record<VaultStage, string> = {
   uploading: '上传明文',
   verifying: '回读校验',
 }
-/** How much of a file's progress each stage has: from, to. */
+/** The part of a file's progress bar that each stage takes, as start and end. */
 const SHARES: Record<VaultTransferKind, Partial<Record<VaultStage, [number, number]>>> = {
   encrypt: { downloading: [0, 0.12], encrypting: [0.12, 0.72], verifying: [0.72, 0.96] },
   release: { downloading: [0, 0.12], decrypting: [0.12, 0.45], uploading: [0.45, 0.85], verifying: [0.85, 0.96] },
@@ -48,10 +48,10 @@ const idsOf = ({ file }: VaultTransferJob): string[] => [
 
 function showNotice(): void {
   noticeAt = Date.now()
-  // A card that appears with the run has been drawn by then.
+  // Waits until the card, which may appear at the same time, is rendered.
   setTimeout(() => {
     const state = getVaultTransferState()
-    // It would only cover the card, which says the same.
+    // The card shows the same progress, so the toast isn't needed.
     if (!state.running || document.querySelector('[data-vault-transfer]')) return
     const { currentName, completed, total } = state
     const name = currentName ? ` · ${currentName}` : ''
@@ -62,7 +62,10 @@ function showNotice(): void {
   })
 }
 
-/** Tells how far a file has come; throws once the run was stopped, which ends whatever is being done. */
+/**
+ * Returns a function that reports the progress of a file. It throws if the run was stopped, which aborts the current
+ * work.
+ */
 function reporter(kind: VaultTransferKind, signal: AbortSignal) {
   let last: VaultStage | undefined
   let reportedAt = 0
@@ -79,7 +82,7 @@ function reporter(kind: VaultTransferKind, signal: AbortSignal) {
   }
 }
 
-/** What is not encrypted yet comes back as it lies there. */
+/** A file that isn't encrypted yet doesn't need to be decrypted. */
 async function takeOut(file: VaultFile, watch: Parameters<typeof releaseFile>[1], isCompanion = false): Promise<void> {
   if (file.encVersion) await releaseFile(file, watch, isCompanion)
   else await VaultApi.toggleVaultFile(file.id, false)
@@ -93,7 +96,7 @@ async function run({ kind, file }: VaultTransferJob, signal: AbortSignal): Promi
     if (!file.encVersion) await encryptFile(file, watch)
     if (companion && !companion.encVersion) await encryptFile(companion, watch, true)
   } else {
-    // The picture comes last: it is what the drive shows.
+    // The picture comes last, because the drive shows the live photo as soon as it is there.
     if (companion) await takeOut(companion, watch, true)
     await takeOut(file, watch)
   }
@@ -115,7 +118,7 @@ async function work(): Promise<void> {
     idsOf(job).forEach((id) => active.add(id))
     setState({ kind, currentName: file.filename, currentStage: null, currentProgress: 0 })
     try {
-      // What was nearly done may still end well after a stop.
+      // After a stop, a file that is almost finished may still complete.
       await Promise.race([run(job, signal).then(job.onDone), aborted(signal)])
       setState(({ completed }) => ({ completed: completed + 1, currentProgress: 0 }))
     } catch (failure) {
@@ -131,15 +134,15 @@ async function work(): Promise<void> {
   }
   isWorking = false
   setVaultTransferActive(false)
-  sayHowItWent(signal.aborted)
-  // What was taken out and did not get far enough stands there again.
+  showResult(signal.aborted)
+  // A file that could not be moved out must appear in the space again.
   recordsChanged('vault')
   setState(IDLE)
-  // Some may have come while the last one was being stopped.
+  // New jobs may have been added while the last file was being stopped.
   if (jobs.length) start(jobs.length)
 }
 
-function sayHowItWent(isStopped: boolean): void {
+function showResult(isStopped: boolean): void {
   const { kind, completed, failed } = getVaultTransferState()
   const verb = kind === 'release' ? '移出' : '加密'
   const notice = { id: NOTICE, description: '' }
@@ -156,7 +159,7 @@ function start(total: number): void {
   void work()
 }
 
-/** Transfers run one after the other, in the background. */
+/** Adds transfers to the queue. They run one after the other in the background. */
 export function enqueueVaultTransfers(added: readonly VaultTransferJob[]): void {
   if (!added.length) return
   jobs.push(...added)
@@ -164,14 +167,14 @@ export function enqueueVaultTransfers(added: readonly VaultTransferJob[]): void 
   else if (!stop.signal.aborted) setState(({ total }) => ({ total: total + added.length }))
 }
 
-/** The file in work is given up; it and all that follow stay as they are. */
+/** Aborts the current file and removes all others from the queue. They stay as they are. */
 export function cancelVaultTransfers(): void {
   if (!isWorking) return
   jobs = []
   stop.abort()
 }
 
-/** The files that wait or are under way: the migration leaves them out. */
+/** Files that are waiting or being moved. The migration skips them. */
 export const getActiveVaultTransferIds = (): ReadonlySet<string> => new Set([...active, ...jobs.flatMap(idsOf)])
 
 window.addEventListener('vault:locked', cancelVaultTransfers)

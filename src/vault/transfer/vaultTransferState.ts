@@ -2,18 +2,21 @@ import { create } from 'zustand'
 import { endsWithSession } from '@/core/session/sessionEnd'
 import type { VaultTransferKind } from '../api/VaultApi'
 
-/** How far the files are that are being encrypted or taken out. By itself it loads nothing of the private space. */
+/**
+ * The progress of files that are moved into or out of the private space. A module of its own, so that pages can show it
+ * without loading the code of the private space.
+ */
 export interface VaultTransferState {
   running: boolean
   kind: VaultTransferKind | null
-  /** Of this run. */
+  /** Number of files in this run. */
   total: number
   completed: number
   failed: number
   currentName: string | null
-  /** In words. */
+  /** A text for the user. */
   currentStage: string | null
-  /** How much of the current file is done, from 0 to 1. */
+  /** From 0 to 1. */
   currentProgress: number
 }
 
@@ -31,12 +34,12 @@ export const IDLE: VaultTransferState = {
 export const useVaultTransferState = create<VaultTransferState>()(() => IDLE)
 endsWithSession(useVaultTransferState)
 
-/** Of the whole run. */
+/** The progress of the whole run in percent. */
 export const vaultTransferPercent = ({ total, completed, currentProgress }: VaultTransferState): number =>
   total ? Math.min(100, Math.round(((completed + currentProgress) / total) * 100)) : 0
 
 export const vaultTransferTitle = ({ kind }: VaultTransferState): string =>
   kind === 'release' ? '正在移出隐私空间' : '正在加密到隐私空间'
 
-/** The notice that tells the same on all other pages. */
+/** The id of the toast that shows the progress on all other pages. */
 export const NOTICE = 'vault-transfer'

@@ -13,7 +13,7 @@ const HINT = 'pt-4 text-xs text-muted-foreground'
 
 export function PasswordUnlockView({ unlock }: { unlock: VaultUnlock }) {
   const { method, error, isSubmitting, fingerprint } = unlock
-  // An account that signs in by code or WeChat may have no password to type here.
+  // An account that signs in by SMS code or WeChat may have no password.
   const lacksPassword = useAuth().user?.hasPassword === false && method === 'account'
   const text =
     method === 'account' ? '首次使用：输入登录密码即可解锁，之后可在隐私空间设置专属密码' : '输入密码解锁以查看隐私文件'

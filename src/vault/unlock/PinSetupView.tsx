@@ -48,10 +48,11 @@ interface PinFieldProps {
 
 const PinField = (props: PinFieldProps) => (
   <Field label={props.label}>
-    {/* As a password of this site the browser would offer to keep it, over the one that signs the user in. */}
+    {/* `one-time-code`, because with a normal password field the browser would offer to save the PIN over the login
+        password. */}
     <Input
       type="password"
-      // Else the keyboard, on which the login password was typed, would lie on the page's way out.
+      // The field for the login password has just disappeared. Without a new focus the user could not continue typing.
       autoFocus={props.takesFocus}
       inputMode="numeric"
       autoComplete="one-time-code"

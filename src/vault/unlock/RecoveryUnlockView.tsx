@@ -4,7 +4,7 @@ import { Textarea } from '@/ui/form/Textarea'
 import type { VaultUnlock } from './useVaultUnlock'
 import { DoorLink, VaultDoor } from './VaultDoor'
 
-/** Fewer letters are surely not the whole code. */
+/** A shorter input can't be the whole code. */
 const FEWEST_LETTERS = 16
 
 export function RecoveryUnlockView({ unlock }: { unlock: VaultUnlock }) {

@@ -5,12 +5,12 @@ interface VaultDoorProps {
   sign?: ReactNode
   title: string
   text: ReactNode
-  /** Its line is always there, so that a message moves nothing. */
+  /** The line for the error always takes its space, so the page doesn't jump. */
   error: string | undefined
   children: ReactNode
 }
 
-/** What stands between the user and the private space: a sign, its name, and one way in. */
+/** The frame of all unlock screens: an icon, a title, and the form. */
 export const VaultDoor = ({ sign, title, text, error, children }: VaultDoorProps) => (
   <section
     data-secret=""
@@ -29,7 +29,7 @@ export const VaultDoor = ({ sign, title, text, error, children }: VaultDoorProps
   </section>
 )
 
-/** A quiet way round, below everything else. */
+/** A secondary action below the form, such as another way to unlock. */
 export const DoorLink = ({ onClick, children }: { onClick: () => void; children: ReactNode }) => (
   <button
     type="button"

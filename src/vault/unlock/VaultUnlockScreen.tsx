@@ -6,7 +6,7 @@ import { RecoveryCodeView } from './RecoveryCodeView'
 import { RecoveryUnlockView } from './RecoveryUnlockView'
 import { useVaultUnlock } from './useVaultUnlock'
 
-/** The way into the private space. `usePrivacyVaultStore` tells when it is open. */
+/** The unlock screens of the private space. `usePrivacyVaultStore` knows when it is open. */
 export function VaultUnlockScreen({ status }: { status: VaultStatus }) {
   const unlock = useVaultUnlock(status)
   const { step, fingerprint } = unlock

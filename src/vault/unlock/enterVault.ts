@@ -8,12 +8,12 @@ export interface ProvenSession {
   expiresIn: number
 }
 
-/** Says whether the user still stands before the door at which they proved themselves. */
+/** Returns false once the user has left the page or the app, so the unlock must not continue. */
 export type StillWanted = () => boolean
 
 /**
- * Opens the space and overwrites the given key. An answer may come when the page was left or the app put away, where
- * no lock would ever close it again: then nothing opens. True when it is open.
+ * Opens the space and overwrites `masterKey`. If the user has left the page or the app meanwhile, the space stays
+ * locked, because nothing would lock it later. Returns true if it is open.
  */
 export async function enterVault(
   { token, expiresIn }: ProvenSession,

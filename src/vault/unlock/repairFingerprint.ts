@@ -4,12 +4,15 @@ import { rebindBiometric } from '../biometric/biometricBinding'
 import { usePrivacyVaultStore } from '../session/usePrivacyVaultStore'
 import type { VaultStatus } from '../session/VaultStatus'
 
-/** After every unlock by a secret: the phone's keys may have changed since the fingerprint was tied to the space. */
+/**
+ * Called after every unlock with a PIN or pattern, because the phone's keys may have changed since the fingerprint was
+ * bound.
+ */
 export async function repairFingerprint(status: VaultStatus): Promise<void> {
   const pending = readBiometricRebindPending()
   const hasWorked = await rebindBiometric(status, pending?.forceReset ?? !isWrapProtocolV4())
   if (!hasWorked) return
   if (pending) toast.success('指纹已自动修复，下次可直接指纹解锁')
-  // The next lock compares the phone's key with the one named there.
+  // Reloads the status with the new public key, which the next unlock compares with the phone's key.
   await usePrivacyVaultStore.getState().init()
 }

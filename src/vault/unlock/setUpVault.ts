@@ -7,7 +7,10 @@ import type { KeyBytes } from '../keys/sealing'
 import { insist } from '../transfer/insist'
 import { isCodeUnsaved, markCodeUnsaved } from './unsavedCode'
 
-/** Makes the master key and locks it under the new secret and under a recovery code. Nothing is kept on the device. */
+/**
+ * Creates the master key and encrypts it with the new secret and with a recovery code. None of them is stored on the
+ * device.
+ */
 export async function setUpVault(secret: VaultSecret): Promise<{ masterKey: KeyBytes; recoveryCode: string }> {
   const masterKey = generateMasterKey()
   const recoveryCode = generateRecoveryCode()
@@ -20,14 +23,15 @@ export async function setUpVault(secret: VaultSecret): Promise<{ masterKey: KeyB
     return { masterKey, recoveryCode }
   } catch (failure) {
     masterKey.fill(0)
-    // Another device has set the space up, and a new code would end the one that was saved there. Unless an earlier
-    // request got no answer: then it may have been this one.
+    // The server has refused, so another device has set up the space, and its recovery code must stay valid. But if the
+    // mark existed before, an earlier request without a response may have set up the space, and its code was never
+    // shown.
     if (!isNetworkClassError(failure) && !wasUnsaved) markCodeUnsaved(false)
     throw failure
   }
 }
 
-/** A new code in place of one that was never saved. The space is not open yet, so its token comes along. */
+/** Replaces a recovery code that the user has never saved. The space isn't open yet, so the token is a parameter. */
 export async function replaceUnsavedCode(
   token: string,
   keyEnvelope: VaultKeyEnvelope,

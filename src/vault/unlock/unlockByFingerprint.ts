@@ -18,7 +18,7 @@ import { getVaultDeviceId } from '../session/vaultDeviceId'
 import type { VaultStatus } from '../session/VaultStatus'
 import { enterVault, type StillWanted } from './enterVault'
 
-/** Why the user has to take the PIN or the pattern instead; a cancelled dialog says nothing. */
+/** Why the user has to enter the PIN or pattern instead. Empty if the user has cancelled the dialog. */
 interface FallBack {
   message?: string
   isUnexpected?: boolean
@@ -28,7 +28,7 @@ const REBIND = '指纹绑定已失效，请用图形密码解锁一次（解锁�
 
 type Phase = 'prepare' | 'register-sign-key' | 'authenticate' | 'verify' | 'unwrap'
 
-/** Gives back nothing when the space is open, or when the attempt was given up meanwhile. */
+/** Returns undefined if the space is open, or if the user has left meanwhile. */
 export async function unlockByFingerprint(status: VaultStatus, isWanted: StillWanted): Promise<FallBack | undefined> {
   let phase: Phase = 'prepare'
   const needRepair = (forceReset: boolean, text: string, details: object): FallBack => {

@@ -2,8 +2,8 @@ import { keyValueStore } from '@/core/storage/keyValueStore'
 import { lastingStore } from '@/core/storage/lastingStore'
 
 /**
- * Stands on the device until the user says that the space's recovery code is saved. It holds no secret, and outlives the
- * session: without a code a forgotten PIN costs everything in the space.
+ * This mark is stored until the user confirms that they have saved the recovery code. It contains no secret and
+ * outlives the session: without the code, a user who forgets the PIN loses everything in the space.
  */
 const markOf = (): string => `vault-code-unsaved:${keyValueStore.read('userId')}`
 
@@ -14,6 +14,6 @@ export function markCodeUnsaved(isUnsaved: boolean): void {
     if (isUnsaved) lastingStore.write(markOf(), '1')
     else if (isCodeUnsaved()) lastingStore.remove(markOf())
   } catch {
-    // Without the mark the space's settings still make a new code.
+    // Without the mark, the user can still create a new code in the settings.
   }
 }

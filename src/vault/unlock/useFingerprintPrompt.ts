@@ -13,16 +13,16 @@ const BEFORE_PROMPT_MS = 150
 const NO_ANSWER = '指纹验证没有响应，请用密码解锁（下次进入隐私空间会自动重试指纹）'
 
 interface FingerprintPrompt {
-  /** This phone's fingerprint opens the space. */
+  /** This phone's fingerprint can open the space. */
   isOffered: boolean
-  /** The dots or the pattern stand in the prompt's place. */
+  /** The PIN, pattern or password is requested instead of the fingerprint. */
   showsPassword: boolean
   showPassword: () => void
   isBusy: boolean
   ask: () => Promise<void>
 }
 
-/** The phone's own dialog, which comes by itself, may be cancelled, and may never answer. */
+/** Opens the phone's fingerprint dialog automatically. The user may cancel it, and some phones never answer. */
 export function useFingerprintPrompt(status: VaultStatus, onMessage: (text?: string) => void): FingerprintPrompt {
   const isOffered =
     status.biometricAvailable === 'android' &&
@@ -60,7 +60,7 @@ export function useFingerprintPrompt(status: VaultStatus, onMessage: (text?: str
     setIsBusy(true)
     onMessage()
     const fallBack = await unlockByFingerprint(status, begin())
-    // The password was asked for meanwhile: a message about this attempt would stand beside it.
+    // The user has switched to the password meanwhile, so a message about this attempt would be confusing.
     if (running.current !== attempt) return
     abandon()
     if (!fallBack) return

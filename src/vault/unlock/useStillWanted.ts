@@ -2,7 +2,10 @@ import { useCallback, useEffect, useEffectEvent, useRef } from 'react'
 import { AppActivityStore } from '@/core/activity/AppActivityStore'
 import type { StillWanted } from './enterVault'
 
-/** Marks the beginning of an unlock. What it gives back turns false once the page was left or the app put away. */
+/**
+ * Call the returned function when an unlock starts. It returns a check that turns false when the user leaves the page
+ * or the app.
+ */
 export function useStillWanted(onAppLeft: () => void): () => StillWanted {
   const visit = useRef(0)
   const handleAppLeft = useEffectEvent(onAppLeft)

@@ -21,13 +21,13 @@ import { isCodeUnsaved, markCodeUnsaved } from './unsavedCode'
 import { useFingerprintPrompt } from './useFingerprintPrompt'
 import { useStillWanted } from './useStillWanted'
 
-/** What opens the space now: its own secret, or the login password until one is set. */
+/** How the space is unlocked: with its PIN or pattern, or with the login password until one of them is set. */
 type VaultUnlockMethod = 'pin' | 'pattern' | 'account'
 
 const methodOf = ({ methods }: VaultStatus): VaultUnlockMethod =>
   methods.includes('passcode') ? 'pin' : methods.includes('pattern') ? 'pattern' : 'account'
 
-/** The password was right; the space opens when its set-up is done. */
+/** The login password was correct. The space opens when its setup is finished. */
 interface PendingSession extends ProvenSession {
   provenAt: number
 }
@@ -40,7 +40,7 @@ type Step =
 
 const PASSWORD: Step = { name: 'password' }
 
-/** Nothing when it fails: the space opens all the same, and the next unlock tries again. */
+/** Returns undefined after a failure. The space opens all the same, and the next unlock tries again. */
 const makeCodeAgain = (...keys: Parameters<typeof replaceUnsavedCode>): Promise<string | undefined> =>
   replaceUnsavedCode(...keys).catch((failure: unknown) => {
     appLogger.warn('[PrivacyVault] 生成恢复码失败', { error: failureText(failure) })
@@ -54,10 +54,13 @@ export function useVaultUnlock(status: VaultStatus) {
   const [pin, setPin] = useState('')
   const [error, setError] = useState<string>()
   const [isSubmitting, setIsSubmitting] = useState(false)
-  /** Counts the failures. Each of them empties the drawn pattern. */
+  /** Counts the failures. Used as `key`, so that each of them clears the drawn pattern. */
   const [tries, setTries] = useState(0)
   const running = useRef<StillWanted>(undefined)
-  /** The master key of a new space, until the user enters it. React keeps copies of its state, and this has none. */
+  /**
+   * The master key of a new space until the user enters it. A ref, because React may keep copies of state, which can't
+   * be overwritten.
+   */
   const newKey = useRef<KeyBytes>(undefined)
   const method = methodOf(status)
 
@@ -67,7 +70,7 @@ export function useVaultUnlock(status: VaultStatus) {
     setPin('')
   }
   const begin = useStillWanted(() => {
-    // A set-up goes on: its code is shown once, and nothing is open yet.
+    // The setup continues in the background: it shows the recovery code only once, and the space isn't open yet.
     if (step.name !== 'newPin') rest()
   })
   useEffect(
@@ -78,7 +81,7 @@ export function useVaultUnlock(status: VaultStatus) {
     },
     [],
   )
-  // What the link refused may be tried again as soon as it is back.
+  // When the connection is back, the message about being offline is removed.
   useEffect(
     () =>
       networkService.addListener(({ connected }) => {
@@ -92,7 +95,7 @@ export function useVaultUnlock(status: VaultStatus) {
     setTries((count) => count + 1)
     setPin('')
   }
-  /** One attempt at a time. The answer to one that was given up changes nothing any more. */
+  /** Runs one attempt at a time. The result of an attempt that was given up is ignored. */
   const attempt = async (work: (isWanted: StillWanted) => Promise<unknown>, otherwise: string) => {
     if (running.current) return
     const isWanted = begin()
@@ -104,7 +107,7 @@ export function useVaultUnlock(status: VaultStatus) {
     } catch (failure) {
       appLogger.warn('[PrivacyVault] 解锁失败', { error: failureText(failure) })
       if (running.current === isWanted) fail(messageOf(failure, otherwise))
-      // Another device has set the space up, or changed how it opens.
+      // Another device has set up the space or changed its unlock method, so the status is reloaded.
       const isOutdated = failure instanceof ApiError && failure.code === 'VAULT_METHOD_CHANGED'
       if (isOutdated) void usePrivacyVaultStore.getState().init()
     }
@@ -125,12 +128,12 @@ export function useVaultUnlock(status: VaultStatus) {
   const setUp = async (secret: VaultSecret, session: PendingSession) => {
     try {
       const { masterKey, recoveryCode } = await setUpVault(secret)
-      // The page may be gone; the next unlock shows a new code.
+      // The user may have left the page. The next unlock shows a new code.
       if (!running.current) return void masterKey.fill(0)
       showCode(recoveryCode, masterKey, session)
       noteVaultMethod(secretMethod(secret))
     } catch (failure) {
-      // Its answer may have been lost after the space was set up: then the new secret opens it already.
+      // The response may have been lost after the space was set up. Then the new secret already opens it.
       await usePrivacyVaultStore.getState().init()
       const isSetUp = !!usePrivacyVaultStore.getState().status?.methods.length
       const isOver = failure instanceof ApiError && failure.code === 'VAULT_LOCKED'
@@ -177,12 +180,12 @@ export function useVaultUnlock(status: VaultStatus) {
       else setError('两次输入的密码不一致')
     },
     noteCodeSaved: (isSaved: boolean) => markCodeUnsaved(!isSaved),
-    /** The code is saved. */
+    /** Called when the user has saved the recovery code. */
     finishSetUp: () =>
       void attempt(async (isWanted) => {
         const masterKey = newKey.current
         if (step.name !== 'code' || !masterKey) return
-        // Its bytes are overwritten whatever comes of it, so it must not be used a second time.
+        // `enter` always overwrites the key's bytes, so it must not be used a second time.
         newKey.current = undefined
         const { token, expiresIn, provenAt } = step.session
         const secondsLeft = expiresIn - (Date.now() - provenAt) / 1000

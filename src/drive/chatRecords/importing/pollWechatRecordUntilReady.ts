@@ -11,18 +11,18 @@ export class WechatRecordPollCancelledError extends Error {
   }
 }
 
-/** The server's answer for what can't be read yet. */
+/** The server answers with this error while the record is still being imported. */
 export const isWechatRecordProcessingError = (error: unknown): boolean => messageOf(error, '').includes('正在整理中')
 
 export const isFinished = ({ status = 'ready' }: WechatRecord): boolean => status === 'ready' || status === 'failed'
 
 interface PollOptions {
   isCancelled: () => boolean
-  /** Hears of each answer but the last good one. */
+  /** Called with each response except the final successful one. */
   onProgress?: (record: WechatRecord) => void
 }
 
-/** Asks for a record until its import has ended. Throws when it fails, takes too long or is no longer wanted. */
+/** Polls a record until its import has ended. Throws if it fails, takes too long or is cancelled. */
 export async function pollWechatRecordUntilReady(
   id: string,
   { isCancelled, onProgress }: PollOptions,

@@ -26,14 +26,17 @@ export interface WechatRecordDetail {
   refresh: () => void
 }
 
-/** Only what speaks of the record itself; everything else is a matter of the network. */
+/** Only errors about the record itself are shown as they are. All others count as network problems. */
 function readableError(failure: unknown): string {
   if (isNotFound(failure)) return '聊天记录不存在，可能已被删除'
   const text = messageOf(failure, '')
   return /整理失败|超时|来源文件|重新分享/.test(text) ? text : LOAD_FAILED
 }
 
-/** One record, which may still be on its way. For another id the component that calls this is to begin anew. */
+/**
+ * Loads a record and waits until it is imported. The state isn't reset for another `id`, so the component needs it as
+ * `key`.
+ */
 export function useWechatRecordDetail(id: string): WechatRecordDetail {
   const key: QueryKey = ['wechat-records', 'detail', { id }]
   const query = useLocalFirstQuery({
@@ -44,7 +47,7 @@ export function useWechatRecordDetail(id: string): WechatRecordDetail {
     enabled: id !== '',
   })
   const isOnline = useOnlineStatus()
-  /** What was seen while asking again and again, which is newer than the copy. */
+  /** The result of polling, which is newer than the cached copy. */
   const [polled, setPolled] = useState<{ record?: WechatRecord; error?: string }>({})
   const record = polled.record ?? query.data
   const isUnreadable = !record && isWechatRecordProcessingError(query.error)
@@ -72,7 +75,8 @@ export function useWechatRecordDetail(id: string): WechatRecordDetail {
   }, [id, isPolling])
 
   const hasGivenUp = polled.error !== undefined
-  // The link may stand while the server is away.
+  // Retries when the server can be reached again. `isOnline` doesn't tell: the device may have been online all the
+  // time.
   useEffect(() => (hasGivenUp ? whenServerReturns(() => setPolled({})) : undefined), [hasGivenUp])
 
   const refresh = () => {

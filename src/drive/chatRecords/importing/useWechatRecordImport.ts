@@ -15,8 +15,8 @@ type WechatRecordImport =
   | { phase: 'failed'; notice: string; reason?: string }
 
 /**
- * Has the server read a file as a conversation. After a failure the reader has something else before their eyes: what
- * then succeeds with the returning link changes only the file's card and the list.
+ * Asks the server to import a file as a conversation. After a failure the user is reading the original file. If a later
+ * retry succeeds, it only updates the file's card and the list, and doesn't replace what is shown.
  */
 export function useWechatRecordImport(fileId: string | undefined): WechatRecordImport {
   const [held, setHeld] = useState<{ fileId?: string; state: WechatRecordImport }>({ state: { phase: 'idle' } })

@@ -7,13 +7,13 @@ import { PageLayout } from '@/ui/page/PageLayout'
 
 interface RecordPageFrameProps {
   title: string
-  /** Before the title in wide windows. */
+  /** Shown before the title on wide screens. */
   leading?: ReactNode
   fallbackPath?: string
   children: ReactNode
 }
 
-/** The pages of forwarded conversations. */
+/** The frame of all pages about forwarded conversations. */
 export function RecordPageFrame({ title, leading, fallbackPath, children }: RecordPageFrameProps) {
   const goBack = () => navigateBack(appRouter, { fallback: fallbackPath })
   return (

@@ -13,7 +13,7 @@ import { ChatRecordMark } from '../transcript/ChatRecordMark'
 import { WechatRecordConversation } from '../transcript/WechatRecordTranscript'
 import { RecordPageFrame } from './RecordPageFrame'
 
-/** One forwarded conversation: what it is, how far its import has come, and then what was said. */
+/** One forwarded conversation: its details, the progress of its import, and then its messages. */
 export function WechatRecordDetailPage() {
   const id = new URLSearchParams(useSearch()).get('id') ?? ''
   return (

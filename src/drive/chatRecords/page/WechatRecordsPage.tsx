@@ -17,13 +17,13 @@ import { SearchField } from '@/ui/page/SearchField'
 import { Spinner } from '@/ui/page/Spinner'
 import { LOAD_FAILED } from '../importing/useWechatRecordDetail'
 import { ChatRecordMark } from '../transcript/ChatRecordMark'
-import { useSettledText } from '../useSettledText'
+import { useDebouncedText } from '../useDebouncedText'
 import { RecordPageFrame } from './RecordPageFrame'
 
-/** All forwarded conversations, by title and by what was said in them. */
+/** All forwarded conversations, with a search in their titles and messages. */
 export function WechatRecordsPage() {
   const [input, setInput] = useState('')
-  const query = useSettledText(input.trim())
+  const query = useDebouncedText(input.trim())
   return (
     <RecordPageFrame title="微信聊天记录" leading={<MessagesSquare size={20} aria-hidden className="mr-1 shrink-0" />}>
       <SearchField aria-label="搜索标题和聊天内容" placeholder="搜索标题和聊天内容" value={input} onChange={setInput} />

@@ -1,6 +1,6 @@
 import { MessagesSquare } from 'lucide-react'
 
-/** Stands for forwarded conversations. */
+/** The icon of forwarded conversations. */
 export const ChatRecordMark = () => (
   <span className="grid size-8.5 shrink-0 place-items-center rounded-inner bg-(--theme-icon-tile)">
     <MessagesSquare size={20} aria-hidden />

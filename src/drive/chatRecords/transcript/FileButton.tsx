@@ -6,12 +6,12 @@ interface FileButtonProps {
   title: string
   size?: string
   isBusy?: boolean
-  /** Opens here and not in another app. */
+  /** The file opens inside the app, not in another one. */
   opensHere?: boolean
   onOpen: () => void
 }
 
-/** A file of a conversation, in its bubble. */
+/** A file in a message bubble. */
 export const FileButton = ({ name, title, size, isBusy = false, opensHere = true, onOpen }: FileButtonProps) => (
   <button
     type="button"

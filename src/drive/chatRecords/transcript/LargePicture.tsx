@@ -3,7 +3,7 @@ import { Dialog, DialogContent, DialogTitle } from '@/ui/overlays/Dialog'
 
 const NAME = '查看大图'
 
-/** A picture over everything, which a press anywhere closes. */
+/** A full-screen picture. A click anywhere closes it. */
 export const LargePicture = ({ onClose, children }: { onClose: () => void; children: ReactNode }) => (
   <Dialog open onOpenChange={onClose}>
     <DialogContent

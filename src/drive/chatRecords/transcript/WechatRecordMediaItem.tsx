@@ -12,19 +12,19 @@ import { Bubble, mediaMarkerLabel, MissingMedium } from './WechatRecordMessageRo
 
 const FilePreviewSheet = lateSheet(async () => (await import('@/previews/sheet/FilePreviewSheet')).FilePreviewSheet)
 
-/** Why the server has no such file. */
+/** Explains why the server doesn't have the file. */
 function describeMissingMedia({ marker, filename, error }: WechatRecordMedia): string {
   const why =
     error === 'oversize' ? '超过大小上限未提取' : error === 'skipped' ? '已跳过提取' : '未包含在已导入的记录中'
   return `「${mediaMarkerLabel(marker)}」${why}${filename && `：${filename}`}`
 }
 
-/** An address of the app itself, or of a script, is none. */
+/** Accepts only http(s) URLs, so no scripts and no addresses inside the app. */
 const webAddress = (url: string | null | undefined): string | undefined => (url && isHttpUrl(url) ? url : undefined)
 
 /**
- * A picture, video, recording or file that the server has taken out of the conversation. The device keeps no copies:
- * without a link it has no messages to show them in.
+ * A picture, video, recording or file that the server has extracted from the conversation. It isn't cached on the
+ * device, because the messages around it aren't available offline either.
  */
 export function WechatRecordMediaItem({ media, isOwn }: { media: WechatRecordMedia; isOwn: boolean }) {
   const { kind, marker, filename, fileId, size } = media

@@ -8,12 +8,12 @@ interface WechatRecordMessageRowProps {
   sender: string
   time: string
   isOwn: boolean
-  /** The one that was searched for. */
+  /** The user has opened this message from the search. */
   isMarked?: boolean
   children: ReactNode
 }
 
-/** One message of a forwarded conversation, under its date where a day begins. */
+/** One message of a forwarded conversation. The first message of a day has the date above it. */
 export function WechatRecordMessageRow(props: WechatRecordMessageRowProps) {
   const { id, dayLabel, sender, time, isOwn, isMarked = false, children } = props
   return (
@@ -21,7 +21,8 @@ export function WechatRecordMessageRow(props: WechatRecordMessageRowProps) {
       {dayLabel && (
         <p className="self-center rounded-full bg-fill px-3 text-xs leading-6.5 text-muted-foreground">{dayLabel}</p>
       )}
-      {/* What keeps its place is the message: its date goes when older ones of that day come in above. */}
+      {/* The scroll position is held by this article and not by the row: the date above it disappears when older
+          messages of the same day are loaded. */}
       <article
         data-message-id={id}
         data-own={isOwn || undefined}
@@ -42,7 +43,7 @@ export function WechatRecordMessageRow(props: WechatRecordMessageRowProps) {
   )
 }
 
-/** The user's own side keeps the green that people know it by, in every palette. */
+/** The user's own messages keep the familiar green in every colour theme. */
 export const Bubble = ({ isOwn, children }: { isOwn: boolean; children: ReactNode }) => (
   <div
     data-palette-preview={isOwn ? 'light' : undefined}
@@ -57,7 +58,7 @@ export const Bubble = ({ isOwn, children }: { isOwn: boolean; children: ReactNod
   </div>
 )
 
-/** Says why a picture, a video or a file isn't there. */
+/** Explains why a picture, a video or a file is missing. */
 export const MissingMedium = ({ text, filename }: { text: string; filename?: string }) => (
   <span className="flex items-center gap-1.5 text-xs text-muted-foreground">
     <ImageOff size={16} aria-hidden className="shrink-0" />

@@ -9,7 +9,7 @@ interface WechatRecordSearchBoxProps {
   onCleared: () => void
 }
 
-/** Finds messages in a conversation; the hits stay while one after the other is looked at. */
+/** Searches messages in a conversation. The results stay open while the user looks at one after the other. */
 export function WechatRecordSearchBox({ recordId, onChoose, onCleared }: WechatRecordSearchBoxProps) {
   const { query, isSearching, answer, search } = useWechatRecordSearch(recordId)
   const change = (text: string) => {

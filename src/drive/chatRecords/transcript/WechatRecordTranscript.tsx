@@ -17,7 +17,7 @@ import { WechatRecordMediaItem } from './WechatRecordMediaItem'
 import { Bubble, WechatRecordMessageRow } from './WechatRecordMessageRow'
 import { WechatRecordSearchBox } from './WechatRecordSearchBox'
 
-/** An imported conversation, once it can be read. */
+/** Loads an imported conversation and shows it as soon as its import has finished. */
 export const WechatRecordTranscript = ({ recordId }: { recordId: string }) => (
   <Transcript key={recordId} recordId={recordId} />
 )
@@ -42,7 +42,7 @@ function Transcript({ recordId }: { recordId: string }) {
   )
 }
 
-/** The newest messages of a record, with the way back to the older ones and to any that is searched for. */
+/** The newest messages of a record. The user can load older ones and jump to a search result. */
 export function WechatRecordConversation({ record }: { record: WechatRecord }) {
   const { id, title } = record
   const pages = useWechatRecordMessages(id)
@@ -54,7 +54,8 @@ export function WechatRecordConversation({ record }: { record: WechatRecord }) {
   useEffect(() => {
     scroller.current = list.current && nearestScroller(list.current)
   }, [])
-  // Older messages that come in later must not pull the reader back to it.
+  // Scrolls to the search result once. `loadingOlder` isn't a dependency: loading older messages must not scroll back
+  // to it.
   useEffect(() => {
     if (focusSeq === undefined || loading) return
     const row = list.current?.querySelector('[aria-current]')
@@ -119,7 +120,8 @@ export function WechatRecordConversation({ record }: { record: WechatRecord }) {
             </p>
           )
         )}
-        {/* The page ends with the message that was searched for: without room below it can't come into the middle. */}
+        {/* The search result is the last loaded message. It can only be scrolled to the middle if there is space below
+            it. */}
         {focusSeq !== undefined && !loading && <div className="h-[40dvh]" />}
       </div>
     </section>
@@ -129,7 +131,7 @@ export function WechatRecordConversation({ record }: { record: WechatRecord }) {
 function Summary({ record }: { record: WechatRecord }) {
   const { title, messageCount, participants, startAt, endAt, truncated } = record
   return (
-    // Where a name and its facts don't fit side by side, the facts take the next line.
+    // If a name and the details next to it don't fit on one line, the details wrap.
     <header className="grid grid-cols-1 gap-y-0.5 px-1 text-xs text-muted-foreground tabular-nums *:flex *:flex-wrap *:items-baseline *:justify-between *:gap-x-3">
       <div>
         <h2 className="max-w-full truncate text-sm font-semibold text-foreground">{title}</h2>

@@ -2,7 +2,7 @@ import { formatClockTime, formatDateKey, formatFullDateLabel } from '@/core/text
 
 export interface ConversationRow<T> {
   message: T
-  /** 2024年3月5日, over the first message of a day. */
+  /** Set for the first message of a day, for example 2024年3月5日. */
   dayLabel?: string
   time: string
 }
@@ -11,7 +11,9 @@ interface Sent {
   timeText: string
 }
 
-/** Where another day than the message before begins, its date stands. Days that come again are named again. */
+/**
+ * Adds a date to each message whose day differs from that of the message before. So a day can appear more than once.
+ */
 export function conversationRows<T extends Sent>(
   messages: readonly T[],
   timeOf: (message: T) => Date | string | null | undefined,

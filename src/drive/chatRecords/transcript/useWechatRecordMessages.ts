@@ -6,20 +6,20 @@ import { wechatRecordsApi, type WechatRecordMessage, type WechatRecordMessagePag
 interface MessagesState {
   messages: readonly WechatRecordMessage[]
   hasMore: boolean
-  /** Other messages are to take the place of these. */
+  /** The shown messages are about to be replaced. */
   loading: boolean
   loadingOlder: boolean
   error?: string
-  /** The message that was leapt to. */
+  /** The search result that the user has jumped to. */
   focusSeq?: number
 }
 
-/** The part of a conversation that is read: the newest messages, or those up to one that was searched for. */
+/** The loaded part of a conversation: the newest messages, or those up to a search result. */
 class WechatRecordMessages {
   private state: MessagesState = { messages: [], hasMore: false, loading: true, loadingOlder: false }
   private cursor: number | null = null
   private listener: (() => void) | undefined
-  /** Raised by each load: only the latest one's answer counts. */
+  /** Counts the requests. Only the response to the latest one is used. */
   private latest = 0
 
   constructor(private readonly recordId: string) {}

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { messageOf } from '@/core/text/messageOf'
 import { wechatRecordsApi, type WechatRecordSearchHit } from '@/services/wechatRecordsApi'
-import { useSettledText } from '../useSettledText'
+import { useDebouncedText } from '../useDebouncedText'
 
 interface Answer {
   words: string
@@ -9,12 +9,12 @@ interface Answer {
   error?: string
 }
 
-/** Looks for words in one conversation while they are typed. */
+/** Searches one conversation while the user types. */
 export function useWechatRecordSearch(recordId: string) {
   const [query, setQuery] = useState('')
   const [answer, setAnswer] = useState<Answer>()
   const words = query.trim()
-  const settled = useSettledText(words)
+  const settled = useDebouncedText(words)
   useEffect(() => {
     if (!settled) return undefined
     let isOver = false

@@ -12,10 +12,12 @@ import {
 } from '../readWechatRecordZip'
 import { parseWechatRecordText, type ParsedWechatRecord } from '../WechatChatRecordText'
 
-/** Of one archive together; real pictures hardly grow. */
+/**
+ * Limit for all unpacked media of one archive. Pictures hardly grow when unpacked, so a real archive stays below it.
+ */
 const MEDIA_MAX_BYTES = 200 * 1024 * 1024
 
-/** A conversation that is read on this device, with what takes its files out of the archive. */
+/** A conversation that is parsed on this device. It unpacks its media on demand. */
 export class WechatRecordBundle {
   private readonly taken = new Map<ZipFile, Promise<Blob | null>>()
   private bytesLeft = MEDIA_MAX_BYTES
@@ -27,7 +29,7 @@ export class WechatRecordBundle {
 
   find = (filename: string): ZipFile | undefined => resolveWechatMediaEntry(this.zip, filename)
 
-  /** Each file once, however often it is shown. Null when it is too large or damaged. */
+  /** Unpacks each file only once, however often it is shown. Returns null if the file is too large or damaged. */
   extract(file: ZipFile): Promise<Blob | null> {
     let content = this.taken.get(file)
     if (!content) this.taken.set(file, (content = this.read(file)))
@@ -47,7 +49,7 @@ export class WechatRecordBundle {
   }
 }
 
-/** Null when an archive holds no conversation, or can't be read. */
+/** Returns null if the archive contains no conversation or can't be read. */
 export async function loadWechatRecordBundle(file: Blob): Promise<WechatRecordBundle | null> {
   if (!file.size || file.size > WECHAT_RECORD_MAX_BYTES) return null
   try {

@@ -13,7 +13,7 @@ import { ZipMedium } from './ZipMedium'
 
 type WechatRecordZipTranscriptProps = Omit<ChatRecordPreviewProps, 'fileId'>
 
-/** A forwarded conversation, read out of its archive on this device. */
+/** A forwarded conversation, parsed from its archive on this device. */
 export function WechatRecordZipTranscript(props: WechatRecordZipTranscriptProps) {
   const { blob, onOpenEntry } = props
   const read = usePreparedContent(blob, loadWechatRecordBundle)

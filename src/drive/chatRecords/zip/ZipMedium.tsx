@@ -20,7 +20,7 @@ interface ZipMediumProps extends Pick<ChatRecordPreviewProps, 'isPrivate' | 'onO
   isOwn: boolean
 }
 
-/** A picture, video, recording or file, taken out of the archive when it is looked at. */
+/** A picture, video, recording or file, which is unpacked when it is shown. */
 export function ZipMedium({ bundle, media, isOwn, isPrivate, onOpenEntry }: ZipMediumProps) {
   const { kind, marker, filename } = media
   const file = bundle.find(filename)
@@ -75,7 +75,7 @@ function PlayedMedium({ bundle, file, kind, filename, isOwn, isPrivate }: Played
   )
 }
 
-/** Undefined while it is being unpacked, null when it can't be. The address ends with the view. */
+/** Undefined while the file is being unpacked, null if that fails. The URL is revoked when the component unmounts. */
 function useZipEntryObjectUrl(bundle: WechatRecordBundle, file: ZipFile): string | null | undefined {
   const [content, setContent] = useState<Blob | null>()
   useEffect(() => {
@@ -98,7 +98,7 @@ interface PackedFileProps extends Pick<ZipMediumProps, 'bundle' | 'isPrivate' | 
 
 function PackedFile({ bundle, file, name, isPrivate, onOpenEntry }: PackedFileProps) {
   const [state, setState] = useState<'busy' | 'failed'>()
-  // Another app may keep what it is given.
+  // Another app might keep a copy of the private file.
   if (isPrivate && !onOpenEntry) return name
   const open = async () => {
     setState('busy')

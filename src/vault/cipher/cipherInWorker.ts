@@ -1,11 +1,13 @@
 import type { CipherReport } from './cipherWorker'
 import { runCipherTask, type CipherHooks, type CipherResults, type CipherTask } from './runCipherTask'
 
-/** So little is done sooner than a worker has started. */
+/** Below this size, a worker takes longer to start than the work itself. */
 const SMALL = 512 * 1024
 
-/** Encrypts, decrypts or sums up a file beside the page. A hook that throws ends the work at once. */
-export async function cipherAside<Kind extends CipherTask['kind']>(
+/**
+ * Encrypts, decrypts or hashes a file in a worker, so the page stays responsive. A hook that throws aborts the work.
+ */
+export async function cipherInWorker<Kind extends CipherTask['kind']>(
   task: Extract<CipherTask, { kind: Kind }>,
   hooks: CipherHooks = {},
 ): Promise<CipherResults[Kind]> {

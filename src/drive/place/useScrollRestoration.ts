@@ -3,21 +3,21 @@ import { isSameRoute } from '@/core/pages/routePath'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { stateNow } from './useDriveAddress'
 
-/** Marks a step in the history: coming back to it is no new visit. */
+/** Identifies a visit in the history entry's state, so the app recognises it when the user comes back. */
 const VISIT = '__velmorineDriveVisit'
 
-/** How far the list was scrolled, by visit and by what the address names. */
-const tops = new Map<string, number>()
+/** Scroll positions, by visit and query string. */
+const scrollPositions = new Map<string, number>()
 
 const placeNow = (): string => `${String(stateNow()[VISIT])} ${window.location.search}`
 
-/** Back from the player, or from any other page, the drive's list stands where it was left. */
-export function useLeftPlace(scroller: HTMLElement | null): void {
+/** Restores the scroll position when the user returns to the drive from another page. */
+export function useScrollRestoration(scroller: HTMLElement | null): void {
   useEffect(() => {
     if (!scroller) return undefined
     if (!stateNow()[VISIT]) window.history.replaceState({ ...stateNow(), [VISIT]: generateUuid() }, '')
-    let wanted = tops.get(placeNow())
-    /** Its further pages come one after the other, each as soon as the end is in reach. */
+    let wanted = scrollPositions.get(placeNow())
+    /** The list loads page by page, so this is called each time it grows, until the position can be reached. */
     const goOn = () => {
       if (wanted === undefined) return
       scroller.scrollTo({ top: wanted, behavior: 'instant' })
@@ -28,7 +28,7 @@ export function useLeftPlace(scroller: HTMLElement | null): void {
     }
     const note = () => {
       if (wanted === undefined && isSameRoute(window.location.pathname, '/drive'))
-        tops.set(placeNow(), scroller.scrollTop)
+        scrollPositions.set(placeNow(), scroller.scrollTop)
     }
     const growth = new ResizeObserver(goOn)
     for (const part of scroller.children) growth.observe(part)

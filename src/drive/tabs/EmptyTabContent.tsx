@@ -10,14 +10,14 @@ import { DriveGrid } from '../files/DriveGrid'
 import type { MediaLook } from './MediaLook'
 import type { DriveTabProps, MediaList } from './MediaTab'
 
-interface InPlaceOfFilesProps {
+interface EmptyTabContentProps {
   tab: DriveTabProps
   look: MediaLook
   list: MediaList
 }
 
-/** A tab without files: while it loads, after it failed, and when there are none. */
-export function InPlaceOfFiles({ tab, look, list }: InPlaceOfFilesProps) {
+/** What a tab without files shows: a placeholder while loading, an error, or that there are none. */
+export function EmptyTabContent({ tab, look, list }: EmptyTabContentProps) {
   const { space, folderId, folders, isLoadingFolders, onRetryFolders, picker } = tab
   if (list.loading || isLoadingFolders) return folders?.length ? null : <LoadingTiles />
   if (list.hasFailed || onRetryFolders) {
@@ -37,11 +37,13 @@ export function InPlaceOfFiles({ tab, look, list }: InPlaceOfFilesProps) {
       action={!picker && !space.isPrivate && look.emptyAction}
     />
   )
-  return look.mixes && folderId ? <PerhapsPages tab={tab}>{nothing}</PerhapsPages> : nothing
+  return look.mixes && folderId ? <WebPagesHint tab={tab}>{nothing}</WebPagesHint> : nothing
 }
 
-/** The web pages of a folder stand in a tab of their own, though the folder counts them among its files. */
-function PerhapsPages({ tab, children }: { tab: DriveTabProps; children: ReactNode }) {
+/**
+ * A folder also counts its web pages, but they have their own tab. If there are any, this points the user to that tab.
+ */
+function WebPagesHint({ tab, children }: { tab: DriveTabProps; children: ReactNode }) {
   const { total, loading } = useLocalFirstPagedList(tab.space.listOf('webpage', tab.folderId))
   if (loading) return <LoadingTiles />
   if (!total) return children

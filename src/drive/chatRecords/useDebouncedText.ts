@@ -2,8 +2,8 @@ import { useEffect, useState } from 'react'
 
 const REST_MS = 300
 
-/** A text as it was at the last pause in typing. An emptied one counts at once. */
-export function useSettledText(text: string): string {
+/** Debounces a text while the user types. An empty text is returned at once. */
+export function useDebouncedText(text: string): string {
   const [settled, setSettled] = useState(text)
   if (!text && settled) setSettled('')
   useEffect(() => {

@@ -1,16 +1,16 @@
 import type { KeyBytes } from '../keys/sealing'
 import { createSha256 } from './createSums'
 
-/** Below this a sum is there sooner than a worker has started. */
+/** Below this size, a worker takes longer to start than the calculation. */
 const LARGE = 8 * 1_048_576
 
 type Sha256 = Awaited<ReturnType<typeof createSha256>>
 
 /**
- * The SHA-256 of a file that comes piece by piece. Of a large one it is taken on a processor of its own, since it takes
- * longer than everything else. The pieces can't be used afterwards.
+ * Calculates the SHA-256 of a file that arrives in pieces. Large files use a worker, because hashing takes longer than
+ * all other steps. The pieces are transferred to the worker, so the caller can't use them afterwards.
  */
-export const sha256Aside = async (size: number): Promise<Sha256> =>
+export const sha256InWorker = async (size: number): Promise<Sha256> =>
   size < LARGE || typeof Worker === 'undefined' ? createSha256() : startWorker()
 
 function startWorker(): Sha256 {
@@ -21,7 +21,7 @@ function startWorker(): Sha256 {
       worker.onerror = ({ message }) => reject(new Error(message || 'worker failed'))
     })
     worker.postMessage(bytes, bytes ? [bytes.buffer as KeyBytes['buffer']] : [])
-    // The caller may have failed meanwhile, and never waits for it.
+    // If the caller has already failed, nobody awaits this promise: its rejection must be handled here.
     answer.catch(() => worker.terminate())
     return answer
   }

@@ -1,0 +1,20 @@
+import { db } from '@/localdata/db'
+import { fileStorageService } from '@/localdata/files/fileStorageService'
+
+/** Most pictures are cached by URL only, without a file id. The URL contains the id. */
+export async function findCachedPictures(fileIds: readonly string[]): Promise<{ id: string; fileId: string }[]> {
+  const found: { id: string; fileId: string }[] = []
+  await db.fileCache
+    .where('id')
+    .startsWith('media_')
+    .each(({ id, sourcePath = '' }) => {
+      const fileId = fileIds.find((each) => each && sourcePath.includes(each))
+      if (fileId) found.push({ id, fileId })
+    })
+  return found
+}
+
+/** Deletes the pictures in every size. They may be cached again later. */
+export async function deleteCachedPictures(fileIds: readonly string[]): Promise<void> {
+  for (const { id } of await findCachedPictures(fileIds)) await fileStorageService.deleteFile(id)
+}
