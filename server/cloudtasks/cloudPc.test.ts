@@ -12,7 +12,8 @@ interface State {
   disk: { sizeGb: number; status: string; remainingCredits: number } | null
 }
 
-// After noon, wherever this computer stands: mornings and evenings bring messages of their own, and new months credits.
+// 13:00 local time in the middle of a month: in the mornings and evenings the server adds messages of its own, and in a
+// new month credits.
 beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-11T13:00:00') }))
 afterEach(() => void vi.useRealTimers())
 

@@ -1,4 +1,4 @@
-/** The routes of one task: its rounds, and what is asked and answered between them. */
+/** The routes of one task: its rounds, messages, questions, versions and settings. */
 import { Hono, type Context } from 'hono'
 import { asText, readBody, readNumber } from '../answers.ts'
 import { skillsFor } from '../plugins/followSkills.ts'
@@ -71,7 +71,7 @@ export function threadRoutes(world: World) {
     })
     .post('/:id/cancel', (c) => {
       const { root, latest } = find(c)
-      // The chat's card knows the task, not its round.
+      // The card in the chat sends the id of the task, not that of its latest round.
       if ([root.id, latest.id].includes(c.req.param('id'))) cancel(world, latest)
       return c.json(OK)
     })

@@ -40,7 +40,7 @@ test("a document quotes this week's diaries at once, or says that it may not rea
   await call('POST', '/diaries', { content: '傍晚去江边走了走', date: today })
   await call('POST', '/diaries', { content: '很久以前的一天', date: '2020-01-01' })
   const { id: fileId } = mediaOf(world).insert(userId, { filename: '去哪.txt', size: 4, mimeType: '', type: 'file' })
-  // 海边, as Windows saves it.
+  // 海边 in GBK, the encoding of text files on Chinese Windows.
   await world.files.write(fileId, Uint8Array.of(0xba, 0xa3, 0xb1, 0xdf))
   const free = await create('把这周的日记整理成一份总结', { attachments: [{ fileId }] })
   const closed = await create('把这周的日记整理成一个网页', { permissions: { privacy: { diaries: false } } })
@@ -101,7 +101,7 @@ test('a server that was killed half-way goes on, and one killed while it wrote m
   const { server, world, userId, create, written } = await open()
   const id = await create('写一页')
   server.tick()
-  // Each of these knows of the other only what stands in the records.
+  // Two servers that share nothing but the records, as after a restart.
   for (const restarted of [{ ...world }, { ...world }]) workOnTasks(restarted, Date.now() + MINUTE)
   expect(await written(id)).toContain('# 写一页')
   workOnTasks({ ...world }, Date.now() + 2 * MINUTE)

@@ -16,7 +16,7 @@ async function open(timeZone = 'Asia/Shanghai') {
     })
   const call = async <T>(method: string, path: string, body?: object) =>
     (await (await ask(method, path, body)).json()) as T
-  // Without quiet hours, in which no event is told: they may lie around the present moment.
+  // No quiet hours: events start no task during them, and the test may run at any time of day.
   const settings = { timeZone, quietHoursStart: '00:00', quietHoursEnd: '00:00' }
   ownRecord(server.world, 'assistantSettings', {}).change(user.id, settings)
   const create = (fields: object) =>
@@ -56,7 +56,7 @@ test('a daily task speaks once at its time, makes up for missed days once, and i
     nextRunAt: new Date(due + 4 * DAY).toISOString(),
   })
   expect(await call('GET', `/schedule-tasks/${id}/runs`)).toMatchObject([{ status: 'success', error: null }])
-  // Whoever was away has one to look at.
+  // A user who was away gets one notification, not one for each run.
   server.tick(due + 4 * DAY)
   const { items } = await call<{ items: { noticeType: string }[] }>('GET', '/tracking/notifications')
   expect(items.filter(({ noticeType }) => noticeType === 'schedule_task')).toHaveLength(1)
@@ -86,7 +86,7 @@ test.each([
 test('a diary is told in a line, without the marks of its headings', async () => {
   const { server, user, call, create, notices } = await open()
   const { nextRunAt } = await create({ requirement: '回顾今天的日记' })
-  // Not that of the task's next run: late in the evening that is tomorrow.
+  // The date of today, not of the next run: late in the evening the next run is tomorrow.
   const date = userClock(server.world, user.id).day()
   await call('POST', '/diaries', { date, content: '## 海边\n\n**风**很大\n\n- [x] 回家' })
   server.tick(Date.parse(nextRunAt!))

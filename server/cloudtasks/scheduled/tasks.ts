@@ -9,11 +9,11 @@ import { describeSchedule, momentOn, nextRunAfter, readSchedule, type Schedule }
 interface ScheduledTaskFields extends Schedule {
   clientId?: string
   title: string
-  /** The request for each run. */
+  /** What 小汐 has to do at each run. */
   requirement: string
   enabled: boolean
   scheduleText: string
-  /** Empty while it is off, and for events. */
+  /** Null while the task is disabled, and for tasks that are started by events. */
   nextRunAt: string | null
   /** The time when the task was made, changed or switched on. Earlier events don't count. */
   since: string
@@ -38,7 +38,7 @@ export const scheduledRunsOf = (world: World) => world.records.table<ScheduledRu
 export const slotsLeft = (world: World, userId: string): number =>
   Math.max(MOST_TASKS - scheduledTasksOf(world).all(userId).length, 0)
 
-/** Those that are still to come on this day. */
+/** The tasks that will still run on this day. */
 export function scheduledOn(world: World, userId: string, day: string): ScheduledTask[] {
   const clock = userClock(world, userId)
   const isOnlyOn = ({ frequency, nextRunAt }: ScheduledTask) =>
