@@ -17,10 +17,10 @@ interface Request {
   messages: { role: string; content: string | { type: string; text?: string }[] }[]
   tools: { function: { name: string; parameters: object } }[]
 }
-/** What the service sends next: pieces of a message, or a status that refuses. */
+/** The next response of the test service: pieces of a message, or an error status. */
 type Answer = number | Fields[] | (() => Fields[])
 
-/** The last answer may leave the stream open. */
+/** With `isEndless`, the last response never ends. */
 async function start(answers: Answer[], { isEndless = false, canSee = false } = {}) {
   const requests: Request[] = []
   let hasHungUp = false
@@ -108,7 +108,7 @@ test('the moment and what is quoted stand with the question; above it only the d
   ])
 })
 
-/** A call that comes in pieces. */
+/** A tool call that arrives in pieces. */
 function calling(index = 0): Fields[] {
   const input = JSON.stringify({ todos: [{ title: '取快递', date: '2027-01-02', time: null }] })
   const begun = { index, id: `c${index}`, type: 'function', function: { name: 'create_todos', arguments: '' } }
@@ -149,7 +149,7 @@ test('a stop ends the request at once', async () => {
   expect(await history()).toHaveLength(1)
   void ask('几点了', { streamId: 's2' })
   await vi.waitFor(() => expect(requests).toHaveLength(2))
-  // Else it would answer both.
+  // The stopped question gets a note as its answer. Otherwise the model would answer both questions.
   expect(requests[1]!.messages.map(({ role }) => role)).toEqual(['system', 'user', 'assistant', 'user'])
 })
 
@@ -182,7 +182,7 @@ test('what was done before a stop stands in the chat at once, where the model fi
     { content: expect.stringContaining('取快递') },
     { card: { type: 'todo' } },
   ])
-  // Asked again, another answer takes their place.
+  // If the user asks again, the new answer replaces these messages.
   void ask('明天取快递', { skipUserMessage: true, streamId: 's2' })
   await vi.waitFor(() => expect(requests).toHaveLength(3))
   expect(await history()).toHaveLength(1)
@@ -230,7 +230,7 @@ test('a refused key is said in plain words, and stands nowhere', async () => {
   const { ask } = await start([401])
   const { type, data } = (await eventsOf(await ask('在吗'))).at(-1)!
   expect({ type, data }).toEqual({ type: 'error', data: { message: expect.stringContaining('密钥') } })
-  // A question that an earlier test has left open may fail meanwhile.
+  // A request that an earlier test has left open may fail meanwhile and be logged, too.
   expect(log.mock.calls).toContainEqual(['模型没有答完', '401'])
   expect(JSON.stringify(log.mock.calls)).not.toContain('sk-secret')
 })
