@@ -1,7 +1,7 @@
-/** Another program that does something for this server: where it is, how it is asked, and what its refusal means. */
+/** An external service that this server uses: its address, how it is called, and what its error statuses mean. */
 export interface Service {
   url: string
-  /** The name of its model. */
+  /** The name of the model that the service runs. */
   model: string
   key?: string
 }
@@ -19,8 +19,8 @@ const OF_STATUS: Partial<Record<number, string>> = {
 }
 
 /**
- * `service` is what the user calls it; without a status it can't be reached. What it says itself is told nowhere: it may
- * repeat the key.
+ * The message for the user when a service fails. `service` is its name in that message. Without a `status`, it couldn't
+ * be reached. The error message of the service itself is never shown, because it may contain the key.
  */
 export function sayRefusal(service: string, status?: number, signal?: AbortSignal): string {
   if (signal?.aborted) return `${service}很久没有回音，先不等了`

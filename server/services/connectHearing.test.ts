@@ -4,7 +4,7 @@ import { createTestServer } from '../testServer.ts'
 import { startTestService } from '../testService.ts'
 import { connectHearing } from './connectHearing.ts'
 
-/** What the service answers next: a status that refuses, or what it has heard. */
+/** The next response of the test service: an error status or a transcript. */
 type Answer = number | object
 
 async function start(answers: Answer[]) {
@@ -35,7 +35,7 @@ async function start(answers: Answer[]) {
   return { asked, stop, call, id, hear: () => call('/ai/voice/stt', { audioFileId: id }) }
 }
 
-/** Half a second. Some computers take the sound out of a file, others send it as it is. */
+/** Half a second in a valid sound file: on computers with ffmpeg it is converted before it is sent. */
 const SILENCE = wavFile(new Uint8Array(8000), { rate: 8000, bits: 16 })
 
 const said = (text: string, more = {}) => ({ text, segments: [{ start: 0.5, end: 2.25, text, ...more }] })

@@ -1,4 +1,7 @@
-/** Tells public hosts from those of this computer and its network. Addresses that users name lead to public ones only. */
+/**
+ * Distinguishes public hosts from this computer and its local network. An address given by a user may only lead to a
+ * public host.
+ */
 import { lookup } from 'node:dns'
 import { BlockList, isIP, type LookupFunction } from 'node:net'
 import { networkInterfaces } from 'node:os'
@@ -31,7 +34,10 @@ export const isPublicAddress = (address: string): boolean =>
     ? !inner.check(address, 'ipv4')
     : isIP(address) === 6 && outer.check(address, 'ipv6') && !carriers.check(address, 'ipv6'))
 
-/** This computer may have a public address and, in IPv6, so has everything in a home: they all begin with the same. */
+/**
+ * Whether the address belongs to this computer or its local network. With IPv6, all devices in a home have public
+ * addresses, which begin with the same prefix.
+ */
 function isNear(address: string): boolean {
   const near = new BlockList()
   for (const { address: own, family, internal } of Object.values(networkInterfaces()).flatMap((each) => each ?? []))
@@ -40,7 +46,10 @@ function isNear(address: string): boolean {
   return near.check(address, isIP(address) === 6 ? 'ipv6' : 'ipv4')
 }
 
-/** The address that was checked is the one that is called: a name could lead elsewhere a moment later. */
+/**
+ * A DNS lookup that accepts public addresses only. The request uses the address that was checked, because a second
+ * lookup of the same name could return another one.
+ */
 export const lookupPublic: LookupFunction = (host, options, done) =>
   lookup(host, { ...options, all: true }, (failure, found) => {
     if (failure) done(failure, '', 0)

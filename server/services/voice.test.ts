@@ -12,7 +12,7 @@ test('any machine says words aloud, and takes longer where they are to be said s
   expect(Math.max(...normal)).toBeGreaterThan(8000)
   expect(normal.length / 24_000).toBeGreaterThan(1.5)
   expect(slow.length).toBeGreaterThan(normal.length * 1.1)
-  // No word in it is a command to the program.
+  // A text can't contain commands for the program.
   expect((await speak(0, '<break time="60s"/>')).length / 24_000).toBeLessThan(20)
 })
 

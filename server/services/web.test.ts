@@ -11,7 +11,7 @@ import { connectWeb } from './connectWeb.ts'
 import { textOfPage } from './textOfPage.ts'
 
 const here = vi.hoisted(() => ({ origin: '' }))
-// This computer stands for the strangers', whose names are all in ".example".
+// Requests to hosts that end in ".example" are sent to the test service on this computer.
 vi.mock('node:http', async (original) => {
   const http = await original<typeof Http>()
   const get = (url: URL, ...rest: [Http.RequestOptions, (answer: Http.IncomingMessage) => void]) =>
