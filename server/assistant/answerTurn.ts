@@ -1,4 +1,7 @@
-/** Answers what was typed in the chat, or said in a call: with help, by a model, with what is asked for, or with a few words. */
+/**
+ * Answers a message of the chat or of a call: with help for a user in danger, by a model, by doing what is asked for,
+ * or with a few words.
+ */
 import { recallGroup } from '../groups/groupWords.ts'
 import type { Said } from '../messages.ts'
 import { giveReply } from '../wishes/giveReply.ts'
@@ -10,15 +13,15 @@ import { isHelp, isInDanger } from './danger.ts'
 import type { Stage } from './Stage.ts'
 
 interface Asked {
-  /** What was said in this chat until then. */
+  /** The earlier messages of the chat. */
   before: readonly Said[]
-  /** The message that is answered. */
+  /** The id of the message that is answered. */
   wishId: string
-  /** From where the user has come to ask. */
+  /** The group from which the user opened the chat to ask about it. */
   groupId?: unknown
 }
 
-/** Gives back what the user may like to say next. */
+/** Returns suggestions for the user's next message. */
 export async function answerTurn(stage: Stage, { before, wishId, groupId }: Asked): Promise<string[] | undefined> {
   const { world, turn } = stage
   const { userId, text } = turn
