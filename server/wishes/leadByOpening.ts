@@ -1,4 +1,4 @@
-/** Sentences that say in their first words what they are: 待办：…, and the ideas that the app offers beside its composers. */
+/** Recognises messages by their first words: prefixes such as 待办：…, and the example prompts that the app offers. */
 import { addToDiary, reviewDiaries } from '../tools/diaryTools.ts'
 import { proposeDriveOrder } from '../tools/driveTools.ts'
 import { tellGoals } from '../tools/goalTools.ts'
@@ -21,14 +21,14 @@ import { newGoal } from './ways/striving.ts'
 
 type Opening = readonly [
   words: RegExp,
-  /** `told` is what stands behind them. */
+  /** `told` is the text after these words. */
   lead: (hearing: Hearing, told: string) => Reply | undefined,
-  /** Asked for where nothing stands there. */
+  /** The question that is asked if no text follows. */
   missing?: Missing,
 ]
 
 const OPENINGS: readonly Opening[] = [
-  // It would be booked as an expense.
+  // Emergency numbers come first: they would be taken for an expense.
   [
     /^(?:[快请帮给替我]|赶紧|马上)*[打叫拨]个?\s*1(?:10|19|20)(?![\d.元块])/,
     () => says('电话我打不了。请马上自己拨，或者喊身边的人帮忙。'),
@@ -44,7 +44,7 @@ const OPENINGS: readonly Opening[] = [
     () => says('照片我放不进去。在[日记](/notes?seg=diary)里点「添加图片」就好。'),
   ],
 
-  // A chat that begins with a record: it stands already.
+  // The user has started a chat about a record. It exists already, so nothing is created.
   [/^分享了一(?:个目标|篇日记|笔记账)：/, () => says('看到了，谢谢你给我看。想说说它吗？')],
   [/^请帮我回看最近一周的日记/, ({ today }) => does(reviewDiaries, { from: dayAfter(today, -6), to: today })],
   [/^我想写今天的日记。[^。]*。/, (_, content) => does(addToDiary, { content }), '今天最想记住的是哪一幕？'],
@@ -56,7 +56,7 @@ const OPENINGS: readonly Opening[] = [
   [/^请查看我最近上传到网盘的文件/, () => does(proposeDriveOrder, {})],
   [
     /^帮我记一笔支出，请先确认分类。/,
-    // The sum ends a bill, but begins this form.
+    // In this form the amount comes first, but `book` expects it at the end. So the lines are reversed.
     (hearing, form) =>
       book({
         ...hearing,

@@ -1,4 +1,7 @@
-/** What words in a chat ask for: they go on with those before them (好 · 算了 · 明天呢 · 晚上八点吧), or stand alone. */
+/**
+ * Understands a message without a language model. It either continues the conversation (好 · 算了 · 明天呢 ·
+ * 晚上八点吧), or is a request of its own.
+ */
 import { gistOf, isQuestion, PLAIN } from '../gist/gistOf.ts'
 import { titleIn } from '../gist/titleIn.ts'
 import { sumsIn } from '../plugins/finance/readSums.ts'
@@ -11,7 +14,7 @@ import { readWhen } from './values/readWhen.ts'
 import { GIVES_UP } from './ways/readChange.ts'
 import { changeRecord } from './ways/records.ts'
 
-/** The story of a day holds many words that would be a wish elsewhere. */
+/** A longer message is taken for a story: it contains many words that would be a request elsewhere. */
 const MOST_LETTERS = 300
 
 export const understand = (hearing: Hearing): Reply | undefined =>
@@ -31,7 +34,10 @@ function goOn(hearing: Hearing): Reply | undefined {
   return askOfOtherDays(hearing) ?? completeWish(hearing) ?? moveToHour(hearing)
 }
 
-/** 取消, right after something was planned. What waits for an answer, or was only asked for, is left alone. */
+/**
+ * Cancels what was planned just before: 取消. Does nothing if 小汐 is waiting for an answer, or if the user has only
+ * asked a question.
+ */
 function callOff(hearing: Hearing): Reply | undefined {
   const { text, offered, earlier, answers } = hearing
   const [last = ''] = answers
@@ -39,7 +45,7 @@ function callOff(hearing: Hearing): Reply | undefined {
   return !isOpen && GIVES_UP.test(text) ? changeRecord({ ...hearing, told: [last] }) : undefined
 }
 
-/** As the words before these were heard. */
+/** The context as it was for the user's previous message. */
 const oneBefore = ({ earlier: [text = '', ...earlier], answers, told, ...hearing }: Hearing): Hearing => ({
   ...hearing,
   text,
@@ -52,7 +58,7 @@ const oneBefore = ({ earlier: [text = '', ...earlier], answers, told, ...hearing
 const DAYS = /[今明后昨前]天|[这上下]个?(?:周|星期|礼拜|月)|[今去]年/
 const OTHER_DAYS = new RegExp(`^那?(?:${DAYS.source})呢[?？]?$`)
 
-/** 明天呢 asks the same of another day. */
+/** Repeats the user's last question for another day: 明天呢 */
 function askOfOtherDays(hearing: Hearing): Reply | undefined {
   const { text, earlier } = hearing
   if (!OTHER_DAYS.test(text)) return undefined
@@ -60,7 +66,7 @@ function askOfOtherDays(hearing: Hearing): Reply | undefined {
   return asked === undefined ? undefined : lead({ ...hearing, text: text.replace(/呢.*/, asked.replace(DAYS, '')) })
 }
 
-/** Questions, and what is wanted at once, leave open what 小汐 has asked. */
+/** Gists that never answer a question of 小汐: other questions, and things to be done at once. */
 const NO_ANSWERS = /^(?:plans|sums|recall|progress|able|focus|calm|workout|sound|look|voice|manner)$/
 const FEW_LETTERS = 15
 function standsApart({ text, answers }: Hearing): boolean {
@@ -68,13 +74,13 @@ function standsApart({ text, answers }: Hearing): boolean {
   return (NO_ANSWERS.test(name) && share > PLAIN) || (asksForValue(answers[0]) && text.length > FEW_LETTERS)
 }
 
-/** What 小汐 has asked for, perhaps several times, is read together with the wish. */
+/** If 小汐 has asked for details, perhaps several times, the answers are read together with the original request. */
 function completeWish(hearing: Hearing): Reply | undefined {
   const { text, answers, earlier } = hearing
   const asked = answers.findIndex((answer) => !isAsking(answer))
   const parts = earlier.slice(0, asked < 0 ? answers.length : asked)
   if (!parts.length || standsApart(hearing)) return undefined
-  // 28 块 is what a bill is changed to, and makes no second one.
+  // After 要改成什么？, 28 块 is the new amount of a bill and must not create a second one.
   const isNewSum = answers[0]?.endsWith('要改成什么？') && sumsIn(text).length > 0 && !titleIn(text, 'bill')
   const whole = lead({ ...hearing, text: [text, ...parts].reverse().join(isNewSum ? `${NEXT}改成` : NEXT) })
   return whole?.deeds || (isAsking(whole?.said) && whole?.said !== answers[0]) ? whole : undefined
@@ -82,7 +88,7 @@ function completeWish(hearing: Hearing): Reply | undefined {
 
 const FILLS = /[吧呀啊。！!就好行]/g
 
-/** An hour alone is one for the record that was spoken of. */
+/** A message that is only a time moves the record that was mentioned last. */
 function moveToHour(hearing: Hearing): Reply | undefined {
   const { time, rest } = readWhen(hearing.text, hearing.clock)
   return time && !rest.replace(FILLS, '') ? changeRecord(hearing) : undefined

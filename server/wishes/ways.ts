@@ -1,4 +1,4 @@
-/** Where each gist leads. */
+/** The functions that handle the messages of each gist. */
 import type { Way } from './Reply.ts'
 import { changeLook, changeManner, changeVoice, takeName } from './ways/manners.ts'
 import { book, tellSums } from './ways/money.ts'
@@ -11,7 +11,10 @@ import { tellAbilities, tellHonestly, tellSize } from './ways/talk.ts'
 
 interface GistWay {
   lead: Way
-  /** What it makes stays: in doubt it is offered by this question and answer. */
+  /**
+   * Only for functions that create a record. If the gist isn't certain, 小汐 asks this question first, with this
+   * choice.
+   */
   offer?: readonly [question: string, choice: string]
 }
 

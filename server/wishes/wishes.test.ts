@@ -14,7 +14,7 @@ async function start() {
   /** What the app was asked to do on the device. */
   const device: object[] = []
   const records = (table: string) => (table === 'device' ? device : server.records(table, user.id))
-  /** What the app hears of one turn. */
+  /** Sends a message, and returns the events and the text of the reply. */
   const say = async (content: string, query = {}) => {
     const address = `/api/ai/chat/stream?${new URLSearchParams({ content, ...query }).toString()}`
     const answer = await server.fetch(address, { headers: { Authorization: `Bearer ${token}` } })
@@ -33,7 +33,7 @@ interface ToolOutcome {
   result: { data?: object }
 }
 
-/** What is said, one after the other; the table; what stands there afterwards. */
+/** The user's messages, a table, and the records that it contains afterwards. */
 type Row = [said: string | string[], table: string, stands: object[]]
 
 const [TODAY, TOMORROW] = ['2026-03-12', '2026-03-13']
@@ -121,7 +121,7 @@ const TODOS: Row[] = [
   ],
   [['提醒我买牛奶、鸡蛋', '牛奶不要了'], 'todos', [{ title: '买鸡蛋' }]],
   [['提醒我买牛奶、鸡蛋', '牛奶买了', '做完了'], 'todos', [{ completed: true }]],
-  // What deletes waits for consent.
+  // A deletion waits for the user's consent.
   [['提醒我取快递', '删掉取快递这个待办'], 'todos', [{ title: '取快递' }]],
 ]
 
@@ -234,7 +234,7 @@ const ON_DEVICE: Row[] = [
   [['换成绿色的主题', '换成浅色', '撤销换肤'], 'appearance', [{ theme: { palette: 'forest' } }]],
 ]
 
-/** Stories and questions that hold the words of a wish. */
+/** Stories and questions that contain the words of a request, but ask for nothing. */
 const NO_WISHES: Row[] = [
   '我昨天三点才睡',
   '提醒我一下，你是谁来着',
@@ -327,7 +327,7 @@ test('what one did on a day past is told from what was written, not as a plan', 
 
 test.each([
   ['每天提醒我吃药', '晚上八点', 'proposals', { operations: [{ payload: { title: '吃药', time: '20:00' } }] }],
-  // What it reminds of can be put off all the same.
+  // The todo that the reminder is about can still be moved.
   ['今天好累', '改到晚上八点', 'todos', { title: '取快递', time: '20:00' }],
 ])('%s, a reminder, %s', async (asked, answer, table, stands) => {
   const { server, user, say, records } = await start()

@@ -1,4 +1,4 @@
-/** The parts and feasts of a year that have a name. */
+/** Seasons, holidays and festivals by their names. */
 import { dayAfter } from '../../userClock.ts'
 import { moonDay } from './moonDay.ts'
 
@@ -10,7 +10,7 @@ export interface Days {
 
 const firstOf = (year: number, month: number) => new Date(Date.UTC(year, month - 1)).toISOString().slice(0, 10)
 
-/** The 13th month is the first of the next year. */
+/** Month 13 is the January of the next year. */
 export const months = (year: number, first: number, last = first): Days => ({
   from: firstOf(year, first),
   to: dayAfter(firstOf(year, last + 1), -1),
@@ -45,7 +45,7 @@ const FEASTS: Partial<Record<string, Feast>> = {
   双十一: [11, 11],
   圣诞: [12, 25],
 }
-/** By the calendar of the moon. */
+/** Festivals of the lunar calendar. */
 const MOON_FEASTS: Partial<Record<string, Feast>> = {
   年前: [1, 0],
   除夕: [1, 0],

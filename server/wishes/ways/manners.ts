@@ -1,4 +1,4 @@
-/** How the app looks, and how 小汐 speaks. */
+/** Handles requests about the look of the app and about 小汐's voice and style, and the user's name. */
 import type { BuiltinThemeId } from '../../../src/shell/theme/builtinThemes.ts'
 import { nameColors, readColors } from '../../resources/themeColors.ts'
 import { nameOfUser } from '../../settings/nameOfUser.ts'
@@ -22,7 +22,7 @@ const THEMES: readonly [RegExp, BuiltinThemeId][] = [
 ]
 export const themeIn = (text: string) => THEMES.find(([words]) => words.test(text))?.[1]
 
-/** 把记忆放到第二个 */
+/** Matches a request to move a tab: 把记忆放到第二个 */
 const TO_PLACE = new RegExp(`^把?(${TAB_NAMES.join('|')})(?:标签|页)?[放移挪]到?第([一二三四五六七八九\\d])个?`)
 export function moveTab({ text }: Hearing): Reply | undefined {
   const [, tab, place = ''] = TO_PLACE.exec(text) ?? []
@@ -62,7 +62,7 @@ export function changeManner({ text }: Hearing): Reply {
 const NAME =
   /(?<!别|不要|不用|莫)(?:叫|称呼|喊)[我俺]?(?:为|做)?([^，,。！!\s]{1,8}?)(?:就[行好可]以?|[吧呀哦吗?？])*(?=$|[，,。！!\s])/g
 const LONGEST_NAME = 20
-/** But 我是做审计的 tells no name. */
+/** Matches 我是 with a name, but not 我是做审计的. */
 const IS_NAMED = /我(?:是|名字是)([^，,。！!\s]{1,8})(?<!的)(?=$|[，,。！!\s])/
 const ASKS_NAME = /什么|啥/
 
@@ -71,7 +71,7 @@ export function takeName({ world, userId, text }: Hearing): Reply {
   if (known && ASKS_NAME.test(text)) return says(`你是${known}，我记着呢。`)
   const [told = '', answer] = text.split(NEXT)
   const words = answer ?? (ASKS_NAME.test(told) ? '' : told)
-  // 我叫林小雨，叫我小雨就行: the last one is wanted.
+  // Of several names the last one is used: 我叫林小雨，叫我小雨就行
   const [, name = answer?.slice(0, LONGEST_NAME)] = [...words.matchAll(NAME)].at(-1) ?? IS_NAMED.exec(words) ?? []
   return name ? does(callUser, { name }) : asksFor('想让我怎么叫你？')
 }

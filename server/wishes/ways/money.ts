@@ -1,4 +1,4 @@
-/** 午饭 26 · 发工资 12000 · 这个月花了多少 */
+/** Handles messages about money: 午饭 26 · 发工资 12000 · 这个月花了多少 */
 import { billsOf } from '../../plugins/finance/bills.ts'
 import { categoryIn } from '../../plugins/finance/categoryIn.ts'
 import { readBills } from '../../plugins/finance/readBills.ts'
@@ -10,7 +10,7 @@ import { readSpan } from '../values/readPeriod.ts'
 const IS_QUESTION = /[?？]$|多少/
 
 export function book({ text, clock }: Hearing): Reply | undefined {
-  // 5000 元存三年，利息是多少？ was neither paid nor earned.
+  // A question isn't a bill: 5000 元存三年，利息是多少？
   if (IS_QUESTION.test(text)) return undefined
   const bills = readBills(text, clock)
   return bills.length ? { deeds: bills.map((input) => ({ tool: createBill, input })) } : asksFor('花了多少？')
@@ -18,7 +18,7 @@ export function book({ text, clock }: Hearing): Reply | undefined {
 
 export function tellSums({ world, userId, text, clock }: Hearing): Reply {
   const { from, to, rest } = readSpan(text, clock) ?? { rest: text }
-  // 奶茶, where a bill is called so, or else 餐饮
+  // The description of an existing bill, such as 奶茶, or else a category, such as 餐饮.
   const known = billsOf(world)
     .all(userId)
     .find(({ description = '' }) => description.length > 1 && rest.includes(description))

@@ -1,11 +1,11 @@
-/** What is done on the device for a while: a practice, a workout, a sound, a timer. */
+/** Handles requests for things that run on the device for a while: a meditation, a workout, a sound, a timer. */
 import { createWorkout, playSound as play, recommendPractice, type SoundName } from '../../tools/calmTools.ts'
 import { controlAudio, controlFocus, startTodoFocus } from '../../tools/deviceTools.ts'
 import type { Hearing } from '../Hearing.ts'
 import { does, says, type Reply } from '../Reply.ts'
 import { readMinutes } from '../values/readLength.ts'
 
-/** But 半小时后关 is for later. */
+/** Matches a request to stop now, but not 半小时后关. */
 const STOPS = /(?<!后[再就]?)(?:停|关(?=$|[掉了吧上一]))|结束|别[放播响]|不[听学]了/
 
 export const practise = ({ text }: Hearing): Reply =>
@@ -52,7 +52,7 @@ const ACTIONS: readonly [RegExp, 'pause' | 'resume' | 'stop'][] = [
   [/^(?:算了[，,\s]*)?(?:停|别[放播]|关[掉了]|结束|不(?:[看听学练]|专注)了)/, 'stop'],
 ]
 
-/** 暂停 · 停掉，不学了: of what runs on the device that is meant which was begun last. */
+/** Pauses, resumes or stops the timer or sound that was started last: 暂停 · 停掉，不学了 */
 export function controlRunning({ text, answers }: Hearing): Reply | undefined {
   const action = text.length < 10 ? ACTIONS.find(([words]) => words.test(text))?.[1] : undefined
   const last = answers.find((answer) => /计时|会一直放着/.test(answer))

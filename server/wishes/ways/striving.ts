@@ -1,4 +1,4 @@
-/** Habits and goals: new ones, and how they go. */
+/** Handles requests for new habits and goals, and questions about their progress. */
 import { titleIn } from '../../gist/titleIn.ts'
 import { listGoals } from '../../resources/goals.ts'
 import { activeGoals, createGoalTool, tellGoals } from '../../tools/goalTools.ts'
@@ -8,7 +8,7 @@ import { asksFor, does, type Reply } from '../Reply.ts'
 import { readNumber } from '../values/readNumber.ts'
 import { readEnd } from '../values/readPeriod.ts'
 
-/** 每周跑步三次 */
+/** Matches how often a week something is done: 每周跑步三次 */
 const WEEKLY = /[每一]个?(?:周|星期|礼拜)[^，,]{0,8}?([一两二三四五六1-6])[次回天趟]/
 
 export function timesAWeek(text: string): number | undefined {

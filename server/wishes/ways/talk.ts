@@ -1,4 +1,4 @@
-/** What 小汐 says of itself, of what it can do, and of what it can't. */
+/** Answers questions about 小汐 and the app, and requests that 小汐 can't fulfil. */
 import { findAssistantPages } from '../../../src/core/pages/assistantPages.ts'
 import type { Hearing } from '../Hearing.ts'
 import { says, type Reply } from '../Reply.ts'
@@ -27,7 +27,9 @@ const OF_ITSELF: readonly Said[] = [
   ],
 ]
 
-/** 回收站在哪 is answered with the way there. */
+/**
+ * Answers questions about 小汐. A question about a page of the app, such as 回收站在哪, is answered with a link to it.
+ */
 export function tellAbilities({ text }: Hearing): Reply {
   const [, said] = OF_ITSELF.find(([about]) => about.test(text)) ?? []
   if (said) return says(said)
@@ -36,7 +38,7 @@ export function tellAbilities({ text }: Hearing): Reply {
   return { said: HELP, question: '试试看：', choices: EXAMPLES }
 }
 
-/** What helps instead. */
+/** Answers to requests that 小汐 can't fulfil, with what may help instead. */
 const CANNOT: readonly Said[] = [
   [
     /天气|[下带][雨雪伞]|几度|冷|热/,
