@@ -257,7 +257,7 @@ test.each([...TODOS, ...AGAIN, ...STRIVING, ...MONEY, ...NOTES, ...ON_DEVICE, ..
   },
 )
 
-test('a wish that is put right changes what it has made', async () => {
+test('an edited request changes the record that it has created', async () => {
   const { server, user, say, records } = await start()
   await say('明天三点提醒我取快递')
   const [message] = records('messages')
@@ -267,7 +267,7 @@ test('a wish that is put right changes what it has made', async () => {
   expect(todosOf(server.world).all(user.id)).toHaveLength(1)
 })
 
-test('an answer that is sent again still answers its question', async () => {
+test('an answer that is sent again still belongs to its question', async () => {
   const { say, records } = await start()
   await say('记一笔')
   await say('洗头 50')
@@ -280,13 +280,13 @@ test.each([
   [['我叫林小雨，叫我小雨就行'], '小雨'],
   [['我姓沈', '沈老师'], '沈老师'],
   [['我是王老师', '叫上阿杰'], '王老师'],
-])('%j → %s, and 小汐 says so when it is asked', async (said, name) => {
+])('%j → 小汐 knows that the user is called %s', async (said, name) => {
   const { say } = await start()
   for (const words of said) await say(words)
   expect((await say('我叫什么名字')).text).toContain(name)
 })
 
-test('the day is told from the records', async () => {
+test('questions about plans are answered from the records', async () => {
   const { server, user, say } = await start()
   for (const [title, date, time] of [
     ['交报告', '2026-03-12', '16:00'],
@@ -303,7 +303,7 @@ test('the day is told from the records', async () => {
   expect((await say('今天周几')).text).toBe('今天是3月12日（周四）。')
 })
 
-test('a jotting is no message of the chat, and the diary is made of it', async () => {
+test('a jotting is not saved as a message of the chat, and the diary is written from it', async () => {
   const { server, say, records } = await start()
   server.world.pace = 0
   await say('记一下：楼下的桂花开了')
@@ -312,14 +312,14 @@ test('a jotting is no message of the chat, and the diary is made of it', async (
   await vi.waitFor(() => expect(records('diaries')).toMatchObject([{ content: '楼下的桂花开了。' }]))
 })
 
-test('a missed appointment is left over once, without what reminded of it', async () => {
+test('a missed appointment is listed once, without its reminder', async () => {
   const { say } = await start()
   await say('下午四点去琴行，提前15分钟叫我')
   vi.setSystemTime(new Date(2026, 2, 13, 10, 0))
   expect((await say('今天有什么安排')).text).toContain('之前留下的：「去琴行」。')
 })
 
-test('what one did on a day past is told from what was written, not as a plan', async () => {
+test('a question about a past day is answered from the diary, not from the plans', async () => {
   const { say } = await start()
   await say('昨天的日记帮我补一篇：去爬山，看到了云海')
   expect((await say('昨天我都干嘛了')).text).toContain('云海')
@@ -329,7 +329,7 @@ test.each([
   ['每天提醒我吃药', '晚上八点', 'proposals', { operations: [{ payload: { title: '吃药', time: '20:00' } }] }],
   // The todo that the reminder is about can still be moved.
   ['今天好累', '改到晚上八点', 'todos', { title: '取快递', time: '20:00' }],
-])('%s, a reminder, %s', async (asked, answer, table, stands) => {
+])('%s, then a reminder comes, then %s', async (asked, answer, table, stands) => {
   const { server, user, say, records } = await start()
   todosOf(server.world).insert(user.id, newTodo({ title: '取快递', date: TODAY, time: '10:00' }, null))
   await say(asked)
@@ -339,7 +339,7 @@ test.each([
   expect(records(table)).toMatchObject([stands])
 })
 
-test('a choice does what it says, also when other things were said since its question', async () => {
+test('a choice still works after other messages', async () => {
   const { say, records } = await start()
   await say('今天交房租')
   await say('午饭 26')
@@ -348,7 +348,7 @@ test('a choice does what it says, also when other things were said since its que
   expect(records('todos')).toMatchObject([{ title: '交房租', date: TODAY }])
 })
 
-test('what was spent is told, and "上个月呢" asks the same of other days', async () => {
+test('expenses are added up, and "上个月呢" repeats the question for another period', async () => {
   const { say } = await start()
   await say('昨天打车花了 32 块')
   await say('午饭 26')
@@ -358,7 +358,7 @@ test('what was spent is told, and "上个月呢" asks the same of other days', a
   expect((await say('上个月呢')).text).toContain('没有记过「餐饮」')
 })
 
-test('no answer comes word for word again', async () => {
+test('no answer is repeated word for word', async () => {
   const { say } = await start()
   const said: string[] = []
   for (const words of [
@@ -382,7 +382,7 @@ test.each([
   '请看看我的逾期待办，帮我分出今天要做、可以顺延和可以取消的事项，先给我一份排期建议。',
   '请结合我最近一周的打卡记录，找出容易漏掉的时段，帮我把习惯调整到更容易坚持的版本。',
   '我想养成一个小习惯。请帮我定一个容易坚持的触发时机和最低完成标准，定好后直接帮我建成打卡卡片，不用再问我。习惯是：',
-])('an idea that the app offers is no new plan: %s', async (idea) => {
+])('an example prompt of the app creates no todo and no habit: %s', async (idea) => {
   const { say, records } = await start()
   await say(idea)
   expect([records('todos'), records('habits')]).toEqual([[], []])
