@@ -1,37 +1,39 @@
-/** Tells which answer is right where these clues are seen. */
+/** A training example: its features ("clues") and the index of the right class ("answer"). */
 export interface Lesson {
   clues: readonly number[]
   answer: number
 }
 
-/** 16 MB. Clues that have to share a place do little harm. */
+/** The number of weights, which take 16 MB. If two clues share a place in this table, it does little harm. */
 const WEIGHTS = 2 ** 22
 const ROUNDS = 3
-/** What is as good as known teaches nothing more. */
+/** An example whose right answer already has this probability is skipped. */
 const KNOWN = 0.95
-/** So many lessons take a millisecond or two, after which others may have their turn. */
+/** How many examples are learnt without a break. They take a millisecond or two; then the server can do other work. */
 const AT_ONCE = 100
 
-/** Learns from lessons how likely each answer is: a softmax regression, whose steps shrink with what is known of a clue. */
+/**
+ * A softmax regression over hashed features. The learning rate of a clue becomes smaller the more it has been trained.
+ */
 export class Learner {
   readonly #answers: number
   readonly #places: number
   readonly #learning: Generator<void, void>
   #weights = new Float32Array()
 
-  /** `step` says how much is made of one lesson. `lessons` are gone through several times. */
+  /** `step` is the initial learning rate. `lessons` is called once for each training round. */
   constructor(answers: number, step: number, lessons: () => Iterable<Lesson>) {
     this.#answers = answers
     this.#places = Math.floor(WEIGHTS / answers)
     this.#learning = this.#learn(step, lessons)
   }
 
-  /** Learns bit by bit beside all other work. */
+  /** Trains in the background, without blocking the server. */
   soon(): void {
     if (!this.#learning.next().done) setImmediate(() => this.soon())
   }
 
-  /** The share of each answer, all of them together 1. What isn't learnt yet is learnt now. */
+  /** The probability of each answer. If the training isn't finished yet, it is finished first. */
   rate(clues: readonly number[]): number[] {
     while (!this.#learning.next().done);
     return this.#rate(clues)

@@ -1,6 +1,9 @@
-/** What is seen of a sentence, as numbers. */
+/** Turns a text into the numbers from which the classifiers learn. */
 
-/** All digits are alike, and all marks but that of a question. */
+/**
+ * The characters of a text as numbers. All digits are treated alike, and so are all punctuation marks except the
+ * question mark.
+ */
 export const lettersOf = (text: string): number[] =>
   Array.from(
     text
@@ -13,7 +16,7 @@ export const lettersOf = (text: string): number[] =>
 
 export const [MARK = 0] = lettersOf('，')
 
-/** The same number for the same letters in the same place; others hardly ever share it. */
+/** A hash of the given numbers. Different ones hardly ever have the same hash. */
 export function clue(...seen: readonly (number | undefined)[]): number {
   let sum = 0
   for (const each of seen) {

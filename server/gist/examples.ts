@@ -1,6 +1,6 @@
 /**
- * What people say, by what they want: each file in `examples` holds the sentences of one gist, a line each. Behind a tab
- * stands what the record that comes of it is called, in words of the sentence.
+ * The training examples. Each file in `examples` has the sentences of one gist (intent), one on each line. After a tab
+ * follows the title of the record that the sentence creates, in words of the sentence.
  */
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
@@ -28,7 +28,8 @@ function read(): Example[] {
       return { gist, text, title, place: clue(...lettersOf(text)) }
     }),
   )
-  // Mixed, or the last gist would count most; a new one changes nothing of the others' order.
+  // Sorted by a hash, which mixes the gists: otherwise the last one would have the most influence. A new sentence
+  // doesn't change the order of the others.
   return examples.sort((one, other) => one.place - other.place)
 }
 
