@@ -1,4 +1,4 @@
-/** The morning's briefing, out of the records, and after it the pick of the day. */
+/** Sends the morning briefing, which is written from the user's records, and after it the daily digest. */
 import { digestNotice } from '../assistant/digestCard.ts'
 import { endText, helloAt, named, ofDay, quoted } from '../assistant/wording.ts'
 import { scheduledOn } from '../cloudtasks/scheduled/tasks.ts'
@@ -35,7 +35,8 @@ const EARLIEST = '05:00'
 function hello({ world, userId, clock, now }: Turn): string {
   const name = nameOfUser(world, userId)
   const time = clock.time(now)
-  // At four the greeting would be for somebody still awake, but who chose that hour has just got up.
+  // At 4:00 the usual greeting would be for somebody who is still awake. But a user who wants the briefing at that time
+  // has just got up.
   const words = helloAt(time < EARLIEST ? EARLIEST : time)
   return name ? `${words}，${name}` : words
 }

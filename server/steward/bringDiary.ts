@@ -1,4 +1,7 @@
-/** Yesterday's diary, and its card in the chat. The card is no notice: the notice follows from it. */
+/**
+ * Writes yesterday's diary, and adds its card to the chat. The message has no `noticeType`, because the notification is
+ * made from the card.
+ */
 import { nightDiaryCard, writeNightDiary } from '../diary/nightDiary.ts'
 import { dayAfter } from '../userClock.ts'
 import type { Turn } from './duties.ts'

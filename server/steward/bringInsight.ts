@@ -1,4 +1,7 @@
-/** What the last two weeks say together stands in the star map, with the moments worth keeping. No message tells of it. */
+/**
+ * Writes the insight about the last two weeks and the milestones, which the star map shows. No message is sent about
+ * them.
+ */
 import { hasWrittenLately, writeInsight } from '../graph/insights.ts'
 import { distil } from '../graph/milestones.ts'
 import type { Turn } from './duties.ts'

@@ -1,6 +1,6 @@
 /**
- * The evening's review, out of the records. The app lays it out when it is one line of at least two sections, which it
- * knows by their headings.
+ * Sends the evening review, which is written from the user's records. The app formats it only if it is a single line
+ * with at least two sections, which the app recognises by their headings.
  */
 import { named, ofDay, quoted } from '../assistant/wording.ts'
 import { deedsOfDay } from '../diary/deedsOfDay.ts'
@@ -14,7 +14,7 @@ import type { Turn } from './duties.ts'
 import { goalsUnderWay, openSteps } from './goalDays.ts'
 import { say } from './say.ts'
 
-/** Until then a night belongs to the day before. */
+/** Before this time, the review is about the day before. */
 const MORNING = '05:00'
 
 export function bringReview(turn: Turn): boolean {
@@ -30,7 +30,7 @@ function reviewOf(turn: Turn): string {
   const { world, userId, day } = turn
   const todos = openTodos(world, userId).filter((todo) => !isToCome(turn, todo))
   const [done, open, next] = [doneText(turn), openText(turn, todos), nextTitle(turn, todos)]
-  // The app numbers the sections: without the first one it would seem to be lost.
+  // All sections are written, even without content: the app numbers them, and one would seem to be missing.
   if ([done, open, next].filter(Boolean).length > 1) {
     const texts = [
       done || '没有打勾的事，也没关系',
@@ -46,7 +46,10 @@ function reviewOf(turn: Turn): string {
 const REST = ['辛苦了，早点休息。', '明天还没有安排，慢慢来就好。', '做到这里就很好，晚安。']
 const EMPTY = ['今天没有打勾的事，也没关系。', '今天很安静，没有什么要总结的。', '今天不用回顾什么，歇一歇也好。']
 
-/** A title that holds a heading must not open its section. */
+/**
+ * Replaces the punctuation in a title that contains a heading. Otherwise the app would take the title for the beginning
+ * of that section.
+ */
 const plain = (title: string): string =>
   HEADINGS.some((heading) => title.includes(heading)) ? title.replace(/[\s，。；;、]+/g, '·') : title
 
@@ -68,7 +71,7 @@ function doneText({ world, userId, day }: Turn): string {
   return [...done, jottings ? `记了 ${jottings} 条随记` : '', hasDiary ? '写了日记' : ''].filter(Boolean).join('；')
 }
 
-/** What is planned for later this evening is neither left open nor to be moved. */
+/** Whether a todo is planned for later this evening. It then isn't unfinished yet, and isn't suggested for tomorrow. */
 const isToCome = ({ clock, now }: Turn, { date, time }: Todo): boolean =>
   date === clock.day(now) && (time ?? '') > clock.time(now)
 
@@ -77,7 +80,10 @@ function openText({ day }: Turn, todos: readonly Todo[]): string {
   return titles.length ? named(titles, '件') + ofDay(day, ['还没打勾', '还没做完', '不知道做完没有']) : ''
 }
 
-/** What is planned for tomorrow, else what was left open last, else the next step of a goal. A missed hour is over. */
+/**
+ * The suggestion for tomorrow: a todo of that day, or else the latest unfinished one, or else the next step of a goal.
+ * Unfinished todos with a time are left out, because that time is over.
+ */
 function nextTitle(turn: Turn, todos: readonly Todo[]): string {
   const { day } = turn
   const planned = todos.filter(({ date }) => date === dayAfter(day, 1))

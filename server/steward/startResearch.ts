@@ -1,4 +1,4 @@
-/** For a todo that is about finding something out, 小汐 begins a cloud task that reads up on it. */
+/** Starts a cloud task that does the research for a todo, such as 对比三家保险. */
 import { quoted } from '../assistant/wording.ts'
 import { createTask, jobsOf } from '../cloudtasks/jobs.ts'
 import { permissionsOf } from '../cloudtasks/permissions.ts'
