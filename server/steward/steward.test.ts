@@ -72,7 +72,7 @@ function days(from: string, to: string, ...missing: string[]): string[] {
   return all.filter((day) => !missing.includes(day))
 }
 
-test('a month brings what the screens say, each thing once on its day, and no text twice running', async () => {
+test('in a month each message comes once on its day, and no text comes on two days in a row', async () => {
   const { call, jot, live } = await begin(at('2026-03-02', '10:00'))
   const reminder = { reminderEnabled: true, reminderTime: '09:00' }
   await call('POST', '/goals', { title: '学会游泳', targetDate: '2026-03-15', ...reminder })
@@ -165,7 +165,7 @@ test.each<[settings: object, monday: Partial<Record<keyof typeof USUAL, string>>
   expect(told(await live(at('2026-03-16', '23:00')))).toEqual({ ...USUAL, ...monday })
 })
 
-test('the morning names what comes by the clock, and the evening puts off no hour that is over', async () => {
+test('the morning briefing names timed tasks, and the evening review suggests no todo whose time is over', async () => {
   const { call, live } = await begin(at('2026-03-02', '20:00'))
   await call('POST', '/schedule-tasks', { title: '吃降压药', requirement: '提醒我吃降压药', time: '12:00' })
   await call('POST', '/todos', { title: '家长会', date: '2026-03-03', time: '10:00' })
