@@ -26,7 +26,7 @@ export interface Turn {
   /** The answer is spoken in a call. */
   isCall?: boolean
 }
-/** How fast text is sent: the number of letters at a time, and the milliseconds between. */
+/** How fast text is sent: the number of characters at a time, and the milliseconds between. */
 interface Pace {
   letters?: number
   pause?: number

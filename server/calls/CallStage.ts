@@ -91,7 +91,7 @@ export class CallStage extends Stage {
     super.replaceText(text)
   }
 
-  /** Saves nothing, because the words of a call aren't part of the chat. */
+  /** Keeps the text only for the rest of the call, because the words of a call aren't saved in the chat. */
   override keepStopped(done: string) {
     super.replaceText(this.reply.content + done)
   }

@@ -14,7 +14,9 @@ export interface FileKind {
   about: string
   /** The language names that models use for it at a code fence, as a pattern. */
   fence: string
-  /** Matches every text of this kind. Text from the model that doesn't match is a remark, not the file. */
+  /**
+   * The sign by which a text of this kind is recognised. Text from the model without this sign may be only a remark.
+   */
   sign: RegExp
   compile: (title: string, material: Material) => string
   /** The byte order mark at the start of the file. Without it, spreadsheet programs assume another encoding. */

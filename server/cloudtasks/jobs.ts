@@ -46,7 +46,7 @@ interface JobFields {
   /** Messages that the user sent while the round was running. */
   steerings?: Steering[]
 
-  // Of the whole task
+  // Fields of the whole task, which only its first round has
   /** The version from which this task was forked. Its own version numbers continue from there. */
   forkFrom?: { title: string; versionNo: number }
   /** The requests of the task from which this one was forked. */

@@ -13,7 +13,7 @@ import { addStep } from './steps.ts'
 
 const MOST_SEARCHES = 3
 const MOST_PAGES = 4
-/** The most letters taken from all web pages together: the prompt needs room for the user's records, too. */
+/** The most characters taken from all web pages together: the prompt needs room for the user's records, too. */
 export const MOST_OF_WEB = 4000
 
 const SEARCHES = z.object({ searches: z.array(z.string().trim().min(1).max(100)) })

@@ -13,7 +13,7 @@ export interface Material extends OwnRecords {
 
 export type Readable = Pick<Media, 'userId' | 'id' | 'filename' | 'mimeType' | 'size'>
 
-/** How many letters of a file are kept: more than is ever used. */
+/** How many characters of a file are kept: more than is ever used. */
 const MOST_LETTERS = 20_000
 /** The beginning of a text as a string of its own: the result of `slice` alone would keep the whole text in memory. */
 const beginOf = (text: string) => Buffer.from(text.slice(0, MOST_LETTERS), 'utf16le').toString('utf16le')

@@ -92,7 +92,7 @@ interface Section extends Pick<Kind, 'label' | 'unit'> {
 }
 export interface OwnRecords {
   sections: Section[]
-  /** Whether the request mentions records or days. Without a model, no other request can be fulfilled. */
+  /** Whether the request mentions records or days. Without a model and attached files, any other request is refused. */
   isAskedFor: boolean
   /** Kinds of records that the request is about, but that the task's permissions exclude. */
   closed: string[]

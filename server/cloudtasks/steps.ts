@@ -14,7 +14,7 @@ export const addStep = (world: World, job: Job, step: Step): void =>
 
 const EVERY_MS = 3000
 
-/** Shows at the last step how many letters the model has written so far, because writing can take minutes. */
+/** Shows at the last step how many characters the model has written so far, because writing can take minutes. */
 export function countLetters(world: World, job: Job) {
   let letters = 0
   let shownAt = Date.now()

@@ -14,7 +14,7 @@ const versionNoOf = ({ root, jobs }: Thread, job: Job): number =>
 const outputsOf = (world: World, job: Job) =>
   remainingMedia(world, job.userId, filesOf(job)).filter(({ deletedAt }) => !deletedAt)
 
-/** The length of the conversation up to this version, which the app shows when the user forks a version. */
+/** The length of the conversation up to this version, which the app shows in the list of versions. */
 const memoryOf = (world: World, job: Job): number =>
   messagesIn(world, job.userId, sessionOf(job))
     .filter(({ timestamp }) => timestamp <= (job.completedAt ?? ''))

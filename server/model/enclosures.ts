@@ -32,7 +32,7 @@ const LATEST_WITH_PICTURES = 6
 const LATEST_WITH_TEXTS = 20
 const MOST_PICTURES = 5
 const MOST_TEXTS = 3
-/** The most letters of all documents together. The rest of the prompt is for the messages. */
+/** The most characters of all documents together. The rest of the prompt is for the messages. */
 const MOST_OF_FILES = 8_000
 
 /** Each file with the latest message that contains it, or that quotes the message with the file. */

@@ -353,7 +353,7 @@ test('a model gets the files that were sent, and describes a photo unless it has
   const hidden = await upload('image', '私.png', picture)
   await post('/messages/image', { source: 'chat', imageFileIds: [flower, deleted] })
   await call(`/upload/${deleted}`, { method: 'DELETE' })
-  // The app stores a file after the words about it.
+  // The app sends a file after the message about it.
   const list = await upload('file', '清单.txt', '牛奶两盒')
   await post('/messages/text', { source: 'chat', content: '这是什么花' })
   await post('/messages/file', { source: 'chat', fileFileId: list })

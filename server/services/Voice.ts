@@ -48,5 +48,5 @@ export const builtInVoice: Voice = (text, { format, voiceId, speechRate = 0 }) =
     wordsPerMinute: Math.round(WORDS_A_MINUTE * (1 + speechRate / 100)),
   })
 
-/** For tests: silence, a fifth of a second for each letter. */
+/** For tests: silence, a fifth of a second for each character. */
 export const silentVoice: Voice = (text) => Promise.resolve(new Uint8Array((text.length * 24_000 * 2) / 5))

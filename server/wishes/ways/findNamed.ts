@@ -10,7 +10,7 @@ export const piecesOf = (words: string) =>
       .match(/[a-z]{2,}|\p{Script=Han}/gu),
   )
 
-/** Only the beginning of a name is compared: some have millions of letters, which would block the server. */
+/** Only the beginning of a name is compared: some have millions of characters, which would block the server. */
 const LONGEST = 200
 
 /** Finds the item whose name is mentioned in a text. If `isSure` is false, a single common character is enough. */
