@@ -5,7 +5,7 @@
 import { recallGroup } from '../groups/groupWords.ts'
 import type { Said } from '../messages.ts'
 import { giveReply } from '../wishes/giveReply.ts'
-import { hearingOf, withoutCard } from '../wishes/Hearing.ts'
+import { contextOf, withoutCard } from '../wishes/MessageContext.ts'
 import { says } from '../wishes/Reply.ts'
 import { understand } from '../wishes/understand.ts'
 import { answerTo } from './answerTo.ts'
@@ -27,18 +27,18 @@ export async function answerTurn(stage: Stage, { before, wishId, groupId }: Aske
   const { userId, text } = turn
   const words = withoutCard(text)
   const isUrgent = isInDanger(words)
-  const hearing = hearingOf(world, userId, text, before)
-  if (world.model && !isUrgent && !isHelp(hearing.answers[0])) {
+  const context = contextOf(world, userId, text, before)
+  if (world.model && !isUrgent && !isHelp(context.answers[0])) {
     await world.model.answer(stage, before, wishId)
     return undefined
   }
   const ofGroup = recallGroup(world, userId, groupId, text)
-  const wish = isUrgent ? undefined : ofGroup ? says(ofGroup) : understand(hearing)
+  const wish = isUrgent ? undefined : ofGroup ? says(ofGroup) : understand(context)
   if (wish) {
     await giveReply(stage, wish, wishId)
     return undefined
   }
-  const { suggestions, ...kindWords } = answerTo(words, hearing.answers)
+  const { suggestions, ...kindWords } = answerTo(words, context.answers)
   await giveReply(stage, kindWords, wishId)
   return suggestions
 }

@@ -1,6 +1,6 @@
 import type { z } from 'zod'
 import type { Tool } from '../tools/Tool.ts'
-import type { Hearing } from './Hearing.ts'
+import type { MessageContext } from './MessageContext.ts'
 
 export interface Deed {
   tool: Tool
@@ -20,7 +20,7 @@ export interface Reply {
 }
 
 /** Finds the reply to one kind of message. Returns undefined if it doesn't understand the message. */
-export type Way = (hearing: Hearing) => Reply | undefined
+export type Way = (context: MessageContext) => Reply | undefined
 
 export const does = <Input extends z.ZodObject>(tool: Tool<Input>, input: z.input<Input>): Reply => ({
   deeds: [{ tool, input }],

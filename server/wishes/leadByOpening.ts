@@ -12,7 +12,7 @@ import { tellChange, tellStars } from '../tools/starTools.ts'
 import { sortOverdue } from '../tools/todoChanges.ts'
 import { reviewProject, reviewTask } from '../tools/workTools.ts'
 import { dayAfter } from '../userClock.ts'
-import type { Hearing } from './Hearing.ts'
+import type { MessageContext } from './MessageContext.ts'
 import { asksFor, does, NEXT, says, type Missing, type Reply } from './Reply.ts'
 import { book } from './ways/money.ts'
 import { keep, keepDay } from './ways/notes.ts'
@@ -22,7 +22,7 @@ import { newGoal } from './ways/striving.ts'
 type Opening = readonly [
   words: RegExp,
   /** `told` is the text after these words. */
-  lead: (hearing: Hearing, told: string) => Reply | undefined,
+  lead: (context: MessageContext, told: string) => Reply | undefined,
   /** The question that is asked if no text follows. */
   missing?: Missing,
 ]
@@ -36,7 +36,7 @@ const OPENINGS: readonly Opening[] = [
   [/^(?:写?个?随记|记一下|记个想法)[：:]/, keep],
   [/^(?:写?日记)[：:]/, keepDay],
   [/^(?:待办|提醒我?)[：:]/, plan],
-  [/^todo[：:]/i, (hearing, todo) => plan({ ...hearing, text: `待办：${todo}` })],
+  [/^todo[：:]/i, (context, todo) => plan({ ...context, text: `待办：${todo}` })],
   [/^(?:记账|记一笔)[：:]/, book],
 
   [
@@ -57,9 +57,9 @@ const OPENINGS: readonly Opening[] = [
   [
     /^帮我记一笔支出，请先确认分类。/,
     // In this form the amount comes first, but `book` expects it at the end. So the lines are reversed.
-    (hearing, form) =>
+    (context, form) =>
       book({
-        ...hearing,
+        ...context,
         text: `支出：${form
           .replace(/(?:金额|用途|日期)：/g, '')
           .split('\n')
@@ -74,19 +74,19 @@ const OPENINGS: readonly Opening[] = [
   [/^我想继续推进一个工作区项目。[^：]*：/, (_, name) => does(reviewProject, name ? { name } : {})],
   [
     /^我想每周收到一次回顾提醒。[^。]*。/,
-    (hearing, when) => planAgain({ ...hearing, text: `每${when.replace(/^每/, '')}提醒我回顾这一周` }),
+    (context, when) => planAgain({ ...context, text: `每${when.replace(/^每/, '')}提醒我回顾这一周` }),
     '每周星期几、几点？',
   ],
   [/^请帮我回顾最近的定时任务执行记录/, () => does(tellSchedules, {})],
   [
     /^请把我下面想到的事拆成具体待办[^：]*：/,
-    (hearing, todos) => plan({ ...hearing, text: `待办：${todos}` }),
+    (context, todos) => plan({ ...context, text: `待办：${todos}` }),
     '提醒你什么？',
   ],
   [/^请看看我的逾期待办/, () => does(sortOverdue, {})],
   [
     /^我想把一个愿望变成可衡量的目标。[^。]*。/,
-    (hearing, text) => newGoal({ ...hearing, text }),
+    (context, text) => newGoal({ ...context, text }),
     '想做到什么，希望多久做到？',
   ],
   [/^请和我复盘一个进行中的目标/, () => does(tellGoals, {})],
@@ -122,15 +122,15 @@ const OPENINGS: readonly Opening[] = [
   ],
 ]
 
-export function leadByOpening(hearing: Hearing): Reply | undefined {
+export function leadByOpening(context: MessageContext): Reply | undefined {
   for (const [words, lead, missing] of OPENINGS) {
-    const [found] = words.exec(hearing.text) ?? []
+    const [found] = words.exec(context.text) ?? []
     if (!found) continue
-    const told = hearing.text
+    const told = context.text
       .slice(found.length)
       .replace(/^[，,\s]+/, '')
       .trim()
-    return missing && !told ? asksFor(missing) : lead(hearing, told)
+    return missing && !told ? asksFor(missing) : lead(context, told)
   }
   return undefined
 }

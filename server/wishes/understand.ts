@@ -6,9 +6,9 @@ import { gistOf, isQuestion, PLAIN } from '../gist/gistOf.ts'
 import { titleIn } from '../gist/titleIn.ts'
 import { sumsIn } from '../plugins/finance/readSums.ts'
 import { dropProposal } from '../tools/dropProposal.ts'
-import type { Hearing } from './Hearing.ts'
 import { lead } from './lead.ts'
 import { leadByOpening } from './leadByOpening.ts'
+import type { MessageContext } from './MessageContext.ts'
 import { asksForValue, does, isAsking, NEXT, says, type Reply } from './Reply.ts'
 import { readWhen } from './values/readWhen.ts'
 import { GIVES_UP } from './ways/readChange.ts'
@@ -17,37 +17,42 @@ import { changeRecord } from './ways/records.ts'
 /** A longer message is taken for a story: it contains many words that would be a request elsewhere. */
 const MOST_LETTERS = 300
 
-export const understand = (hearing: Hearing): Reply | undefined =>
-  hearing.text.length > MOST_LETTERS ? leadByOpening(hearing) : (goOn(hearing) ?? lead(hearing))
+export const understand = (context: MessageContext): Reply | undefined =>
+  context.text.length > MOST_LETTERS ? leadByOpening(context) : (goOn(context) ?? lead(context))
 
 const NEVER_MIND = /^(?:算了|不用了?|不了|不要了?|没事了?|取消)[吧啦，,。!！谢]*$/
 const AGREES = /^(?:[好行对嗯是要的呀啊吧呗啦，,。!！\s]|可以|确[认定])+$/
 
-function goOn(hearing: Hearing): Reply | undefined {
-  const { text, offered, earlier, answers } = hearing
+function goOn(context: MessageContext): Reply | undefined {
+  const { text, offered, earlier, answers } = context
   const isConfirming = answers[0]?.includes('你点了确认')
   if (NEVER_MIND.test(text))
-    return isConfirming ? does(dropProposal, {}) : (callOff(hearing) ?? says('好，那就先不动。'))
+    return isConfirming ? does(dropProposal, {}) : (callOff(context) ?? says('好，那就先不动。'))
   if (!earlier.length) return undefined
   if (isConfirming && AGREES.test(text)) return says('点一下上面的「确认执行」，我就照做。点过了就不用管它。')
-  if (offered && (text === offered || AGREES.test(text))) return understand(oneBefore(hearing))?.wanted
-  return askOfOtherDays(hearing) ?? completeWish(hearing) ?? moveToHour(hearing)
+  if (offered && (text === offered || AGREES.test(text))) return understand(oneBefore(context))?.wanted
+  return askOfOtherDays(context) ?? completeWish(context) ?? moveToHour(context)
 }
 
 /**
  * Cancels what was planned just before: 取消. Does nothing if 小汐 is waiting for an answer, or if the user has only
  * asked a question.
  */
-function callOff(hearing: Hearing): Reply | undefined {
-  const { text, offered, earlier, answers } = hearing
+function callOff(context: MessageContext): Reply | undefined {
+  const { text, offered, earlier, answers } = context
   const [last = ''] = answers
   const isOpen = offered || isAsking(last) || isQuestion(earlier[0] ?? '')
-  return !isOpen && GIVES_UP.test(text) ? changeRecord({ ...hearing, told: [last] }) : undefined
+  return !isOpen && GIVES_UP.test(text) ? changeRecord({ ...context, told: [last] }) : undefined
 }
 
 /** The context as it was for the user's previous message. */
-const oneBefore = ({ earlier: [text = '', ...earlier], answers, told, ...hearing }: Hearing): Hearing => ({
-  ...hearing,
+const oneBefore = ({
+  earlier: [text = '', ...earlier],
+  answers,
+  told,
+  ...context
+}: MessageContext): MessageContext => ({
+  ...context,
   text,
   earlier,
   answers: answers.slice(1),
@@ -59,37 +64,37 @@ const DAYS = /[今明后昨前]天|[这上下]个?(?:周|星期|礼拜|月)|[今
 const OTHER_DAYS = new RegExp(`^那?(?:${DAYS.source})呢[?？]?$`)
 
 /** Repeats the user's last question for another day: 明天呢 */
-function askOfOtherDays(hearing: Hearing): Reply | undefined {
-  const { text, earlier } = hearing
+function askOfOtherDays(context: MessageContext): Reply | undefined {
+  const { text, earlier } = context
   if (!OTHER_DAYS.test(text)) return undefined
   const asked = earlier.find((each) => !OTHER_DAYS.test(each) && isQuestion(each))
-  return asked === undefined ? undefined : lead({ ...hearing, text: text.replace(/呢.*/, asked.replace(DAYS, '')) })
+  return asked === undefined ? undefined : lead({ ...context, text: text.replace(/呢.*/, asked.replace(DAYS, '')) })
 }
 
 /** Gists that never answer a question of 小汐: other questions, and things to be done at once. */
 const NO_ANSWERS = /^(?:plans|sums|recall|progress|able|focus|calm|workout|sound|look|voice|manner)$/
 const FEW_LETTERS = 15
-function standsApart({ text, answers }: Hearing): boolean {
+function standsApart({ text, answers }: MessageContext): boolean {
   const { name, share } = gistOf(text)[0]!
   return (NO_ANSWERS.test(name) && share > PLAIN) || (asksForValue(answers[0]) && text.length > FEW_LETTERS)
 }
 
 /** If 小汐 has asked for details, perhaps several times, the answers are read together with the original request. */
-function completeWish(hearing: Hearing): Reply | undefined {
-  const { text, answers, earlier } = hearing
+function completeWish(context: MessageContext): Reply | undefined {
+  const { text, answers, earlier } = context
   const asked = answers.findIndex((answer) => !isAsking(answer))
   const parts = earlier.slice(0, asked < 0 ? answers.length : asked)
-  if (!parts.length || standsApart(hearing)) return undefined
+  if (!parts.length || standsApart(context)) return undefined
   // After 要改成什么？, 28 块 is the new amount of a bill and must not create a second one.
   const isNewSum = answers[0]?.endsWith('要改成什么？') && sumsIn(text).length > 0 && !titleIn(text, 'bill')
-  const whole = lead({ ...hearing, text: [text, ...parts].reverse().join(isNewSum ? `${NEXT}改成` : NEXT) })
+  const whole = lead({ ...context, text: [text, ...parts].reverse().join(isNewSum ? `${NEXT}改成` : NEXT) })
   return whole?.deeds || (isAsking(whole?.said) && whole?.said !== answers[0]) ? whole : undefined
 }
 
 const FILLS = /[吧呀啊。！!就好行]/g
 
 /** A message that is only a time moves the record that was mentioned last. */
-function moveToHour(hearing: Hearing): Reply | undefined {
-  const { time, rest } = readWhen(hearing.text, hearing.clock)
-  return time && !rest.replace(FILLS, '') ? changeRecord(hearing) : undefined
+function moveToHour(context: MessageContext): Reply | undefined {
+  const { time, rest } = readWhen(context.text, context.clock)
+  return time && !rest.replace(FILLS, '') ? changeRecord(context) : undefined
 }

@@ -12,7 +12,7 @@ import { isReminder } from '../../tools/remindBefore.ts'
 import { changeSchedule, repeatedOf, stopSchedule } from '../../tools/scheduleTools.ts'
 import { deleteTodo, moveTodos, renameTodo } from '../../tools/todoChanges.ts'
 import { completeTodo, createTodo } from '../../tools/todoTools.ts'
-import type { Hearing } from '../Hearing.ts'
+import type { MessageContext } from '../MessageContext.ts'
 import { does, says, type Reply } from '../Reply.ts'
 import { findDays } from '../values/findDays.ts'
 import { readWhen } from '../values/readWhen.ts'
@@ -40,7 +40,7 @@ const likeliestFirst = (todos: readonly Todo[], today: string): Todo[] =>
     (a, b) => Number(isReminder(a)) - Number(isReminder(b)) || Number(b.date === today) - Number(a.date === today),
   )
 
-const todosIn = ({ todos, today }: Hearing): Known[] =>
+const todosIn = ({ todos, today }: MessageContext): Known[] =>
   likeliestFirst(todos(), today).map(({ id, title, date, time }) => ({
     name: title,
     date,
@@ -58,7 +58,7 @@ const todosIn = ({ todos, today }: Hearing): Known[] =>
 /** Matches a break of one day (明天不用叫我了), but not an end for good (从明天起不用了). */
 const IS_ONE_DAY = /(?<!从)[今明后]天(?!起|开始)/
 
-const schedulesIn = ({ world, userId, text, clock }: Hearing): Known[] =>
+const schedulesIn = ({ world, userId, text, clock }: MessageContext): Known[] =>
   repeatedOf(world, userId)
     .filter(({ isOff }) => !isOff)
     .map(({ id, title, time: from }) => ({
@@ -79,7 +79,7 @@ const schedulesIn = ({ world, userId, text, clock }: Hearing): Known[] =>
       },
     }))
 
-const habitsIn = ({ world, userId, text, today }: Hearing): Known[] =>
+const habitsIn = ({ world, userId, text, today }: MessageContext): Known[] =>
   habitsOf(world)
     .all(userId)
     .map(({ id, name: known }) => ({
@@ -97,7 +97,7 @@ const habitsIn = ({ world, userId, text, today }: Hearing): Known[] =>
       },
     }))
 
-const goalsIn = ({ world, userId, text }: Hearing): Known[] =>
+const goalsIn = ({ world, userId, text }: MessageContext): Known[] =>
   activeGoals(listGoals(world, userId)).map(({ id, title }) => ({
     name: title,
     // A goal has a date, but no time of day.
@@ -108,18 +108,18 @@ const goalsIn = ({ world, userId, text }: Hearing): Known[] =>
   }))
 
 /** Words that tell the kind of record: 喝水打卡 means the habit, even if a todo has the same name. */
-const KINDS: readonly [word: RegExp, knownIn: (hearing: Hearing) => Known[]][] = [
+const KINDS: readonly [word: RegExp, knownIn: (context: MessageContext) => Known[]][] = [
   [/打卡|补卡|习惯/, habitsIn],
   [/目标/, goalsIn],
   [/待办/, todosIn],
 ]
 
-export function knownPlans(hearing: Hearing): Known[] {
-  const named = KINDS.flatMap(([word, knownIn]) => (word.test(hearing.text) ? knownIn(hearing) : []))
-  return named.length ? named : [todosIn, schedulesIn, habitsIn, goalsIn].flatMap((knownIn) => knownIn(hearing))
+export function knownPlans(context: MessageContext): Known[] {
+  const named = KINDS.flatMap(([word, knownIn]) => (word.test(context.text) ? knownIn(context) : []))
+  return named.length ? named : [todosIn, schedulesIn, habitsIn, goalsIn].flatMap((knownIn) => knownIn(context))
 }
 
-export const knownBills = ({ world, userId, today }: Hearing): Known[] =>
+export const knownBills = ({ world, userId, today }: MessageContext): Known[] =>
   billsOf(world)
     .all(userId)
     .map(({ id, description, category, amount, date }) => ({

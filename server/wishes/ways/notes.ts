@@ -8,7 +8,7 @@ import { addToDiary, createDiary, writeDiary, writeJotting } from '../../tools/d
 import { remember, tellMemories } from '../../tools/memoryTools.ts'
 import { recall } from '../../tools/recallTools.ts'
 import { searchRecords, type Kind } from '../../tools/searchTools.ts'
-import type { Hearing } from '../Hearing.ts'
+import type { MessageContext } from '../MessageContext.ts'
 import { asksFor, does, type Reply } from '../Reply.ts'
 import { findDays } from '../values/findDays.ts'
 import { readSpan } from '../values/readPeriod.ts'
@@ -29,10 +29,10 @@ const LASTS = /记[住牢]|过敏|[不最]?(?:能|爱|喜欢)[吃喝]|生日|电
 
 /** Matches a message that refers to the previous one: 记进随记 · 把这个写进日记吧 */
 const OF_BEFORE = /^(?=.*[这它进到下])(?:把?这[个些件事]*|它|帮我|都|[写记放存]|[进到下]来?|随记|日记|[里吧。])+$/
-const toKeep = ({ text, earlier }: Hearing) => (OF_BEFORE.test(text) && earlier[0]) || text
+const toKeep = ({ text, earlier }: MessageContext) => (OF_BEFORE.test(text) && earlier[0]) || text
 
-export function keep(hearing: Hearing): Reply {
-  const text = toKeep(hearing)
+export function keep(context: MessageContext): Reply {
+  const text = toKeep(context)
   const content = text.replace(ASKED_FIRST, '').replace(ASKED_LAST, '').trim()
   return content.length > 1 ? does(LASTS.test(text) ? remember : writeJotting, { content }) : asksFor('要我记住什么？')
 }
@@ -43,9 +43,9 @@ const INTO_DIARY = /^[^，,：:。]{0,10}日记[^，,：:。\s]{0,8}[：:，,\s]
  * Saves the text of a diary (写日记：…). Without a text, the diary is written from the day's jottings, or the user is
  * asked for a text.
  */
-export function keepDay(hearing: Hearing): Reply {
-  const { world, userId, text, today } = hearing
-  const before = toKeep(hearing)
+export function keepDay(context: MessageContext): Reply {
+  const { world, userId, text, today } = context
+  const before = toKeep(context)
   if (before !== text) return does(addToDiary, { content: before })
   const content = text.replace(INTO_DIARY, '').trim()
   if (content !== text && content.length > 2) {
@@ -68,7 +68,7 @@ const KINDS: readonly [RegExp, Kind][] = [
 ]
 const NAMED_KINDS = new RegExp(KINDS.map(([name]) => name.source).join('|'), 'g')
 
-export function tellAgain({ text, clock }: Hearing): Reply {
+export function tellAgain({ text, clock }: MessageContext): Reply {
   const kinds = KINDS.flatMap(([words, kind]) => (words.test(text) ? kind : []))
   if (/记得我|了解我|知道我(?:什么|哪些)/.test(text)) return does(tellMemories, {})
   const { from, to, rest = text } = readSpan(text, clock) ?? {}

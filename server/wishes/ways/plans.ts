@@ -9,7 +9,7 @@ import { proposeSchedule, repeatedOf, tellSchedules } from '../../tools/schedule
 import { moveTodos } from '../../tools/todoChanges.ts'
 import { createTodo, createTodos, tellDay, tellDays, tellOpen } from '../../tools/todoTools.ts'
 import { dayAfter, daysBetween, type UserClock } from '../../userClock.ts'
-import type { Hearing } from '../Hearing.ts'
+import type { MessageContext } from '../MessageContext.ts'
 import { asksFor, does, says, type Reply } from '../Reply.ts'
 import { clausesOf } from '../values/clausesOf.ts'
 import { findDays } from '../values/findDays.ts'
@@ -25,7 +25,7 @@ export const ASKS = /(?:提醒|[叫喊催])我|提醒(?=$|一[下声])/
  * The todos of a list: 待办：买菜、周五交电费, or one on each line. A day in the heading, as in 明天要办：…, is used
  * for all items without a day.
  */
-function listIn({ text, clock, today }: Hearing): Plan[] {
+function listIn({ text, clock, today }: MessageContext): Plan[] {
   const [, heading = '', rest = ''] = /^([^：:\n]{0,19})(?:[：:]|\n(?!\n))\s*([^]+)$/.exec(text) ?? []
   const items = rest
     .split(rest.includes('\n') ? '\n' : /[、，,；;]|(?<=\p{Script=Han})\s+(?=\p{Script=Han})/u)
@@ -84,7 +84,7 @@ function findTodo(todos: Todo[], text: string): Todo | undefined {
 }
 
 /** The day of a todo that the message refers to: 搬家那天早上六点叫我 */
-function dayOfEvent({ text, todos }: Hearing): string | undefined {
+function dayOfEvent({ text, todos }: MessageContext): string | undefined {
   const [, event] = /^(.{2,12}?)[那当]天/.exec(text) ?? []
   return event && findTodo(todos(), event)?.date
 }
@@ -107,13 +107,13 @@ function otherHours(text: string, before: string): string[] {
   return next && after.startsWith(next.said) ? [next.time, ...otherHours(after, next.time)] : []
 }
 
-function plansIn(hearing: Hearing): Plan[] {
-  const { text, clock, today } = hearing
+function plansIn(context: MessageContext): Plan[] {
+  const { text, clock, today } = context
   const parts = apart(text, clock)
   const isWished = (part: string) => ASKS.test(part) || gistOf(part)[0]!.name === 'todo'
   const hasNamedWish = parts.some((part) => isWished(part) && nameOf(part))
   const plans: Plan[] = []
-  let date = dayOfEvent(hearing)
+  let date = dayOfEvent(context)
   for (const part of parts) {
     const { day = date ?? today, time, endTime, about } = readWhen(part, clock, { date })
     date = day
@@ -137,7 +137,7 @@ function plansIn(hearing: Hearing): Plan[] {
 }
 
 /** The reminder that the user wants before a plan: 提前一天提醒我. Undefined if its time is over. */
-function reminderOf(plan: Plan, { text, clock }: Hearing): Plan | undefined {
+function reminderOf(plan: Plan, { text, clock }: MessageContext): Plan | undefined {
   const ahead = readAhead(text)
   if (!ahead || (ahead.minutes && !plan.time)) return undefined
   const at = clock.at(plan.date, plan.time ?? '09:00') - ahead.minutes * 60_000
@@ -151,10 +151,10 @@ function reminderOf(plan: Plan, { text, clock }: Hearing): Plan | undefined {
  * Adds a reminder before an existing record: 看牙提前一小时提醒我. The message may name something else to do:
  * 提前一天提醒我打包
  */
-export function remindAhead(hearing: Hearing, { name, date, time }: Moment): Reply | undefined {
-  const reminder = date && reminderOf({ title: name, date, time: time ?? undefined }, hearing)
+export function remindAhead(context: MessageContext, { name, date, time }: Moment): Reply | undefined {
+  const reminder = date && reminderOf({ title: name, date, time: time ?? undefined }, context)
   if (!reminder) return undefined
-  const deed = titleIn(hearing.text, 'todo')
+  const deed = titleIn(context.text, 'todo')
   const isNew = deed && ![...piecesOf(deed)].some((piece) => name.includes(piece))
   return does(createTodo, isNew ? { ...reminder, title: `${reminder.title}，${deed}` } : reminder)
 }
@@ -163,21 +163,21 @@ export function remindAhead(hearing: Hearing, { name, date, time }: Moment): Rep
 const SPACED = /(?<=买)(?:\s*\p{Script=Han}{1,6}(?=[\s，,。]|$)){2,}/u
 const joinList = (text: string) => text.replace(SPACED, (list) => list.trim().replace(/\s+(?:还有|和)?/g, '、'))
 
-export function plan(said: Hearing): Reply | undefined {
-  const hearing = { ...said, text: joinList(said.text) }
-  const { text, clock, todos } = hearing
-  const list = listIn(hearing)
+export function plan(said: MessageContext): Reply | undefined {
+  const context = { ...said, text: joinList(said.text) }
+  const { text, clock, todos } = context
+  const list = listIn(context)
   if (list.length) return does(createTodos, { todos: list })
   const due = readAhead(text) && !readWhen(text, clock).day ? findTodo(todos(), text) : undefined
-  const ahead = due && remindAhead(hearing, { name: due.title, ...due })
+  const ahead = due && remindAhead(context, { name: due.title, ...due })
   if (ahead) return ahead
-  const [first, ...others] = plansIn(hearing)
+  const [first, ...others] = plansIn(context)
   if (!first) return ASKS.test(text) ? asksFor('提醒你什么？') : undefined
   // An existing todo without a time gets this time: 家长会是下午两点半
   const known = todos().find(({ title, time }) => title === first.title && !time)
   if (known && first.time && !others.length)
     return does(moveTodos, { ids: [known.id], date: known.date, time: first.time })
-  const reminder = reminderOf(first, hearing)
+  const reminder = reminderOf(first, context)
   const all = [first, ...others, ...(reminder && !others.length ? [reminder] : [])]
   return all.length > 1 ? does(createTodos, { todos: all }) : does(createTodo, first)
 }
@@ -191,10 +191,10 @@ function timesIn(text: string, clock: UserClock): string[] {
 /** Matches an end of the repetition, which timed tasks don't support: 每天八点吃药，到月底为止 */
 const HAS_END = /到.{1,8}(?:为止|结束|就?停)/
 
-export function planAgain(hearing: Hearing): Reply | undefined {
-  const { text, clock, today } = hearing
+export function planAgain(context: MessageContext): Reply | undefined {
+  const { text, clock, today } = context
   const often = readRepeat(text)
-  if (!often) return plan(hearing)
+  if (!often) return plan(context)
   if (often === 'other') return says('我能每天、每周或每月提醒你，别的间隔还不会，这次没有定。')
   const title = titleIn(text, 'repeat')
   if (!title) return asksFor('提醒你什么？')
@@ -212,7 +212,7 @@ export function planAgain(hearing: Hearing): Reply | undefined {
 const MOST_DAYS = 31
 const ASKS_DATE = /(?:周|星期|礼拜)几|几号/
 
-export function tellPlans({ world, userId, text, clock, today, todos }: Hearing): Reply {
+export function tellPlans({ world, userId, text, clock, today, todos }: MessageContext): Reply {
   const days = findDays(text, today)
   const length = days ? daysBetween(days.from, days.to) + 1 : 0
   if (days && length > 1 && length <= MOST_DAYS)

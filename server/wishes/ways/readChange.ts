@@ -1,7 +1,7 @@
 /** Reads the new values in a request to change a record: 改到四点 · 推迟一天 · 不是两点是三点 */
 import { sumsIn } from '../../plugins/finance/readSums.ts'
 import type { UserClock } from '../../userClock.ts'
-import type { Hearing } from '../Hearing.ts'
+import type { MessageContext } from '../MessageContext.ts'
 import { dayBeyond, LENGTH, lengthOf } from '../values/readLength.ts'
 import { NUMBER } from '../values/readNumber.ts'
 import { readRepeat, type Repeat } from '../values/readRepeat.ts'
@@ -42,7 +42,7 @@ const FRAME = /^[了：:“「"]+|[”」"吧呀啊哦。！!]+$/g
 /** Matches a new amount, which isn't a name: 改成六杯 */
 const STARTS_WITH_NUMBER = new RegExp(`^(?:${NUMBER})`)
 
-export function readChange({ text, clock }: Hearing, known: Known): Change | undefined {
+export function readChange({ text, clock }: MessageContext, known: Known): Change | undefined {
   const { after: words } = splitAtChange(text)
   const when = readWhen(words, clock, known)
   const { day, time = aboutFor(known, when) } = moveBy(text, clock, known) ?? when

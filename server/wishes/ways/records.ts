@@ -3,7 +3,7 @@ import { quoted } from '../../assistant/wording.ts'
 import { todosOf } from '../../resources/todos.ts'
 import { changeSchedule, repeatedOf } from '../../tools/scheduleTools.ts'
 import { completeTodo } from '../../tools/todoTools.ts'
-import type { Hearing } from '../Hearing.ts'
+import type { MessageContext } from '../MessageContext.ts'
 import { asksFor, does, says, type Reply } from '../Reply.ts'
 import { clausesOf } from '../values/clausesOf.ts'
 import { findNamed, piecesOf } from './findNamed.ts'
@@ -35,7 +35,7 @@ const leave = () => says('好，先留着，不打勾。')
 /** Matches a question: 煤气关了吗 */
 const ASKS_WHETHER = /(?:[吗么]|了没有?|[?？])[?？。]*$|是不是/
 
-export function finish(said: Hearing): Reply | undefined {
+export function finish(said: MessageContext): Reply | undefined {
   const clauses = clausesOf(said.text)
   const known = knownPlans(said).filter((each) => each.finish)
   // Besides a question, the message may also report something done: 房租交了，水费交了吗
@@ -48,7 +48,7 @@ export function finish(said: Hearing): Reply | undefined {
     if (meant && ABSTAINS.test(meant.name)) return meant.finish!()
     return meant ? leave() : says('嗯，知道了。')
   }
-  const hearing = { ...said, text }
+  const context = { ...said, text }
   // The message may name several records: 土豆、西红柿都买好了. A name within a longer one doesn't count: 去药店买药
   // doesn't mean 买药, too.
   const named = known.filter(({ name }) => name.length > 1 && text.includes(name))
@@ -56,7 +56,7 @@ export function finish(said: Hearing): Reply | undefined {
   if (all.length > 1) return { deeds: all.flatMap((each) => each.finish!().deeds!) }
   return withMeant(
     known,
-    hearing,
+    context,
     (meant) => leaveRest(meant, text) ?? (isAbout(meant.name, left) ? leave() : meant.finish!()),
   )
 }
@@ -87,7 +87,7 @@ const RESUMES = /打开|恢复/
 /**
  * Reopens a todo that 小汐 has just completed (还没买完), or switches a stopped reminder on again (把吃药的提醒再打开).
  */
-export function reopen({ world, userId, text, answers }: Hearing): Reply | undefined {
+export function reopen({ world, userId, text, answers }: MessageContext): Reply | undefined {
   if (RESUMES.test(text)) {
     const stopped = repeatedOf(world, userId).filter(({ isOff }) => isOff)
     const task = findNamed(
@@ -110,23 +110,23 @@ const WRITTEN: readonly [RegExp, way: string][] = [
   [/记忆|忘掉/, '在[长期记忆](/notes?seg=ai-memory)里找到它'],
 ]
 
-export function changeRecord(hearing: Hearing): Reply | undefined {
-  const { text } = hearing
-  const bills = ofNamedMoment(knownBills(hearing), hearing)
-  const plans = ofNamedMoment(knownPlans(hearing), hearing)
+export function changeRecord(context: MessageContext): Reply | undefined {
+  const { text } = context
+  const bills = ofNamedMoment(knownBills(context), context)
+  const plans = ofNamedMoment(knownPlans(context), context)
   const all = /[元块钱账笔]/.test(text) ? [...bills, ...plans] : [...plans, ...bills]
   const [, way] = WRITTEN.find(([words]) => words.test(text)) ?? []
   if (way && !findNamed(all, text)) return says(`这个我动不了。${way}，就能改、能删。`)
   // After a message about a reminder, 提前一小时 asks for an earlier reminder. The appointment itself isn't moved.
-  const isReminded = ASKS.test(text) || (text.startsWith('提前') && hearing.answers[0]?.includes('提醒你'))
-  return withMeant(all, hearing, (meant) => (isReminded && remindAhead(hearing, meant)) || changeKnown(hearing, meant))
+  const isReminded = ASKS.test(text) || (text.startsWith('提前') && context.answers[0]?.includes('提醒你'))
+  return withMeant(all, context, (meant) => (isReminded && remindAhead(context, meant)) || changeKnown(context, meant))
 }
 
 /** Returns undefined if the record can't be changed in that way. */
-function changeKnown(hearing: Hearing, known: Known): Reply | undefined {
-  const change = readChange(hearing, known)
+function changeKnown(context: MessageContext, known: Known): Reply | undefined {
+  const change = readChange(context, known)
   if (change) return known.change(change)
-  const isGivenUp = GIVES_UP.test(hearing.text) || (known.date && NOT_THIS_TIME.test(hearing.text))
-  if (isGivenUp) return leaveRest(known, hearing.text) ?? known.remove()
+  const isGivenUp = GIVES_UP.test(context.text) || (known.date && NOT_THIS_TIME.test(context.text))
+  if (isGivenUp) return leaveRest(known, context.text) ?? known.remove()
   return asksFor('要改成什么？', quoted(known.name))
 }

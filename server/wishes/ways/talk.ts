@@ -1,6 +1,6 @@
 /** Answers questions about 小汐 and the app, and requests that 小汐 can't fulfil. */
 import { findAssistantPages } from '../../../src/core/pages/assistantPages.ts'
-import type { Hearing } from '../Hearing.ts'
+import type { MessageContext } from '../MessageContext.ts'
 import { says, type Reply } from '../Reply.ts'
 
 type Said = readonly [about: RegExp, said: string, choices?: readonly string[]]
@@ -30,7 +30,7 @@ const OF_ITSELF: readonly Said[] = [
 /**
  * Answers questions about 小汐. A question about a page of the app, such as 回收站在哪, is answered with a link to it.
  */
-export function tellAbilities({ text }: Hearing): Reply {
+export function tellAbilities({ text }: MessageContext): Reply {
   const [, said] = OF_ITSELF.find(([about]) => about.test(text)) ?? []
   if (said) return says(said)
   const [page] = findAssistantPages(text)
@@ -52,7 +52,7 @@ const CANNOT: readonly Said[] = [
   [/订|买|点|发|打|交|充|转/, '这件事我替不了你。怕忘的话，告诉我几点，我来提醒你。'],
 ]
 
-export function tellHonestly({ text }: Hearing): Reply {
+export function tellHonestly({ text }: MessageContext): Reply {
   const [, said = '这件事我还不会，什么也没有做。', choices = EXAMPLES] =
     CANNOT.find(([about]) => about.test(text)) ?? []
   return says(said, choices)

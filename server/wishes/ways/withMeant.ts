@@ -1,7 +1,7 @@
 /** Finds the record that a message is about: the one that it names, or else the one that 小汐 has mentioned last. */
 import { quoted } from '../../assistant/wording.ts'
 import { isReminder } from '../../tools/remindBefore.ts'
-import type { Hearing } from '../Hearing.ts'
+import type { MessageContext } from '../MessageContext.ts'
 import type { Reply } from '../Reply.ts'
 import { findDays } from '../values/findDays.ts'
 import { readWhen } from '../values/readWhen.ts'
@@ -15,16 +15,16 @@ import { GIVES_UP, splitAtChange } from './readChange.ts'
  */
 export function withMeant(
   all: readonly Known[],
-  hearing: Hearing,
+  context: MessageContext,
   act: (meant: Known) => Reply | undefined,
 ): Reply | undefined {
-  const named = findNamed(all, hearing.text)
+  const named = findNamed(all, context.text)
   if (named) return act(named)
-  for (const known of lastNamed(all, hearing)) {
+  for (const known of lastNamed(all, context)) {
     const reply = act(known)
     if (reply) return reply
   }
-  const guess = findNamed(all, hearing.text, false)
+  const guess = findNamed(all, context.text, false)
   const wanted = guess && act(guess)
   return wanted?.deeds && { question: `说的是${quoted(guess!.name)}吗？`, choices: ['对', '不是'], wanted }
 }
@@ -35,7 +35,7 @@ const CHANGING = new Set(
 )
 
 /** The records that 小汐 has mentioned, latest first. Empty if the message names something else. */
-function lastNamed(all: readonly Known[], { text, told }: Hearing): Known[] {
+function lastNamed(all: readonly Known[], { text, told }: MessageContext): Known[] {
   // Only the text before the new value counts, because a new name (改成瘦 8 斤) isn't the name of a record yet.
   const others = [...piecesOf(splitAtChange(text).before)].filter((piece) => !CHANGING.has(piece)).length
   // 那个会取消了 refers to an earlier message, 删掉周会 doesn't.
@@ -51,7 +51,7 @@ function lastNamed(all: readonly Known[], { text, told }: Hearing): Known[] {
  * If the message names the day or time of a record, only the records with that day or time are returned: 昨天晚饭改成
  * 39.5 · 四点那个换成五点
  */
-export function ofNamedMoment(all: readonly Known[], { text, today, clock }: Hearing): readonly Known[] {
+export function ofNamedMoment(all: readonly Known[], { text, today, clock }: MessageContext): readonly Known[] {
   const { before } = splitAtChange(text)
   const days = [true, false].map((looksBack) => findDays(before, today, looksBack)?.from)
   const { time } = readWhen(before, clock)

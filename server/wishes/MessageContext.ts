@@ -6,7 +6,7 @@ import { openTodos } from '../todos/openTodos.ts'
 import { userClock, type UserClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 
-export interface Hearing {
+export interface MessageContext {
   world: World
   userId: string
   text: string
@@ -64,7 +64,7 @@ function untilAsked(before: readonly Said[], said: string, clock: UserClock): re
 const MOST_BEFORE = 40
 
 /** `before` has the earlier messages of the chat. */
-export function hearingOf(world: World, userId: string, said: string, before: readonly Said[]): Hearing {
+export function contextOf(world: World, userId: string, said: string, before: readonly Said[]): MessageContext {
   const clock = userClock(world, userId)
   // Messages that have become private aren't used.
   const latest = untilAsked(before.slice(-MOST_BEFORE), said, clock)
