@@ -4,7 +4,7 @@
  * `FORMS`.
  */
 import { dayAfter, mondayOf } from '../../userClock.ts'
-import { moonDay } from './moonDay.ts'
+import { lunarDay } from './lunarDay.ts'
 import { months, namedDays, NAMES, type Days } from './namedDays.ts'
 import { dayBeyond, LENGTH, lengthOf } from './readLength.ts'
 import { NUMBER, readNumber } from './readNumber.ts'
@@ -44,9 +44,9 @@ function inYear(today: string, named: string | undefined, read: (year: number) =
   return named ? [read(Number.parseInt(named, 10) || year + awayOf(named[0]))] : around((away) => read(year + away))
 }
 
-const MOON_MONTHS = new Map(Object.entries({ 正: 1, 冬: 11, 腊: 12 }))
-const onMoon = (year: number, month: string, date: string) =>
-  one(moonDay(year, MOON_MONTHS.get(month) ?? readNumber(month), readNumber(date)))
+const LUNAR_MONTHS = new Map(Object.entries({ 正: 1, 冬: 11, 腊: 12 }))
+const onLunarDate = (year: number, month: string, date: string) =>
+  one(lunarDay(year, LUNAR_MONTHS.get(month) ?? readNumber(month), readNumber(date)))
 
 const DIGIT = '[\\d一二两三四五六七八九十]'
 const WEEK = '(?:周|星期|礼拜)'
@@ -96,7 +96,7 @@ const FORMS: readonly [form: string, read: (today: string, ...groups: Groups) =>
   // 农历八月十二 · 八月初二 · 腊月十二
   [
     `${YEAR}?(?:农历的?|(?=[正冬腊]|.{1,2}月初.))([正冬腊]|${NUMBER})月初?(${NUMBER})`,
-    (today, year, month, date) => inYear(today, year, (each) => onMoon(each, month!, date!)),
+    (today, year, month, date) => inYear(today, year, (each) => onLunarDate(each, month!, date!)),
   ],
 
   // 去年 · 明年底 · 年底
