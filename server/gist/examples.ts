@@ -4,7 +4,7 @@
  */
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { clue, lettersOf } from './clues.ts'
+import { feature, lettersOf } from './features.ts'
 
 const FOLDER = join(import.meta.dirname, 'examples')
 
@@ -25,7 +25,7 @@ function read(): Example[] {
   const examples = GISTS.flatMap((gist) =>
     linesOf(gist).map((line) => {
       const [text = '', title] = line.split('\t')
-      return { gist, text, title, place: clue(...lettersOf(text)) }
+      return { gist, text, title, place: feature(...lettersOf(text)) }
     }),
   )
   // Sorted by a hash, which mixes the gists: otherwise the last one would have the most influence. A new sentence

@@ -2,28 +2,28 @@
  * Recognises the intent of a message, called gist, by a classifier that is trained with `examples`. To teach 小汐
  * another way of saying something, add a line there.
  */
-import { clue, lettersOf, MARK } from './clues.ts'
+import { Classifier, type TrainingExample } from './Classifier.ts'
 import { GISTS, readExamples } from './examples.ts'
-import { Learner, type Lesson } from './Learner.ts'
+import { feature, lettersOf, MARK } from './features.ts'
 
 /** Only the beginning of a long text is read: it is enough, and reading more would block the server. */
 const MOST_LETTERS = 1000
 
 /**
- * The clues of a text: its characters, each pair of neighbouring characters, and its length, because stories are longer
- * than requests.
+ * The features of a text: its characters, each pair of neighbouring characters, and its length, because stories are
+ * longer than requests.
  */
-function cluesOf(text: string): number[] {
+function featuresOf(text: string): number[] {
   // Quotation marks are removed, because they would count as punctuation between clauses.
   const letters = lettersOf(text.slice(0, MOST_LETTERS).replace(/[「」『』“”"]/g, ''))
-  const pairs = [...letters, undefined].map((letter, at) => clue(letters[at - 1], letter))
+  const pairs = [...letters, undefined].map((letter, at) => feature(letters[at - 1], letter))
   const marks = letters.filter((letter) => letter === MARK).length
-  const length = [clue(1, Math.min(Math.floor(letters.length / 4), 12)), clue(2, Math.min(marks, 5))]
+  const length = [feature(1, Math.min(Math.floor(letters.length / 4), 12)), feature(2, Math.min(marks, 5))]
   return [...new Set([...letters, ...pairs, ...length])]
 }
 
-export const gists = new Learner(GISTS.length, 3, function* (): Generator<Lesson> {
-  for (const { gist, text } of readExamples()) yield { clues: cluesOf(text), answer: GISTS.indexOf(gist) }
+export const gists = new Classifier(GISTS.length, 3, function* (): Generator<TrainingExample> {
+  for (const { gist, text } of readExamples()) yield { features: featuresOf(text), answer: GISTS.indexOf(gist) }
 })
 
 /** From this probability on, a gist is considered certain. */
@@ -37,8 +37,8 @@ interface Gist {
 
 /** All gists with their probabilities, most likely first. */
 export function gistOf(text: string): Gist[] {
-  const shares = gists.rate(cluesOf(text))
-  return GISTS.map((name, at) => ({ name, share: shares[at]! })).sort((a, b) => b.share - a.share)
+  const probabilities = gists.classify(featuresOf(text))
+  return GISTS.map((name, at) => ({ name, share: probabilities[at]! })).sort((a, b) => b.share - a.share)
 }
 
 const ASKS = /^(?:plans|sums|recall|progress)$/

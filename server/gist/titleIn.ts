@@ -2,33 +2,33 @@
  * Finds the title of the record that a sentence asks for. A classifier decides for each character whether it belongs to
  * the title. It is trained with the titles in `examples`.
  */
-import { clue, lettersOf, MARK } from './clues.ts'
+import { Classifier, type TrainingExample } from './Classifier.ts'
 import { GISTS, readExamples } from './examples.ts'
-import { Learner, type Lesson } from './Learner.ts'
+import { feature, lettersOf, MARK } from './features.ts'
 
 /** How many characters before and after the present one are considered. */
 const NEAR = 3
 
 /**
- * The clues of a character: its neighbours, whether the character before it belongs to the title (`before`), and
+ * The features of a character: its neighbours, whether the character before it belongs to the title (`before`), and
  * whether there are clauses before and after it.
  */
-function cluesAt(letters: readonly number[], at: number, gist: number, before: number): number[] {
+function featuresAt(letters: readonly number[], at: number, gist: number, before: number): number[] {
   const [last, letter, next] = [letters[at - 1], letters[at], letters[at + 1]]
   const mark = letters.indexOf(MARK)
   const [isLater, isEarlier] = [mark >= 0 && mark < at, letters.includes(MARK, at)]
-  const clues = [
-    clue(gist, before),
-    clue(gist, before, Number(isLater), Number(isEarlier)),
-    clue(-1, last, letter, before),
-    clue(0, letter, before),
-    clue(1, letter, next, before),
+  const features = [
+    feature(gist, before),
+    feature(gist, before, Number(isLater), Number(isEarlier)),
+    feature(-1, last, letter, before),
+    feature(0, letter, before),
+    feature(1, letter, next, before),
   ]
   for (let away = -NEAR; away <= NEAR; away++) {
     const [one, other] = [letters[at + away], letters[at + away + 1]]
-    clues.push(clue(gist, away, one), clue(gist, away, one, other))
+    features.push(feature(gist, away, one), feature(gist, away, one, other))
   }
-  return clues
+  return features
 }
 
 /**
@@ -48,12 +48,12 @@ function lettersIn(text: string, title: string): number[] {
   return stays
 }
 
-export const titles = new Learner(2, 0.25, function* (): Generator<Lesson> {
+export const titles = new Classifier(2, 0.25, function* (): Generator<TrainingExample> {
   for (const { gist, text, title } of readExamples()) {
     if (title === undefined) continue
     const [letters, stays] = [lettersOf(text), lettersIn(text, title)]
     for (const [at, answer] of stays.entries())
-      yield { clues: cluesAt(letters, at, GISTS.indexOf(gist), stays[at - 1] ?? 0), answer }
+      yield { features: featuresAt(letters, at, GISTS.indexOf(gist), stays[at - 1] ?? 0), answer }
   }
 })
 
@@ -100,7 +100,7 @@ const EDGES = /^[，,。！!；;?？、\s:：~～]+|[，,。！!；;?？、\s:�
 export function titleIn(text: string, gist: string): string {
   const letters = lettersOf(text)
   const rates = letters.map((_, at) =>
-    [0, 1].map((before) => titles.rate(cluesAt(letters, at, GISTS.indexOf(gist), before))),
+    [0, 1].map((before) => titles.classify(featuresAt(letters, at, GISTS.indexOf(gist), before))),
   )
   const stays = choose(rates)
   mendLists(text, stays)

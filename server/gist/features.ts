@@ -1,4 +1,4 @@
-/** Turns a text into the numbers from which the classifiers learn. */
+/** Turns texts into features: the numbers from which the classifiers learn. */
 
 /**
  * The characters of a text as numbers. All digits are treated alike, and so are all punctuation marks except the
@@ -17,7 +17,7 @@ export const lettersOf = (text: string): number[] =>
 export const [MARK = 0] = lettersOf('，')
 
 /** A hash of the given numbers. Different ones hardly ever have the same hash. */
-export function clue(...seen: readonly (number | undefined)[]): number {
+export function feature(...seen: readonly (number | undefined)[]): number {
   let sum = 0
   for (const each of seen) {
     sum = Math.imul(sum ^ (each ?? -1), 0x9e3779b1)
