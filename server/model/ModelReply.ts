@@ -5,7 +5,7 @@
 import type { TextStreamPart, ToolSet } from 'ai'
 import { Refusal } from '../answers.ts'
 import type { Stage } from '../assistant/Stage.ts'
-import { onlyLooks, type Outcome } from '../tools/Tool.ts'
+import { isReadOnly, type Outcome } from '../tools/Tool.ts'
 import { showOutcome, showRefusal } from '../wishes/giveReply.ts'
 import { markFilter, marksIn, picturesAsLinks, withoutMarks } from './marks.ts'
 import { HALF, NO_WORDS, readFailure } from './readFailure.ts'
@@ -30,7 +30,7 @@ export class ModelReply {
     if (part.type === 'text-end') await this.say(this.filter.end())
     if (part.type === 'tool-result') await this.show(part.toolName, part.output as Outcome)
     if (part.type === 'tool-error') {
-      this.hasFailed ||= !onlyLooks(part.toolName)
+      this.hasFailed ||= !isReadOnly(part.toolName)
       // Other errors, such as input that doesn't match the schema, are reported to the model only, which then tries
       // again.
       if (part.error instanceof Refusal) showRefusal(this.stage, part.toolName, part.error.message)
@@ -73,7 +73,7 @@ export class ModelReply {
       // With this `result`, the app would replace the model's text with a text of its own.
       ...(!isSaidByApp && { result }),
     })
-    if (onlyLooks(name)) return
+    if (isReadOnly(name)) return
     this.hasDone = true
     const said = withoutMarks(outcome.said).trim()
     const { card, cardInText, task, block, device, proposalId } = outcome

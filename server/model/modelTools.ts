@@ -3,7 +3,7 @@ import { jsonSchema, tool, type ToolSet } from 'ai'
 import { z } from 'zod'
 import { Refusal, sayFailure } from '../answers.ts'
 import type { Stage } from '../assistant/Stage.ts'
-import { onlyLooks, perform, type Outcome, type Tool } from '../tools/Tool.ts'
+import { isReadOnly, perform, type Outcome, type Tool } from '../tools/Tool.ts'
 import { TOOLS } from '../tools/tools.ts'
 import { webTools } from '../tools/webTools.ts'
 import { userClock, type UserClock } from '../userClock.ts'
@@ -84,10 +84,10 @@ export function toolsFor({ world, turn }: Stage, wishId: string): ToolSet {
       const call = `${each.name} ${JSON.stringify(input)}`
       // Small models repeat their calls. Only the model is told, not the user.
       if (done.has(call)) throw new Error('一样的刚才做过，只算一次。真有两件，写出它们的分别再做')
-      if (!onlyLooks(each.name)) done.add(call)
+      if (!isReadOnly(each.name)) done.add(call)
       const clientId = `${wishId}:${each.name}:${calls++}`
       try {
-        return await perform(each, { ...turn, world, clientId, isToldOn: true }, input)
+        return await perform(each, { ...turn, world, clientId, isForModel: true }, input)
       } catch (failure) {
         done.delete(call)
         // The model has invented an id. As an ordinary error this isn't shown to the user, who would think that a
@@ -102,7 +102,7 @@ export function toolsFor({ world, turn }: Stage, wishId: string): ToolSet {
       inputSchema: schemaOf(each),
       // A tool that only reads is abandoned if the user stops the answer: a search may take long, and nothing is lost.
       execute: (sent, { abortSignal }) =>
-        onlyLooks(each.name) && abortSignal ? Promise.race([carryOut(sent), stopOf(abortSignal)]) : carryOut(sent),
+        isReadOnly(each.name) && abortSignal ? Promise.race([carryOut(sent), stopOf(abortSignal)]) : carryOut(sent),
       toModelOutput: ({ output }) => ({ type: 'text', value: shorten(told(output, clock)) }),
     })
   }

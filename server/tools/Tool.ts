@@ -18,8 +18,11 @@ export interface Asked {
   clientId?: string
   /** The request comes from a call, during which no other sound can be played. */
   isCall?: boolean
-  /** The result is sent to a model or another program, so it must not contain what other people have written. */
-  isToldOn?: true
+  /**
+   * The result is given to a model, which may be at a service outside: it must not contain what other people have
+   * written.
+   */
+  isForModel?: true
 }
 
 export interface Outcome {
@@ -46,7 +49,7 @@ export interface Outcome {
 
 /** One thing that 小汐 can do. It does the same for a typed message, in a call, and for another program. */
 export interface Tool<Input extends z.ZodObject = z.ZodObject> {
-  /** The first word of the name decides whether the tool only reads (`onlyLooks`). */
+  /** The first word of the name decides whether the tool only reads (`isReadOnly`). */
   name: string
   /** In Chinese, for people and for other programs. */
   about: string
@@ -55,7 +58,7 @@ export interface Tool<Input extends z.ZodObject = z.ZodObject> {
 }
 
 /** Whether a tool only reads data. Its name tells. */
-export const onlyLooks = (name: string): boolean => /^(?:list|search|tell|review|recall)/.test(name)
+export const isReadOnly = (name: string): boolean => /^(?:list|search|tell|review|recall)/.test(name)
 
 /** Returns the tool unchanged, but TypeScript infers the type of its input. */
 export const tool = <Input extends z.ZodObject>(described: Tool<Input>): Tool<Input> => described

@@ -29,13 +29,13 @@ type Plan = z.output<typeof plan>
 const whenOf = (payload: Plan) => describeSchedule(readSchedule(payload))
 
 /** Asks for the user's consent to all these tasks with a single card. */
-function proposePlans({ world, userId, sessionId, isToldOn }: Asked, wanted: readonly Plan[]): Outcome {
+function proposePlans({ world, userId, sessionId, isForModel }: Asked, wanted: readonly Plan[]): Outcome {
   const plans = [...wanted].sort((a, b) => a.time.localeCompare(b.time))
   if (slotsLeft(world, userId) < plans.length)
     throw new Refusal(409, '定时任务最多十个，先停掉或删掉一个', 'SCHEDULE_LIMIT')
   // A new request with the same title replaces the one that still waits for consent: with both, the user would be
   // reminded twice. A model sees the waiting ones and can cancel them itself, so its requests replace nothing.
-  const isEarlier = ({ title }: Plan) => !isToldOn && plans.some((each) => each.title === title)
+  const isEarlier = ({ title }: Plan) => !isForModel && plans.some((each) => each.title === title)
   for (const { proposal, plans: waiting } of waitingPlans(world, userId))
     if (waiting.every(isEarlier)) overtake(world, proposal)
   const operations = plans.map((payload) => {

@@ -58,9 +58,9 @@ export const searchRecords = tool({
   },
 })
 
-function look({ world, userId, origin, isToldOn }: Asked, { kinds = USUAL, words = '', from, to }: Searched): Hit[] {
+function look({ world, userId, origin, isForModel }: Asked, { kinds = USUAL, words = '', from, to }: Searched): Hit[] {
   const search = { userId, origin, words: words.split(/\s+/), from, to }
-  const hits = kinds.flatMap((kind) => (isToldOn && kind === 'group' ? [] : findRecords(world, kind, search)))
+  const hits = kinds.flatMap((kind) => (isForModel && kind === 'group' ? [] : findRecords(world, kind, search)))
   const isSearch = ({ id, title }: Hit) => messagesOf(world).find(userId, id)?.role !== 'user' || isQuestion(title)
   return hits.filter((hit) => hit.type !== 'chat' || !isSearch(hit))
 }
