@@ -51,7 +51,7 @@ const SECOND = 1000
 
 export const doing = (text: string, tool: string, work?: Work): Step => ({ text, ms: 0, tool, work })
 
-const PLAYED: readonly Step[] = [
+const INVENTED_STEPS: readonly Step[] = [
   { text: '列出要做的事', ms: 4 * SECOND, tool: 'todo_write', work: 'plan', thought: '先看清楚你要什么。' },
   { text: '整理素材', ms: 8 * SECOND, tool: 'read_file', work: 'read' },
   { text: '打草稿', ms: 8 * SECOND, tool: 'edit_file', work: 'edit', thought: '先按时间排好，再挑最要紧的写。' },
@@ -67,7 +67,7 @@ const paced = (plan: Plan, pace: number): Plan => ({
 })
 
 /** Inserts steps after the first one, in which the agent plans its work. */
-const early = (plan: Plan, ...added: Step[]): Plan => ({
+const afterPlanning = (plan: Plan, ...added: Step[]): Plan => ({
   ...plan,
   steps: [...plan.steps.slice(0, 1), ...added, ...plan.steps.slice(1)],
 })
@@ -85,35 +85,35 @@ const sendMuch = (limit: number): Step => ({
 })
 
 /** Test words in a request, and how each changes the plan. They can be combined, and are applied in this order. */
-const WORDS: Readonly<Record<string, (plan: Plan, permissions: JobPermissions) => Plan>> = {
-  '#ask': (plan) => early(plan, planQuestions()),
-  '#login': (plan) => early(plan, planLogin()),
-  '#propose': (plan) => early(plan, PROPOSAL),
+const TEST_WORDS: Readonly<Record<string, (plan: Plan, permissions: JobPermissions) => Plan>> = {
+  '#ask': (plan) => afterPlanning(plan, planQuestions()),
+  '#login': (plan) => afterPlanning(plan, planLogin()),
+  '#propose': (plan) => afterPlanning(plan, PROPOSAL),
   '#traffic': (plan, { egressMode, egressLimitBytes }) =>
-    egressMode === 'open' ? early(plan, sendMuch(egressLimitBytes)) : plan,
+    egressMode === 'open' ? afterPlanning(plan, sendMuch(egressLimitBytes)) : plan,
   '#pause': (plan) => ({ ...plan, pauses: true, error: '这一轮的时间用完了', reaches: 60 }),
   '#fail': ({ steps }) => ({ steps: steps.slice(0, 3), error: '读到一半，素材打不开了', reaches: 45 }),
   '#slow': (plan) => paced(plan, 10),
   '#fast': (plan) => paced(plan, 0.1),
 }
 
-const LEADING = new RegExp(`(?:${Object.keys(WORDS).join('|')}|#files \\d+|#damaged|#boot-error)\\b`, 'g')
+const ANY_TEST_WORD = new RegExp(`(?:${Object.keys(TEST_WORDS).join('|')}|#files \\d+|#damaged|#boot-error)\\b`, 'g')
 
 /**
  * The request without the test words. Other words with a "#", such as a colour, belong to the user's text and are kept.
  */
-export const withoutWords = (prompt: string): string => prompt.replace(LEADING, '').trim()
+export const withoutWords = (prompt: string): string => prompt.replace(ANY_TEST_WORD, '').trim()
 
 /** The user's own part of a request. After it, the app appends the settings of a skill for the agent. */
 export const withoutSettings = (prompt: string): string => prompt.split('\n\n--- 技能：')[0]!
 
 /** `steps` are the real steps in which the result is made. */
 export function planCourse(prompt: string, permissions: JobPermissions, pace: number, steps: Step[]): Course {
-  const changes = Object.entries(WORDS).filter(([word]) => prompt.includes(word))
+  const changes = Object.entries(TEST_WORDS).filter(([word]) => prompt.includes(word))
   // Only steps without a duration get invented steps before them. Those of the workspace have a duration.
   const isQuick = steps.every(({ ms }) => !ms)
   const plan = changes.reduce<Plan>((known, [, change]) => change(known, permissions), {
-    steps: changes.length && isQuick ? [...PLAYED, ...steps] : steps,
+    steps: changes.length && isQuick ? [...INVENTED_STEPS, ...steps] : steps,
   })
   return { ...paced(plan, pace), permissions, resultId: randomUUID() }
 }

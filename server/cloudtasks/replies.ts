@@ -6,7 +6,7 @@ import { updateQuestionCard } from './chatCard.ts'
 import type { Step } from './course.ts'
 import { isActive, type Job, type Thread } from './jobs.ts'
 import { openWait } from './position.ts'
-import { goOn } from './rounds.ts'
+import { repeatOrContinue } from './rounds.ts'
 import { changeSteps } from './steps.ts'
 import { LOGIN_DOMAIN, LOGIN_REFRESH, planLogin, readAnswers, type Wait } from './waits.ts'
 
@@ -53,7 +53,7 @@ export function answerLate(world: World, thread: Thread, { requestId, answers: s
   if (wait.nextId) return wait.nextId
   if (isActive(thread.latest)) throw new Refusal(409, '任务正在执行，结束后再回答', 'TASK_ACTIVE')
   const answers = readAnswers(wait.questions ?? [], sent)
-  const nextId = goOn(world, thread, thread.latest.id).id
+  const nextId = repeatOrContinue(world, thread, thread.latest.id).id
   // `isOver` isn't set, because then the steps after the wait would be shown as done.
   settle(world, job, { ...wait, answers, nextId })
   updateQuestionCard(world, job.userId, wait.requestId, { answers, reansweredAt: new Date().toISOString() })

@@ -32,7 +32,7 @@ export const filesOf = ({ artifactFileIds, baseFileIds = [] }: Job): string[] =>
  * Repeats or continues the latest round. If the app sends the request twice, the second one only returns the round that
  * was started by the first.
  */
-export function goOn(world: World, thread: Thread, jobId: string): Job {
+export function repeatOrContinue(world: World, thread: Thread, jobId: string): Job {
   const { latest } = thread
   if (latest.id !== jobId || isActive(latest)) return latest
   const { prompt = latest.title, fileIds } = latest
@@ -40,7 +40,7 @@ export function goOn(world: World, thread: Thread, jobId: string): Job {
 }
 
 /** Adds the message to the running round, or starts another round with it if none is running. */
-export function say(world: World, thread: Thread, request: TaskRequest): void {
+export function sendMessage(world: World, thread: Thread, request: TaskRequest): void {
   const { latest } = thread
   const wait = openWait(latest, Date.now())
   if (wait) {
@@ -73,11 +73,11 @@ export function requestsUpTo({ root, jobs }: Thread, { id }: Job): string[] {
  * The common fields of the agent's final messages in a round. From the id, the app knows to which turn of a project a
  * message belongs.
  */
-export const lastWordsOf = (job: Job) =>
+export const finalMessageFields = (job: Job) =>
   ({ ...(job.conversationId && { id: `ptev_${job.id}_1` }), role: 'assistant', sessionId: sessionOf(job) }) as const
 
 export function fail(world: World, job: Job, error: string, now: number): void {
-  const { id: messageId } = addMessage(world, job.userId, { ...lastWordsOf(job), content: `没有做完：${error}` })
+  const { id: messageId } = addMessage(world, job.userId, { ...finalMessageFields(job), content: `没有做完：${error}` })
   const failed = { completedAt: new Date(now).toISOString(), status: 'failed', error, messageId }
   updateChatCard(world, jobsOf(world).update(job, failed), now)
 }
@@ -90,7 +90,7 @@ export function cancel(world: World, job: Job): void {
   const { creditsCharged } = positionOf(job, now)
   const ended = !isPaused && {
     // Without a final message, the app would show the steps of this round together with those of the next one.
-    messageId: addMessage(world, job.userId, { ...lastWordsOf(job), content: '停下了，这一轮没有做完。' }).id,
+    messageId: addMessage(world, job.userId, { ...finalMessageFields(job), content: '停下了，这一轮没有做完。' }).id,
     completedAt: new Date(now).toISOString(),
     creditsCharged: creditsOf(world, job.userId).charge(creditsCharged, 'sandbox_job'),
   }

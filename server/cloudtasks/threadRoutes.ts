@@ -12,7 +12,7 @@ import { permissionsOf, readPermissions } from './permissions.ts'
 import { openWait } from './position.ts'
 import { answerLate, reply, siteLoginsOf } from './replies.ts'
 import { describeSteerings, findKnown, readRequest } from './requests.ts'
-import { cancel, goOn, say } from './rounds.ts'
+import { cancel, repeatOrContinue, sendMessage } from './rounds.ts'
 import { describeArtifacts, describeVersions, fork, workspaceOf } from './versions.ts'
 
 const OK = { message: 'ok' }
@@ -66,7 +66,7 @@ export function threadRoutes(world: World) {
     .post('/:id/messages', async (c) => {
       const request = readRequest(world, c.var.userId, await readBody(c))
       const thread = find(c)
-      if (!findKnown(thread.jobs, request.id)) say(world, thread, request)
+      if (!findKnown(thread.jobs, request.id)) sendMessage(world, thread, request)
       return c.json(OK)
     })
     .post('/:id/cancel', (c) => {
@@ -76,7 +76,7 @@ export function threadRoutes(world: World) {
       return c.json(OK)
     })
     .post('/:id/:how{retry|continue}', (c) => {
-      goOn(world, find(c), c.req.param('id'))
+      repeatOrContinue(world, find(c), c.req.param('id'))
       return c.json(OK)
     })
     .post('/:id/:to{login-reply|question-reply}', async (c) => {

@@ -13,7 +13,7 @@
  * Test words in a request add invented steps before those, which take a fixed time: `#ask` asks two questions, `#login`
  * asks for a code (any digits, or 完成), `#propose` proposes two todos, `#traffic` sends up to the task's limit,
  * `#pause` and `#fail` end the round half-way, `#slow` takes ten times as long, `#fast` a tenth. They are defined in
- * `WORDS` of course.ts, and can be combined.
+ * `TEST_WORDS` of course.ts, and can be combined.
  *
  * Turns in a project's conversation are rounds too: they wait for the cloud PC, and work in the project's folder.
  */
@@ -37,7 +37,7 @@ import { permissionsOf, type JobPermissions } from './permissions.ts'
 import { hasPlayedSteps, openWait } from './position.ts'
 import { stepsInFolder, workInFolder } from './projects/workInFolder.ts'
 import type { Result } from './Result.ts'
-import { fail, lastWordsOf, say } from './rounds.ts'
+import { fail, finalMessageFields, sendMessage } from './rounds.ts'
 import { makeVideo, wantsVideo } from './video.ts'
 
 interface Maker {
@@ -147,7 +147,7 @@ function settle(world: World, job: Job, result: Result | string | Error, now: nu
   const late = result instanceof Error ? [] : (kept.steerings ?? []).slice(steerings.length)
   try {
     conclude(world, late.length ? jobsOf(world).update(kept, { steerings }) : kept, result, now)
-    for (const said of late) say(world, findThread(world, userId, id), said)
+    for (const said of late) sendMessage(world, findThread(world, userId, id), said)
     return true
   } catch (failure) {
     console.error('cloud task', failure)
@@ -182,12 +182,12 @@ function conclude(world: World, job: Job, result: Result | string | Error, now: 
   const end = pauses ? { status: 'paused', error } : { status: 'done', error: null }
   const summary = picturesAsLinks(isFile ? result.summary : result)
   const content = pauses ? `${error}，写好的部分已经留下。` : summary
-  const { id: messageId } = addMessage(world, userId, { ...lastWordsOf(job), content })
+  const { id: messageId } = addMessage(world, userId, { ...finalMessageFields(job), content })
   const creditsCharged = creditsOf(world, userId).charge(steps.length, 'sandbox_job')
   const completedAt = new Date(now).toISOString()
   const ended = { ...end, completedAt, creditsCharged, artifactFileIds, messageId }
   updateChatCard(world, jobsOf(world).update(job, ended), now)
   if (!isFile) return
   const shown = result.type === 'video' ? { videoFileId: resultId } : { fileFileId: resultId }
-  addMessage(world, userId, { ...lastWordsOf(job), type: result.type, ...shown })
+  addMessage(world, userId, { ...finalMessageFields(job), type: result.type, ...shown })
 }
