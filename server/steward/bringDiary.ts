@@ -4,12 +4,12 @@
  */
 import { nightDiaryCard, writeNightDiary } from '../diary/nightDiary.ts'
 import { dayAfter } from '../userClock.ts'
-import type { Turn } from './duties.ts'
+import type { DutyRun } from './duties.ts'
 import { say } from './say.ts'
 
-export function bringDiary(turn: Turn): boolean {
-  const { world, userId, day, key } = turn
+export function bringDiary(run: DutyRun): boolean {
+  const { world, userId, day, key } = run
   const diary = writeNightDiary(world, userId, dayAfter(day, -1), `${userId}_${key}`)
-  if (diary) say(turn, key, nightDiaryCard(world, diary))
+  if (diary) say(run, key, nightDiaryCard(world, diary))
   return !!diary
 }

@@ -4,9 +4,9 @@
  */
 import { hasWrittenLately, writeInsight } from '../graph/insights.ts'
 import { distil } from '../graph/milestones.ts'
-import type { Turn } from './duties.ts'
+import type { DutyRun } from './duties.ts'
 
-export function bringInsight({ world, userId, now, key }: Turn): boolean {
+export function bringInsight({ world, userId, now, key }: DutyRun): boolean {
   distil(world, userId)
   if (!hasWrittenLately(world, userId, now)) return false
   writeInsight(world, userId, now, key)

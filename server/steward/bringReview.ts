@@ -10,26 +10,26 @@ import type { Todo } from '../resources/todos.ts'
 import { openTodos } from '../todos/openTodos.ts'
 import { withoutReminders } from '../tools/remindBefore.ts'
 import { dayAfter } from '../userClock.ts'
-import type { Turn } from './duties.ts'
+import type { DutyRun } from './duties.ts'
 import { goalsUnderWay, openSteps } from './goalDays.ts'
 import { say } from './say.ts'
 
 /** Before this time, the review is about the day before. */
 const MORNING = '05:00'
 
-export function bringReview(turn: Turn): boolean {
-  const { clock, now, day, key } = turn
+export function bringReview(run: DutyRun): boolean {
+  const { clock, now, day, key } = run
   const reviewed = clock.time(now) < MORNING ? dayAfter(day, -1) : day
-  say(turn, key, { content: reviewOf({ ...turn, day: reviewed }), noticeType: 'evening_review' })
+  say(run, key, { content: reviewOf({ ...run, day: reviewed }), noticeType: 'evening_review' })
   return true
 }
 
 const HEADINGS = ['做成的事', '待核实', '明天只做一件事']
 
-function reviewOf(turn: Turn): string {
-  const { world, userId, day } = turn
-  const todos = openTodos(world, userId).filter((todo) => !isToCome(turn, todo))
-  const [done, open, next] = [doneText(turn), openText(turn, todos), nextTitle(turn, todos)]
+function reviewOf(run: DutyRun): string {
+  const { world, userId, day } = run
+  const todos = openTodos(world, userId).filter((todo) => !isToCome(run, todo))
+  const [done, open, next] = [doneText(run), openText(run, todos), nextTitle(run, todos)]
   // All sections are written, even without content: the app numbers them, and one would seem to be missing.
   if ([done, open, next].filter(Boolean).length > 1) {
     const texts = [
@@ -60,7 +60,7 @@ const VERBS = {
   practice: ['做了', '次'],
 } as const
 
-function doneText({ world, userId, day }: Turn): string {
+function doneText({ world, userId, day }: DutyRun): string {
   const deeds = deedsOfDay(world, userId, day)
   const jottings = jottingsOfDay(world, userId, day).length
   const hasDiary = listWritten(world, userId).some(({ date }) => date.startsWith(day))
@@ -72,10 +72,10 @@ function doneText({ world, userId, day }: Turn): string {
 }
 
 /** Whether a todo is planned for later this evening. It then isn't unfinished yet, and isn't suggested for tomorrow. */
-const isToCome = ({ clock, now }: Turn, { date, time }: Todo): boolean =>
+const isToCome = ({ clock, now }: DutyRun, { date, time }: Todo): boolean =>
   date === clock.day(now) && (time ?? '') > clock.time(now)
 
-function openText({ day }: Turn, todos: readonly Todo[]): string {
+function openText({ day }: DutyRun, todos: readonly Todo[]): string {
   const titles = withoutReminders(todos.filter(({ date }) => date === day)).map(({ title }) => plain(title))
   return titles.length ? named(titles, '件') + ofDay(day, ['还没打勾', '还没做完', '不知道做完没有']) : ''
 }
@@ -84,11 +84,11 @@ function openText({ day }: Turn, todos: readonly Todo[]): string {
  * The suggestion for tomorrow: a todo of that day, or else the latest unfinished one, or else the next step of a goal.
  * Unfinished todos with a time are left out, because that time is over.
  */
-function nextTitle(turn: Turn, todos: readonly Todo[]): string {
-  const { day } = turn
+function nextTitle(run: DutyRun, todos: readonly Todo[]): string {
+  const { day } = run
   const planned = todos.filter(({ date }) => date === dayAfter(day, 1))
   const left = todos.filter(({ date, time }) => date <= day && !time).sort((a, b) => b.date.localeCompare(a.date))
-  const steps = goalsUnderWay(turn).flatMap(openSteps)
+  const steps = goalsUnderWay(run).flatMap(openSteps)
   const title = [...planned, ...left][0]?.title ?? steps[0]
   return title ? quoted(plain(title)) : ''
 }

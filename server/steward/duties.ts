@@ -27,12 +27,12 @@ export interface Duty {
   until: string
   isItsDay?: (day: string) => boolean
   /** Does the work. Returns false if there was nothing to do. */
-  keep: (turn: Turn) => boolean
+  keep: (run: DutyRun) => boolean
   /** When the record that contains the time was changed, if that isn't the settings. */
   changedAt?: string
 }
 
-export interface Turn {
+export interface DutyRun {
   world: World
   userId: string
   settings: AssistantSettings
@@ -41,7 +41,7 @@ export interface Turn {
   day: string
   now: number
   /**
-   * The key of this run. After a crash, the run is repeated with the same key, and nothing is created twice under one
+   * The key of this run. After a crash, the duty runs again with the same key, and nothing is created twice under one
    * key.
    */
   key: string
@@ -93,7 +93,7 @@ export function dutiesOf(world: World, userId: string, settings: AssistantSettin
         name: `reminder:${goal.id}`,
         hour,
         until: threeHoursAfter(hour || MIDNIGHT),
-        keep: (turn) => remindOfGoal(turn, goal),
+        keep: (run) => remindOfGoal(run, goal),
         changedAt: goal.updatedAt,
       }
     }),
@@ -114,7 +114,7 @@ export function dutiesOf(world: World, userId: string, settings: AssistantSettin
   ]
 }
 
-function clearUp({ world, userId }: Turn): boolean {
+function clearUp({ world, userId }: DutyRun): boolean {
   clearWhatIsOver(world, userId).catch((error: unknown) => console.error('clearing', error))
   return true
 }

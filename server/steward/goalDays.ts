@@ -2,7 +2,7 @@
 import { asText } from '../answers.ts'
 import { listGoals, type Goal } from '../resources/goals.ts'
 import { dayOf, daysBetween, type UserClock } from '../userClock.ts'
-import type { Turn } from './duties.ts'
+import type { DutyRun } from './duties.ts'
 
 /** The number of days until the end of the goal: 0 on its last day, negative after that. */
 export function daysLeftOf({ targetDate }: Goal, clock: UserClock, day: string): number {
@@ -14,7 +14,7 @@ export const isItsTime = (goal: Goal, clock: UserClock, day: string): boolean =>
   (dayOf(clock, goal.createdDate) ?? '') <= day && daysLeftOf(goal, clock, day) >= 0
 
 /** The goals that are neither reached, paused, deleted nor over. */
-export const goalsUnderWay = ({ world, userId, clock, day }: Turn): Goal[] =>
+export const goalsUnderWay = ({ world, userId, clock, day }: DutyRun): Goal[] =>
   listGoals(world, userId).filter((goal) => goal.isActive && isItsTime(goal, clock, day))
 
 export const openSteps = ({ keyResults }: Goal): string[] =>

@@ -4,7 +4,7 @@ import { listGoals, type Goal } from '../resources/goals.ts'
 import { assistantSettingsOf, cares, hourOr } from '../settings/assistantSettings.ts'
 import { dayAfter, userClock, type UserClock } from '../userClock.ts'
 import type { World } from '../World.ts'
-import type { Turn } from './duties.ts'
+import type { DutyRun } from './duties.ts'
 import { daysLeftOf, isItsTime, openSteps } from './goalDays.ts'
 import { say } from './say.ts'
 
@@ -29,12 +29,12 @@ function reminderOn(goal: Goal, clock: UserClock, day: string): { type: string; 
   return { type: 'goal_reminder', body: (daysLeft === 0 ? '今天是最后一天。' : '') + ofDay(day, words) }
 }
 
-export function remindOfGoal(turn: Turn, goal: Goal): boolean {
-  const reminder = reminderOn(goal, turn.clock, turn.day)
+export function remindOfGoal(run: DutyRun, goal: Goal): boolean {
+  const reminder = reminderOn(goal, run.clock, run.day)
   if (!reminder) return false
   const { id, title } = goal
   const content = `${quoted(title)}：${reminder.body}`
-  say(turn, turn.key, { content, noticeType: 'goal_reminder', noticeGoals: [{ id, title }] })
+  say(run, run.key, { content, noticeType: 'goal_reminder', noticeGoals: [{ id, title }] })
   return true
 }
 

@@ -13,7 +13,7 @@ import { ownRecord } from '../storage/ownRecord.ts'
 import { untilChanged } from '../storage/untilChanged.ts'
 import { userClock, type UserClock } from '../userClock.ts'
 import type { World } from '../World.ts'
-import { dutiesOf, type Duty, type Turn } from './duties.ts'
+import { dutiesOf, type Duty, type DutyRun } from './duties.ts'
 
 interface Kept {
   hour: string | false
@@ -90,9 +90,9 @@ function isDue(duty: Duty, kept: Kept, day: string, time: string, firstDay: () =
 }
 
 /** A failed duty isn't tried again every second, and doesn't stop the other duties. */
-function attempt(duty: Duty, turn: Turn): boolean {
+function attempt(duty: Duty, run: DutyRun): boolean {
   try {
-    return duty.keep(turn)
+    return duty.keep(run)
   } catch (error) {
     console.error(duty.name, error)
     return false
