@@ -16,28 +16,28 @@ import { findNamed } from './ways/findNamed.ts'
 import { knownPlans } from './ways/known.ts'
 import { moveTab } from './ways/manners.ts'
 import { ASKS } from './ways/plans.ts'
-import { GIVES_UP } from './ways/readChange.ts'
+import { CANCELS } from './ways/readChange.ts'
 import { changeRecord, finish, reopen } from './ways/records.ts'
 import { controlRunning } from './ways/rest.ts'
 
 /** The first of these functions that understands the message gives the reply. */
 export function lead(context: MessageContext): Reply | undefined {
-  for (const way of [leadByOpening, moveTab, controlRunning, reopen, leadCorrected, leadBoth, leadByGist]) {
+  for (const way of [leadByOpening, moveTab, controlRunning, reopen, leadCorrection, leadTwoRequests, leadByGist]) {
     const reply = way(context)
-    if (reply && isWhole(reply)) return reply
+    if (reply && isValid(reply)) return reply
   }
   return undefined
 }
 
 /** Whether the input of all tools is valid. After a misunderstanding, the name or the amount may be invalid. */
-const isWhole = ({ deeds = [] }: Reply): boolean =>
+const isValid = ({ deeds = [] }: Reply): boolean =>
   deeds.every(({ tool, input }) => tool.input.safeParse(input).success)
 
-const SLIP = /[，,\s]*[啊哦哎呃]?(?:不对|[说记]错了|算了(?=[\d一二两三四五六七八九十]))[，,\s是]*/
+const CORRECTS = /[，,\s]*[啊哦哎呃]?(?:不对|[说记]错了|算了(?=[\d一二两三四五六七八九十]))[，,\s是]*/
 
 /** Handles a message that corrects itself: 明早八点叫我，啊不对，八点半 · 打车花了 45，不对是 54 */
-function leadCorrected(context: MessageContext): Reply | undefined {
-  const [told = '', right] = context.text.split(SLIP)
+function leadCorrection(context: MessageContext): Reply | undefined {
+  const [told = '', right] = context.text.split(CORRECTS)
   // The message may correct an existing record instead: 不对，牙医是明天下午两点
   const change = !told && right ? changeRecord({ ...context, text: right }) : undefined
   if (change?.deeds) return change
@@ -52,19 +52,19 @@ function leadCorrected(context: MessageContext): Reply | undefined {
 }
 
 /** Pairs of gists whose second part continues the first: 明天看牙，提前半小时提醒我 · 别提醒了，我已经取了 */
-const GOES_ON = /^(?:(?:todo|repeat|habit|goal|done) change|change done|(?:bill|income) billfix)$/
+const CONTINUES = /^(?:(?:todo|repeat|habit|goal|done) change|change done|(?:bill|income) billfix)$/
 const IS_PAID = /^(?:bill|income)$/
 
 /** Whether both parts of a message belong to one request. */
 function areOneWish([first, second]: readonly string[], [one, other]: readonly string[]): boolean {
   if (one === other) return true
-  if (GOES_ON.test(`${one} ${other}`) || readAhead(second!)) return true
+  if (CONTINUES.test(`${one} ${other}`) || readAhead(second!)) return true
   // In 中午去菜市场，买菜花了 36 the first part isn't a todo but belongs to the expense.
   return one === 'todo' && IS_PAID.test(other!) && !ASKS.test(first!)
 }
 
 /** Handles two requests in one message: 午饭花了 18，顺便提醒我三点开会 */
-function leadBoth(context: MessageContext): Reply | undefined {
+function leadTwoRequests(context: MessageContext): Reply | undefined {
   const clauses = clausesOf(context.text)
   for (let at = 1; at < clauses.length; at++) {
     const parts = [clauses.slice(0, at), clauses.slice(at)].map((part) => part.join('，'))
@@ -72,7 +72,7 @@ function leadBoth(context: MessageContext): Reply | undefined {
     const names = gists.map(({ name }) => name)
     // In 别提醒了，我已经吃了 only the second part tells what is done. In 快递不用提醒了，我拿到了 the first part names
     // it, so the whole message is read.
-    if (names.join(' ') === 'change done' && GIVES_UP.test(parts[0]!))
+    if (names.join(' ') === 'change done' && CANCELS.test(parts[0]!))
       return finish(findNamed(knownPlans(context), parts[0]!) ? context : { ...context, text: parts[1]! })
     // In 帮我订个外卖，地址是… the request can't be fulfilled, so its details, which may even be a password, aren't
     // saved.

@@ -14,10 +14,10 @@ import { reviewProject, reviewTask } from '../tools/workTools.ts'
 import { dayAfter } from '../userClock.ts'
 import type { MessageContext } from './MessageContext.ts'
 import { asksFor, does, NEXT, says, type Missing, type Reply } from './Reply.ts'
+import { newGoal } from './ways/goalsAndHabits.ts'
 import { book } from './ways/money.ts'
 import { keep, keepDay } from './ways/notes.ts'
 import { plan, planAgain } from './ways/plans.ts'
-import { newGoal } from './ways/striving.ts'
 
 type Opening = readonly [
   words: RegExp,

@@ -1,13 +1,13 @@
 /** The functions that handle the messages of each gist. */
 import type { Way } from './Reply.ts'
+import { newGoal, newHabit, tellProgress } from './ways/goalsAndHabits.ts'
 import { changeLook, changeManner, changeVoice, takeName } from './ways/manners.ts'
 import { book, tellSums } from './ways/money.ts'
 import { keep, keepDay, tellAgain } from './ways/notes.ts'
 import { plan, planAgain, tellPlans } from './ways/plans.ts'
 import { changeRecord, finish } from './ways/records.ts'
-import { moveABit, playSound, practise, startTimer } from './ways/rest.ts'
-import { newGoal, newHabit, tellProgress } from './ways/striving.ts'
-import { tellAbilities, tellHonestly, tellSize } from './ways/talk.ts'
+import { playSound, practise, startTimer, startWorkout } from './ways/rest.ts'
+import { tellAbilities, tellFontSize, tellLimits } from './ways/talk.ts'
 
 interface GistWay {
   lead: Way
@@ -36,13 +36,13 @@ export const WAYS: Partial<Record<string, GistWay>> = {
   recall: { lead: tellAgain },
   focus: { lead: startTimer },
   calm: { lead: practise },
-  workout: { lead: moveABit },
+  workout: { lead: startWorkout },
   sound: { lead: playSound },
   look: { lead: changeLook },
-  letters: { lead: tellSize },
+  letters: { lead: tellFontSize },
   voice: { lead: changeVoice },
   manner: { lead: changeManner },
   name: { lead: takeName },
   able: { lead: tellAbilities },
-  cannot: { lead: tellHonestly },
+  cannot: { lead: tellLimits },
 }

@@ -12,10 +12,10 @@ import { NUMBER, readNumber } from './readNumber.ts'
 const one = (day: string): Days => ({ from: day, to: day })
 
 /** How many days, weeks, months or years from now: 前天 · 上周 · 下个月 · 明年 */
-const AWAY = new Map(
+const OFFSETS = new Map(
   Object.entries({ 大前: -3, 前: -2, 上上: -2, 昨: -1, 去: -1, 上: -1, 明: 1, 下: 1, 后: 2, 下下: 2, 大后: 3 }),
 )
-const awayOf = (name = '') => AWAY.get(name) ?? 0
+const offsetOf = (name = '') => OFFSETS.get(name) ?? 0
 /** For days that come again, such as 周三 and 国庆: the last, the present and the next one. */
 const around = (read: (away: number) => Days) => [-1, 0, 1].map(read)
 
@@ -41,7 +41,7 @@ function inMonth(today: string, away: number, ...part: Groups): Days {
 /** `named` is a year such as 去年 or 2024年. Without it, last year, this year and next year are returned. */
 function inYear(today: string, named: string | undefined, read: (year: number) => Days): Days[] {
   const year = Number(today.slice(0, 4))
-  return named ? [read(Number.parseInt(named, 10) || year + awayOf(named[0]))] : around((away) => read(year + away))
+  return named ? [read(Number.parseInt(named, 10) || year + offsetOf(named[0]))] : around((away) => read(year + away))
 }
 
 const LUNAR_MONTHS = new Map(Object.entries({ 正: 1, 冬: 11, 腊: 12 }))
@@ -59,8 +59,8 @@ const DATE = '(?<![\\d大小路街弄巷])(3[01]|[12]\\d|0?[1-9]|[一二三四�
 type Groups = (string | undefined)[]
 const FORMS: readonly [form: string, read: (today: string, ...groups: Groups) => Days[]][] = [
   // 后天 · 今早 · 明儿
-  ['(大?[前后]|[今明昨])天(?!天)', (today, name) => [one(dayAfter(today, awayOf(name)))]],
-  ['([今明昨])(?:[日儿]|(?=[早晚]))', (today, name) => [one(dayAfter(today, awayOf(name)))]],
+  ['(大?[前后]|[今明昨])天(?!天)', (today, name) => [one(dayAfter(today, offsetOf(name)))]],
+  ['([今明昨])(?:[日儿]|(?=[早晚]))', (today, name) => [one(dayAfter(today, offsetOf(name)))]],
 
   // 两周后 · 过三天 · 最近三天
   [`${LENGTH}[之以]?后`, (today, ...length) => [one(dayBeyond(today, lengthOf(length)))]],
@@ -73,7 +73,7 @@ const FORMS: readonly [form: string, read: (today: string, ...groups: Groups) =>
   // 下周三 · 上周 · 周末. In 记一下周日, 下 belongs to 一下, so the coming Sunday is meant.
   [
     `(?<!一)(上上|上|这|本|下下|下)个?${WEEK}([一二三四五六日天末])?`,
-    (today, week, name) => [inWeek(today, awayOf(week), name)],
+    (today, week, name) => [inWeek(today, offsetOf(week), name)],
   ],
   [
     `${WEEK}([一二三四五六日天末])`,
@@ -84,7 +84,7 @@ const FORMS: readonly [form: string, read: (today: string, ...groups: Groups) =>
   // 下个月3号 · 月底 · 5号
   [
     `(?<!一)(上|这|本|下)个?月(?:${EDGE}|${DATE})?`,
-    (today, month, ...part) => [inMonth(today, awayOf(month), ...part)],
+    (today, month, ...part) => [inMonth(today, offsetOf(month), ...part)],
   ],
   [`(?<!${DIGIT}|个)月${EDGE}|${DATE}`, (today, ...part) => around((away) => inMonth(today, away, ...part))],
 

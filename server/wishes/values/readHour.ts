@@ -12,7 +12,7 @@ interface Hour {
 
 const NUMBER = '[\\d一二两三四五六七八九十]'
 /** Replaces expressions that the library chrono-node doesn't know. */
-const PLAINER: readonly [RegExp, string][] = [
+const REPLACEMENTS: readonly [RegExp, string][] = [
   [/点一刻/g, '点15分'],
   [/点三刻/g, '点45分'],
   // In 八点一起去 the 一 isn't a minute. 快一点 and 同一时间 contain no time at all.
@@ -25,7 +25,7 @@ const PLAINER: readonly [RegExp, string][] = [
   [/傍晚|[半深]夜|夜里/g, '晚上'],
 ]
 export const inPlainHours = (text: string): string =>
-  PLAINER.reduce((words, [from, to]) => words.replace(from, to), text)
+  REPLACEMENTS.reduce((words, [from, to]) => words.replace(from, to), text)
 
 const USUAL_HOURS: readonly [part: string, time: string][] = [
   ['早上', '08:00'],
@@ -50,8 +50,8 @@ export function readHour(text: string, around: Around): Hour | undefined {
   const { start, end, text: said } = found
   const isMidnight = start.get('hour') === 12 && said.includes('晚')
   const isTold = start.isCertain('meridiem') || /^\D*[0零]/.test(said)
-  const time = shown(start, isMidnight || (!isTold && isInLaterHalf(found, text, around)))
-  const ends = end ? [shown(end), shown(end, true)] : []
+  const time = formatTime(start, isMidnight || (!isTold && isInLaterHalf(found, text, around)))
+  const ends = end ? [formatTime(end), formatTime(end, true)] : []
   return { time, endTime: ends.find((each) => each > time), isMidnight, said }
 }
 
@@ -70,10 +70,10 @@ function isInLaterHalf({ start, index }: ParsedResult, text: string, { now, befo
   if (before) return Number.parseInt(before, 10) > hours + (hours < 7 ? 2 : 6)
   // 明天六点叫我 means getting up in the morning, but 三点叫醒我, said about today, means the end of a nap.
   const isToGetUp = hours > 4 ? WAKES.test(text) || (!now && CALLS.test(text)) : !now && WAKES.test(text)
-  return !isToGetUp && (hours < 7 || (shown(start) <= now && shown(start, true) > now))
+  return !isToGetUp && (hours < 7 || (formatTime(start) <= now && formatTime(start, true) > now))
 }
 
-function shown(at: ParsedComponents, isLate = false): string {
+function formatTime(at: ParsedComponents, isLate = false): string {
   const hours = (at.get('hour')! + (isLate ? 12 : 0)) % 24
   return [hours, at.get('minute') ?? 0].map((number) => String(number).padStart(2, '0')).join(':')
 }

@@ -16,8 +16,8 @@ import type { MessageContext } from '../MessageContext.ts'
 import { does, says, type Reply } from '../Reply.ts'
 import { findDays } from '../values/findDays.ts'
 import { readWhen } from '../values/readWhen.ts'
+import { timesAWeek } from './goalsAndHabits.ts'
 import type { Change } from './readChange.ts'
-import { timesAWeek } from './striving.ts'
 
 export interface Known {
   name: string

@@ -20,7 +20,7 @@ export interface Change {
 }
 
 /** Matches a request to cancel something: 牛奶不要了 */
-export const GIVES_UP =
+export const CANCELS =
   /取消(?!完成)|不用|不[去要开办约]了|[删去]掉|删了|别再?[提叫喊]|算了|停(?=[了掉用]|[一几两]|$)|[先暂]停|关[掉了]|退[了掉]|退[货款]了/
 
 /** Matches 明天不取快递了, which cancels a single plan. It doesn't cancel a habit: 今晚不跑步了 is only a day off. */
@@ -34,7 +34,7 @@ export function splitAtChange(text: string): { before: string; after: string } {
   const [before] = CHANGES.exec(text) ?? IS.exec(text) ?? []
   return before
     ? { before, after: text.slice(before.length) }
-    : { before: text, after: GIVES_UP.test(text) || NOT_THIS_TIME.test(text) ? '' : text }
+    : { before: text, after: CANCELS.test(text) || NOT_THIS_TIME.test(text) ? '' : text }
 }
 
 /** Matches punctuation and particles around a new name: 改成“周会”吧 */

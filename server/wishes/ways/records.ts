@@ -10,8 +10,8 @@ import { findNamed, piecesOf } from './findNamed.ts'
 import { knownBills, knownPlans, type Known } from './known.ts'
 import { tellAgain } from './notes.ts'
 import { ASKS, remindAhead } from './plans.ts'
-import { GIVES_UP, NOT_THIS_TIME, readChange } from './readChange.ts'
-import { ofNamedMoment, withMeant } from './withMeant.ts'
+import { CANCELS, NOT_THIS_TIME, readChange } from './readChange.ts'
+import { ofNamedMoment, withMeantRecord } from './withMeantRecord.ts'
 
 /** Matches a clause which says that something isn't done: 药没吃, but not 药吃了没, 没事 or 快递寄了，还没到. */
 const IS_LEFT = /没(?!事|问题|忘|到|有?[?？]|有?$)/
@@ -54,7 +54,7 @@ export function finish(said: MessageContext): Reply | undefined {
   const named = known.filter(({ name }) => name.length > 1 && text.includes(name))
   const all = named.filter((each) => !named.some((other) => other !== each && other.name.includes(each.name)))
   if (all.length > 1) return { deeds: all.flatMap((each) => each.finish!().deeds!) }
-  return withMeant(
+  return withMeantRecord(
     known,
     context,
     (meant) => leaveRest(meant, text) ?? (isAbout(meant.name, left) ? leave() : meant.finish!()),
@@ -119,14 +119,18 @@ export function changeRecord(context: MessageContext): Reply | undefined {
   if (way && !findNamed(all, text)) return says(`这个我动不了。${way}，就能改、能删。`)
   // After a message about a reminder, 提前一小时 asks for an earlier reminder. The appointment itself isn't moved.
   const isReminded = ASKS.test(text) || (text.startsWith('提前') && context.answers[0]?.includes('提醒你'))
-  return withMeant(all, context, (meant) => (isReminded && remindAhead(context, meant)) || changeKnown(context, meant))
+  return withMeantRecord(
+    all,
+    context,
+    (meant) => (isReminded && remindAhead(context, meant)) || changeKnown(context, meant),
+  )
 }
 
 /** Returns undefined if the record can't be changed in that way. */
 function changeKnown(context: MessageContext, known: Known): Reply | undefined {
   const change = readChange(context, known)
   if (change) return known.change(change)
-  const isGivenUp = GIVES_UP.test(context.text) || (known.date && NOT_THIS_TIME.test(context.text))
+  const isGivenUp = CANCELS.test(context.text) || (known.date && NOT_THIS_TIME.test(context.text))
   if (isGivenUp) return leaveRest(known, context.text) ?? known.remove()
   return asksFor('要改成什么？', quoted(known.name))
 }

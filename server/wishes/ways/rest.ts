@@ -14,7 +14,7 @@ export const practise = ({ text }: MessageContext): Reply =>
     minutes: readMinutes(text),
   })
 
-export const moveABit = ({ text }: MessageContext): Reply =>
+export const startWorkout = ({ text }: MessageContext): Reply =>
   does(createWorkout, {
     part: /[肩颈脖]/.test(text) ? 'neck' : /[腰背]/.test(text) ? 'back' : /[腿脚膝]/.test(text) ? 'legs' : 'body',
   })

@@ -52,10 +52,10 @@ const CANNOT: readonly Said[] = [
   [/订|买|点|发|打|交|充|转/, '这件事我替不了你。怕忘的话，告诉我几点，我来提醒你。'],
 ]
 
-export function tellHonestly({ text }: MessageContext): Reply {
+export function tellLimits({ text }: MessageContext): Reply {
   const [, said = '这件事我还不会，什么也没有做。', choices = EXAMPLES] =
     CANNOT.find(([about]) => about.test(text)) ?? []
   return says(said, choices)
 }
 
-export const tellSize = (): Reply => says('字的大小在[主题与排版](/profile/theme)里调。')
+export const tellFontSize = (): Reply => says('字的大小在[主题与排版](/profile/theme)里调。')

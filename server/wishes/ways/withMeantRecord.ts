@@ -7,20 +7,20 @@ import { findDays } from '../values/findDays.ts'
 import { readWhen } from '../values/readWhen.ts'
 import { findNamed, piecesOf } from './findNamed.ts'
 import type { Known } from './known.ts'
-import { GIVES_UP, splitAtChange } from './readChange.ts'
+import { CANCELS, splitAtChange } from './readChange.ts'
 
 /**
- * Calls `act` with that record. `act` returns undefined if the request doesn't suit the record. If the match isn't
- * certain, the user is asked.
+ * Calls `act` with the record that the message is about. `act` returns undefined if the request doesn't suit it. If the
+ * match isn't certain, the user is asked.
  */
-export function withMeant(
+export function withMeantRecord(
   all: readonly Known[],
   context: MessageContext,
   act: (meant: Known) => Reply | undefined,
 ): Reply | undefined {
   const named = findNamed(all, context.text)
   if (named) return act(named)
-  for (const known of lastNamed(all, context)) {
+  for (const known of lastMentioned(all, context)) {
     const reply = act(known)
     if (reply) return reply
   }
@@ -35,11 +35,11 @@ const CHANGING = new Set(
 )
 
 /** The records that 小汐 has mentioned, latest first. Empty if the message names something else. */
-function lastNamed(all: readonly Known[], { text, told }: MessageContext): Known[] {
+function lastMentioned(all: readonly Known[], { text, told }: MessageContext): Known[] {
   // Only the text before the new value counts, because a new name (改成瘦 8 斤) isn't the name of a record yet.
   const others = [...piecesOf(splitAtChange(text).before)].filter((piece) => !CHANGING.has(piece)).length
   // 那个会取消了 refers to an earlier message, 删掉周会 doesn't.
-  const most = GIVES_UP.test(text) && !/[这那]/.test(text) ? 0 : 1
+  const most = CANCELS.test(text) && !/[这那]/.test(text) ? 0 : 1
   // A message about people doesn't mean a record: 他们改成 19 号来
   if (others > most || /^[他她]/.test(text)) return []
   // Reminders are left out, because they change together with their todo.
