@@ -75,7 +75,7 @@ const afterPlanning = (plan: Plan, ...added: Step[]): Plan => ({
 const PROPOSAL: Step = { text: '推荐两件待办', ms: 2 * SECOND, tool: 'todo_write', work: 'plan', proposes: true }
 
 /** A step that sends slightly more than the task's traffic limit allows. */
-const sendMuch = (limit: number): Step => ({
+const exceedTrafficLimit = (limit: number): Step => ({
   text: '上传素材去转码',
   ms: 20 * SECOND,
   tool: 'web_fetch',
@@ -90,7 +90,7 @@ const TEST_WORDS: Readonly<Record<string, (plan: Plan, permissions: JobPermissio
   '#login': (plan) => afterPlanning(plan, planLogin()),
   '#propose': (plan) => afterPlanning(plan, PROPOSAL),
   '#traffic': (plan, { egressMode, egressLimitBytes }) =>
-    egressMode === 'open' ? afterPlanning(plan, sendMuch(egressLimitBytes)) : plan,
+    egressMode === 'open' ? afterPlanning(plan, exceedTrafficLimit(egressLimitBytes)) : plan,
   '#pause': (plan) => ({ ...plan, pauses: true, error: '这一轮的时间用完了', reaches: 60 }),
   '#fail': ({ steps }) => ({ steps: steps.slice(0, 3), error: '读到一半，素材打不开了', reaches: 45 }),
   '#slow': (plan) => paced(plan, 10),

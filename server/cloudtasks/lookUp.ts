@@ -38,14 +38,14 @@ export async function lookUp(
   if (!web) return { told: '', remarks: [] }
 
   async function ask<Answer extends { bytesOut: number }>(step: Step, host: string, asking: Promise<Answer>) {
-    const answer = await asking.catch(orNothing)
+    const answer = await asking.catch(ignoreRefusal)
     addStep(world, job, { ...step, host, bytesOut: answer?.bytesOut })
     stopped.throwIfAborted()
     return answer
   }
 
   const instructions = tellToday(world, job.userId) + PLANNING
-  const plan = await writeData(model, { instructions, requests }, SEARCHES, stopped).catch(orNothing)
+  const plan = await writeData(model, { instructions, requests }, SEARCHES, stopped).catch(ignoreRefusal)
   const searches = plan?.searches.slice(0, MOST_SEARCHES) ?? []
   const isOpen = job.course!.permissions.egressMode === 'open'
   const pages: (Hit & { text: string })[] = []
@@ -84,6 +84,6 @@ export async function lookUp(
 }
 
 /** Ignores a failed search, which must not fail the whole task. */
-function orNothing(failure: unknown): undefined {
+function ignoreRefusal(failure: unknown): undefined {
   if (!(failure instanceof Refusal)) throw failure
 }

@@ -15,7 +15,7 @@ const outputsOf = (world: World, job: Job) =>
   remainingMedia(world, job.userId, filesOf(job)).filter(({ deletedAt }) => !deletedAt)
 
 /** The length of the conversation up to this version, which the app shows in the list of versions. */
-const memoryOf = (world: World, job: Job): number =>
+const conversationLength = (world: World, job: Job): number =>
   messagesIn(world, job.userId, sessionOf(job))
     .filter(({ timestamp }) => timestamp <= (job.completedAt ?? ''))
     .reduce((sum, { content }) => sum + content.length, 0)
@@ -36,7 +36,7 @@ export function describeVersions(world: World, thread: Thread) {
       creditsCharged,
       outputCount,
       hasWorkspace: outputCount > 0,
-      memoryChars: memoryOf(world, job),
+      memoryChars: conversationLength(world, job),
     }
   })
   const { status } = describeJob(latest)

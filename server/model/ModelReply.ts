@@ -8,7 +8,7 @@ import type { Stage } from '../assistant/Stage.ts'
 import { isReadOnly, type Outcome } from '../tools/Tool.ts'
 import { showOutcome, showRefusal } from '../wishes/giveReply.ts'
 import { markFilter, marksIn, picturesAsLinks, withoutMarks } from './marks.ts'
-import { HALF, NO_WORDS, readFailure } from './readFailure.ts'
+import { INCOMPLETE, NO_WORDS, readFailure } from './readFailure.ts'
 
 /** One part of a model's stream. The last one is `finish`. */
 export type Part = TextStreamPart<ToolSet>
@@ -36,7 +36,7 @@ export class ModelReply {
       if (part.error instanceof Refusal) showRefusal(this.stage, part.toolName, part.error.message)
     }
     if (part.type === 'finish') {
-      const half = HALF[part.finishReason]
+      const half = INCOMPLETE[part.finishReason]
       await this.end(half && this.hasSpoken ? `${readFailure(half).said}。` : undefined)
       if (!this.hasSpoken) throw half ?? NO_WORDS
     }

@@ -11,7 +11,7 @@ import { ModelReply, type Part } from './ModelReply.ts'
 import { toolsFor } from './modelTools.ts'
 import { promptFor, type Order } from './order.ts'
 import { conversationOf, instructionsFor } from './prompt.ts'
-import { CUT_OFF, HALF, NO_WORDS, readFailure } from './readFailure.ts'
+import { CUT_OFF, INCOMPLETE, NO_WORDS, readFailure } from './readFailure.ts'
 
 export interface Model {
   /** Answers in the chat. `before` has the earlier messages, `wishId` is the id of the message that is answered. */
@@ -104,7 +104,7 @@ export function connectModel({ url, model: name, key, canSee = false }: Service 
       await ask(promptFor(order), stopped, (part) => {
         const isOver = part.type === 'finish'
         // An incomplete text must not replace the whole text that it was to change, so it counts as a failure.
-        const half = isOver && HALF[part.finishReason]
+        const half = isOver && INCOMPLETE[part.finishReason]
         if (half) throw half
         const piece = part.type === 'text-delta' ? filter.add(part.text) : isOver ? filter.end() : ''
         text += piece

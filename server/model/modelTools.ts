@@ -14,7 +14,7 @@ import { picturesAsLinks, withoutMarks } from './marks.ts'
  * Keywords that are removed from the schemas: local services turn each schema into a grammar, and reject the whole
  * request because of one of these.
  */
-const REFUSED = ['pattern', 'minLength', 'maxLength']
+const REJECTED_KEYWORDS = ['pattern', 'minLength', 'maxLength']
 
 /**
  * Cleans the input of a tool: small models send null for missing fields, and pictures become links because the app
@@ -27,7 +27,7 @@ function schemaOf({ input }: Tool) {
   const { $schema: _, ...schema } = z.toJSONSchema(input, {
     target: 'draft-7',
     io: 'input',
-    override: ({ jsonSchema: made }) => REFUSED.forEach((bound) => delete made[bound as keyof typeof made]),
+    override: ({ jsonSchema: made }) => REJECTED_KEYWORDS.forEach((bound) => delete made[bound as keyof typeof made]),
   })
   return jsonSchema<unknown>(schema as Parameters<typeof jsonSchema>[0], {
     validate(sent) {
@@ -43,13 +43,13 @@ function schemaOf({ input }: Tool) {
  */
 const ID = /"(([\da-f]{8})-(?:[\da-f]{4}-){3}[\da-f]{12})"/g
 
-const OF_NO_USE = new Set(['userId', 'clientId', 'createdAt', 'updatedAt', 'lastUpdate', 'order'])
+const IGNORED_FIELDS = new Set(['userId', 'clientId', 'createdAt', 'updatedAt', 'lastUpdate', 'order'])
 
 const MOMENT = /^\d{4}-\d\d-\d\dT[\d:.]+Z$/
 
-function told({ said, data }: Outcome, clock: UserClock): string {
+function describeOutcome({ said, data }: Outcome, clock: UserClock): string {
   const factOf = (name: string, value: unknown): unknown => {
-    if (OF_NO_USE.has(name)) return undefined
+    if (IGNORED_FIELDS.has(name)) return undefined
     // Times are converted to the user's time zone: a model would repeat them in UTC.
     if (typeof value === 'string' && MOMENT.test(value)) return `${clock.day(value)} ${clock.time(value)}`
     // The id comes first in a record: a model uses the first id that it sees, and the steps of a goal have ids, too.
@@ -59,7 +59,7 @@ function told({ said, data }: Outcome, clock: UserClock): string {
   return cutAt(MOST_LETTERS, [withoutMarks(said).trim(), facts].filter(Boolean).join('\n'))
 }
 
-const stopOf = (signal: AbortSignal) =>
+const rejectOnAbort = (signal: AbortSignal) =>
   new Promise<never>((_, reject) =>
     signal.addEventListener('abort', () => reject(signal.reason as Error), { once: true }),
   )
@@ -102,8 +102,10 @@ export function toolsFor({ world, turn }: Stage, wishId: string): ToolSet {
       inputSchema: schemaOf(each),
       // A tool that only reads is abandoned if the user stops the answer: a search may take long, and nothing is lost.
       execute: (sent, { abortSignal }) =>
-        isReadOnly(each.name) && abortSignal ? Promise.race([carryOut(sent), stopOf(abortSignal)]) : carryOut(sent),
-      toModelOutput: ({ output }) => ({ type: 'text', value: shorten(told(output, clock)) }),
+        isReadOnly(each.name) && abortSignal
+          ? Promise.race([carryOut(sent), rejectOnAbort(abortSignal)])
+          : carryOut(sent),
+      toModelOutput: ({ output }) => ({ type: 'text', value: shorten(describeOutcome(output, clock)) }),
     })
   }
   const offered = world.web ? [...TOOLS, ...webTools(world.web)] : TOOLS

@@ -8,7 +8,7 @@ import { sayRefusal } from '../services/Service.ts'
 const BROKEN = '模型说到一半断开了'
 
 /** Explanations for the user, chosen by a word in the error message of the service. */
-const OF_REASON: [RegExp, string][] = [
+const MESSAGES_BY_REASON: [RegExp, string][] = [
   [/\bcontext (?:length|size|window)\b/i, '模型一次读不下这么多，请把它的上下文长度调大'],
   // The service refuses every question as long as that sentence is among the latest messages.
   [/\b(?:inappropriate|sensitive|risk)\b|敏感/i, '模型服务不肯读最近说的一句话，删掉那句再试'],
@@ -19,10 +19,10 @@ const OF_REASON: [RegExp, string][] = [
 export const CUT_OFF = new DOMException('', 'CutOff')
 const HELD_BACK = new DOMException('', 'HeldBack')
 /** The finish reasons that mean that a text is incomplete. */
-export const HALF: Partial<Record<string, DOMException>> = { length: CUT_OFF, 'content-filter': HELD_BACK }
+export const INCOMPLETE: Partial<Record<string, DOMException>> = { length: CUT_OFF, 'content-filter': HELD_BACK }
 export const NO_WORDS = new NoOutputGeneratedError()
 
-const OF_NAME: Partial<Record<string, string>> = {
+const MESSAGES_BY_NAME: Partial<Record<string, string>> = {
   [CUT_OFF.name]: '模型写到一半，篇幅用完了，分几次来写试试',
   [HELD_BACK.name]: '模型服务没有让它说完，换个说法再试试',
   TimeoutError: '模型很久没有出声，先不等了',
@@ -34,12 +34,12 @@ export function readFailure(failure: unknown): { said: string; cause: string } {
   const error = RetryError.isInstance(failure) ? failure.lastError : failure
   if (!APICallError.isInstance(error)) {
     const { name = 'error' } = (error ?? {}) as { name?: string }
-    return { said: OF_NAME[name] ?? BROKEN, cause: name }
+    return { said: MESSAGES_BY_NAME[name] ?? BROKEN, cause: name }
   }
   const { statusCode: status, message } = error
   const cause = status ? String(status) : 'no connection'
   // With status 200, the connection broke while the answer was arriving.
   if (status === 200) return { said: BROKEN, cause }
-  const [, reason] = (status && OF_REASON.find(([word]) => word.test(message))) || []
+  const [, reason] = (status && MESSAGES_BY_REASON.find(([word]) => word.test(message))) || []
   return { said: reason ?? sayRefusal('模型服务', status), cause }
 }

@@ -9,7 +9,7 @@ export interface Service {
 export const askService = ({ url, key }: Service, path: string, body: FormData | Blob, signal: AbortSignal) =>
   fetch(`${url}/${path}`, { method: 'POST', headers: key ? { Authorization: `Bearer ${key}` } : {}, body, signal })
 
-const OF_STATUS: Partial<Record<number, string>> = {
+const MESSAGES_BY_STATUS: Partial<Record<number, string>> = {
   401: '不认这把密钥，请检查服务器的设置',
   402: '的余额不够了',
   403: '不让用这个模型，请检查服务器的设置',
@@ -24,5 +24,7 @@ const OF_STATUS: Partial<Record<number, string>> = {
  */
 export function sayRefusal(service: string, status?: number, signal?: AbortSignal): string {
   if (signal?.aborted) return `${service}很久没有回音，先不等了`
-  return status ? service + (OF_STATUS[status] ?? '出了差错，过一会儿再试') : `连不上${service}，看看它开着没有`
+  return status
+    ? service + (MESSAGES_BY_STATUS[status] ?? '出了差错，过一会儿再试')
+    : `连不上${service}，看看它开着没有`
 }

@@ -6,7 +6,7 @@ import { lookup } from 'node:dns'
 import { BlockList, isIP, type LookupFunction } from 'node:net'
 import { networkInterfaces } from 'node:os'
 
-const inner = new BlockList()
+const nonPublicIpv4 = new BlockList()
 for (const [net, bits] of [
   ['0.0.0.0', 8],
   ['10.0.0.0', 8],
@@ -19,31 +19,31 @@ for (const [net, bits] of [
   ['198.18.0.0', 15],
   ['224.0.0.0', 3],
 ] as const)
-  inner.addSubnet(net, bits, 'ipv4')
+  nonPublicIpv4.addSubnet(net, bits, 'ipv4')
 
 /** Of IPv6 only the global addresses are public: 2000::/3, without those that carry an IPv4 address inside. */
-const outer = new BlockList()
-outer.addSubnet('2000::', 3, 'ipv6')
-const carriers = new BlockList()
-carriers.addSubnet('2001::', 23, 'ipv6')
-carriers.addSubnet('2002::', 16, 'ipv6')
+const globalIpv6 = new BlockList()
+globalIpv6.addSubnet('2000::', 3, 'ipv6')
+const ipv4InIpv6 = new BlockList()
+ipv4InIpv6.addSubnet('2001::', 23, 'ipv6')
+ipv4InIpv6.addSubnet('2002::', 16, 'ipv6')
 
 export const isPublicAddress = (address: string): boolean =>
-  !isNear(address) &&
+  !isOwnNetwork(address) &&
   (isIP(address) === 4
-    ? !inner.check(address, 'ipv4')
-    : isIP(address) === 6 && outer.check(address, 'ipv6') && !carriers.check(address, 'ipv6'))
+    ? !nonPublicIpv4.check(address, 'ipv4')
+    : isIP(address) === 6 && globalIpv6.check(address, 'ipv6') && !ipv4InIpv6.check(address, 'ipv6'))
 
 /**
  * Whether the address belongs to this computer or its local network. With IPv6, all devices in a home have public
  * addresses, which begin with the same prefix.
  */
-function isNear(address: string): boolean {
-  const near = new BlockList()
+function isOwnNetwork(address: string): boolean {
+  const network = new BlockList()
   for (const { address: own, family, internal } of Object.values(networkInterfaces()).flatMap((each) => each ?? []))
-    if (family === 'IPv4') near.addAddress(own)
-    else if (!internal) near.addSubnet(own, 56, 'ipv6')
-  return near.check(address, isIP(address) === 6 ? 'ipv6' : 'ipv4')
+    if (family === 'IPv4') network.addAddress(own)
+    else if (!internal) network.addSubnet(own, 56, 'ipv6')
+  return network.check(address, isIP(address) === 6 ? 'ipv6' : 'ipv4')
 }
 
 /**

@@ -6,11 +6,13 @@ const [LINK, END] = ['\uE000', '\uE001']
 const SHORT_LINKS = new RegExp(`${LINK}.{0,8}${END}|[^\\p{L}\\p{N}]`, 'gu')
 
 const namesIn = (text: string) => new Set(text.split(' '))
-const NO_TEXT = namesIn('nav header footer aside form button select textarea svg noscript script style template iframe')
-const OWN_LINE = namesIn(
+const IGNORED_ELEMENTS = namesIn(
+  'nav header footer aside form button select textarea svg noscript script style template iframe',
+)
+const BLOCK_ELEMENTS = namesIn(
   'title h1 h2 h3 h4 h5 h6 p br hr div section article main blockquote pre figure figcaption ul ol li dl dt dd table caption tr',
 )
-const BEHIND: Partial<Record<string, string>> = { a: END, th: ' | ', td: ' | ' }
+const TEXT_AFTER: Partial<Record<string, string>> = { a: END, th: ' | ', td: ' | ' }
 
 /** Decodes entities such as `&amp;`, in a text without tags. */
 export function withPlainSigns(text: string): string {
@@ -31,9 +33,9 @@ export function textOfPage(html: string): string {
   const open = { all: 0, silent: 0, pre: 0 }
   const count = (name: string, step: 1 | -1) => {
     open.all += step
-    if (NO_TEXT.has(name)) open.silent += step
+    if (IGNORED_ELEMENTS.has(name)) open.silent += step
     if (name === 'pre') open.pre += step
-    if (OWN_LINE.has(name)) text += '\n'
+    if (BLOCK_ELEMENTS.has(name)) text += '\n'
   }
   const parser = new Parser({
     onopentagname(name) {
@@ -45,7 +47,7 @@ export function textOfPage(html: string): string {
       if (!open.silent) text += open.pre ? piece : piece.replace(/\s+/g, ' ')
     },
     onclosetag(name) {
-      text += BEHIND[name] ?? ''
+      text += TEXT_AFTER[name] ?? ''
       count(name, -1)
     },
   })

@@ -50,7 +50,7 @@ const planOf = untilChanged((world, userId) => {
   const { duties: book } = bookOf(world).read(userId)
   const plan = dutiesOf(world, userId, settings).map((duty) => {
     const changedAt = [duty.changedAt ?? '', assistantSettingsOf(world).changedAt(userId) ?? ''].sort()[1] || undefined
-    return { duty, kept: followHour(duty, book[duty.name], clock, changedAt) }
+    return { duty, kept: updateHour(duty, book[duty.name], clock, changedAt) }
   })
   // The entry of a deleted goal is removed. If the goal is restored, its reminder counts as set at that moment.
   const isSame = Object.keys(book).length === plan.length
@@ -74,7 +74,7 @@ function keepDutiesOf(world: World, { id: userId, createdAt }: Account, now: num
 /**
  * Updates the entry of a duty if its time has changed. The new time only counts from the moment at which it was set.
  */
-function followHour({ hour, usual }: Duty, kept: Kept | undefined, clock: UserClock, changedAt?: string): Kept {
+function updateHour({ hour, usual }: Duty, kept: Kept | undefined, clock: UserClock, changedAt?: string): Kept {
   if (kept?.hour === hour) return kept
   if (!kept && hour === usual) return { hour }
   // If the duty had nothing to do today, it may run again at the new time.

@@ -26,7 +26,7 @@ interface Asked {
 
 /** The first entry whose pattern matches the request writes the message. */
 const ANSWERS: readonly [words: RegExp, answer: (asked: Asked) => string][] = [
-  [/^(?!提醒我).*(?:联网|检索|新闻|早报|天气)/s, refuseToInvent],
+  [/^(?!提醒我).*(?:联网|检索|新闻|早报|天气)/s, refuseWithoutWeb],
   // 打卡 also means clocking in at work: "提醒我上班打卡" isn't about a habit.
   [/(?<!班)打卡|习惯/, tellHabits],
   [/收支|支出|账单/, tellMonth],
@@ -39,7 +39,7 @@ const ANSWERS: readonly [words: RegExp, answer: (asked: Asked) => string][] = [
 
 const answerTo = (requirement: string) => ANSWERS.find(([words]) => words.test(requirement))?.[1]
 
-export const needsWeb = (requirement: string): boolean => answerTo(requirement) === refuseToInvent
+export const needsWeb = (requirement: string): boolean => answerTo(requirement) === refuseWithoutWeb
 
 /** A request that begins with 提醒我 can always be carried out: the user gets at least their own words back. */
 export const canCarryOut = (requirement: string): boolean =>
@@ -57,7 +57,7 @@ function remind({ world, userId, requirement, now, due }: Asked): string {
   return reminderOf(rest || requirement, userClock(world, userId), due, now)
 }
 
-export function refuseToInvent(): never {
+export function refuseWithoutWeb(): never {
   throw new Refusal(503, '定时任务不能联网检索', 'NO_INTERNET')
 }
 

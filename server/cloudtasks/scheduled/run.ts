@@ -16,9 +16,9 @@ import { scheduledRunsOf, scheduledTasksOf, type ScheduledTask } from './tasks.t
 export function runScheduledTasks(world: World, now: number): void {
   for (const task of scheduledTasksOf(world).everyone())
     if (task.enabled) {
-      if (hasOldRhythm(task)) retire(world, task)
+      if (hasOldRhythm(task)) switchOff(world, task)
       else if (isDue(world, task, now)) run(world, task, now)
-      else followClock(world, task, now)
+      else adjustToTimeZone(world, task, now)
     }
 }
 
@@ -33,7 +33,7 @@ const hasOldRhythm = (task: object): boolean => Object.keys(OLD_RHYTHM).some((fi
  * Switches off a task with such a schedule, and tells the user. Otherwise a reminder for every other day, perhaps to
  * take a medicine, would come every day.
  */
-function retire(world: World, task: ScheduledTask): void {
+function switchOff(world: World, task: ScheduledTask): void {
   const { id, userId, title, scheduleText } = task
   const content = `「${title}」原来是${scheduleText}。定时任务现在只有每天、每周和每月的，我先停了它，免得在别的日子叫你。`
   const noticeTask = { id, title, scheduleText }
@@ -53,7 +53,7 @@ function isDue(world: World, task: ScheduledTask, now: number): boolean {
 }
 
 /** Adjusts the next run if the user's time zone has changed: tasks run at the user's local time. */
-function followClock(world: World, task: ScheduledTask, now: number): void {
+function adjustToTimeZone(world: World, task: ScheduledTask, now: number): void {
   const { userId, nextRunAt, time } = task
   if (!nextRunAt) return
   const clock = userClock(world, userId)

@@ -3,7 +3,7 @@ import { asText, badRequest, Refusal } from '../../answers.ts'
 import type { Fields, Stored } from '../../storage/RecordStore.ts'
 import { userClock } from '../../userClock.ts'
 import type { World } from '../../World.ts'
-import { needsWeb, refuseToInvent } from './carryOut.ts'
+import { needsWeb, refuseWithoutWeb } from './carryOut.ts'
 import { describeSchedule, momentOn, nextRunAfter, readSchedule, type Schedule } from './schedule.ts'
 
 interface ScheduledTaskFields extends Schedule {
@@ -74,7 +74,7 @@ export function addScheduledTask(world: World, userId: string, sent: Fields): Sc
   const known = clientId && tasks.all(userId).find((task) => task.clientId === clientId)
   if (known) return known
   const words = readWords(sent)
-  if (needsWeb(words.requirement)) refuseToInvent()
+  if (needsWeb(words.requirement)) refuseWithoutWeb()
   const schedule = described(readSchedule(sent))
   if (!slotsLeft(world, userId)) throw new Refusal(409, '定时任务已达上限，先删掉一个再试', 'SCHEDULE_LIMIT')
   return tasks.insert(userId, {
@@ -90,7 +90,7 @@ export function addScheduledTask(world: World, userId: string, sent: Fields): Sc
 
 export function changeScheduledTask(world: World, task: ScheduledTask, sent: Fields): ScheduledTask {
   const words = readWords({ ...task, ...sent })
-  if (words.requirement !== task.requirement && needsWeb(words.requirement)) refuseToInvent()
+  if (words.requirement !== task.requirement && needsWeb(words.requirement)) refuseWithoutWeb()
   const hasSchedule = sent.triggerType !== undefined || sent.frequency !== undefined || sent.time !== undefined
   const enabled = typeof sent.enabled === 'boolean' ? sent.enabled : task.enabled
   const schedule = hasSchedule && described(readSchedule(sent))
