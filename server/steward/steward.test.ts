@@ -150,7 +150,7 @@ test.each<[settings: object, monday: Partial<Record<keyof typeof USUAL, string>>
     { quietHoursStart: '08:00', quietHoursEnd: '12:00' },
     { goal_deadline: '12:00', goal_stagnation: '12:00 12:00' },
   ],
-])('with %o', async (settings, monday, firstDay = {}) => {
+])('what 小汐 sends by itself with the settings %o', async (settings, monday, firstDay = {}) => {
   const { call, jot, live } = await begin(at('2026-03-02', '10:00'))
   await call('PATCH', '/users/me/assistant-settings', settings)
   for (const targetDate of ['2026-03-19', null, null]) await call('POST', '/goals', { title: '学会游泳', targetDate })

@@ -303,7 +303,7 @@ test('questions about plans are answered from the records', async () => {
   expect((await say('今天周几')).text).toBe('今天是3月12日（周四）。')
 })
 
-test('a jotting is not saved as a message of the chat, and the diary is written from it', async () => {
+test('a jotting is saved with a source of its own, not as a chat message, and the diary is written from it', async () => {
   const { server, say, records } = await start()
   server.world.pace = 0
   await say('记一下：楼下的桂花开了')

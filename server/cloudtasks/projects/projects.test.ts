@@ -184,7 +184,7 @@ test.each([
   ['写一首开业的诗', '一首开业的诗.md'],
   ['写个人简历', '个人简历.md'],
   ['做封面文案', '封面文案.md'],
-])('%s makes %s', async (prompt, file) => {
+])('the request %s creates the file %s', async (prompt, file) => {
   const { begin, finish, readFile } = await open()
   await begin(prompt)
   await finish()
