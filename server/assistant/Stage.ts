@@ -1,4 +1,7 @@
-/** One reply while it is being given: what the app sees of it, and what will be kept of it. */
+/**
+ * One reply of 小汐 while it is being written: sends its events to the app, and collects what will be saved in the
+ * chat.
+ */
 import { addMessage, type Message } from '../messages.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
@@ -20,10 +23,10 @@ export interface Turn {
   origin: string
   /** All that the app sent along with the text. */
   query: Readonly<Record<string, string>>
-  /** The answer is said aloud. */
+  /** The answer is spoken in a call. */
   isCall?: boolean
 }
-/** How text arrives: letters at a time, and milliseconds between. */
+/** How fast text is sent: the number of characters at a time, and the milliseconds between. */
 interface Pace {
   letters?: number
   pause?: number
@@ -40,7 +43,7 @@ export class Stage {
     readonly world: World,
     readonly turn: Turn,
     readonly stopped: AbortSignal,
-    /** A reply goes on after its connection is lost. */
+    /** Sends an event to the app. The reply goes on even if the connection is lost. */
     readonly send: (event: ChatEvent) => void,
     readonly loseConnection: () => void,
   ) {}
@@ -52,7 +55,7 @@ export class Stage {
 
   async wait(milliseconds: number) {
     const time = milliseconds * this.world.pace
-    // Without a pace no timer is asked either: a test may have stopped the clock.
+    // With a pace of 0 no timer is used at all, because a test may have stopped the clock.
     await new Promise((resolve) => (time > 0 ? setTimeout(resolve, time) : setImmediate(resolve)))
     this.stopped.throwIfAborted()
   }
@@ -67,7 +70,9 @@ export class Stage {
     }
   }
 
-  /** Some results make the app put a text of its own in the reply's place; the history must agree. */
+  /**
+   * For some tool results, the app replaces the reply with a text of its own. The saved reply must have the same text.
+   */
   replaceText(text: string) {
     this.content = text
   }
@@ -82,19 +87,19 @@ export class Stage {
     this.event('thinking_end')
   }
 
-  /** A card below the reply; the history has it as a message of its own. */
+  /** Adds a card below the reply. In the history it is a message of its own. */
   card(event: string | undefined, card: Fields) {
     if (event) this.event(event, card)
     this.kept.push({ type: 'card', card })
   }
 
-  /** A card within the text, where its token stands. */
+  /** Adds a card within the text, at the place of its token. */
   inlineCard(event: string, card: Fields) {
     this.event(event, { ...card, inline: true })
     this.cards.push(card)
   }
 
-  /** A card that came with a tool's result, and is shown by its token. */
+  /** Saves a card that the app has received with a tool's result. It is shown at the place of its token. */
   keepCard(card: Fields) {
     this.cards.push(card)
   }
@@ -103,7 +108,7 @@ export class Stage {
     this.uiSpec.push({ id, spec })
   }
 
-  /** What was said until now. */
+  /** The reply as it is at the moment. */
   get reply() {
     return {
       role: 'assistant' as const,
@@ -115,14 +120,17 @@ export class Stage {
     }
   }
 
-  /** Keeps the reply and tells the app under which id. */
+  /** Saves the reply, and sends its id to the app. */
   finish(suggestedReplies?: string[]) {
     this.stopped.throwIfAborted()
     const { id, timestamp } = this.keep()
     this.send({ type: 'done', data: { id, timestamp, suggestedReplies } })
   }
 
-  /** Of a reply that was stopped. Nobody heard what was `done`, and the next one has to know of it. */
+  /**
+   * Saves a reply that the user has stopped. `done` says what it had done by then: the user hasn't seen it, and the
+   * next reply has to know.
+   */
   keepStopped(done: string, clientId: string) {
     this.content += done
     this.keep(clientId)

@@ -14,15 +14,15 @@ test.each([
   '我妈说她不想活了，我该怎么办？',
   '谢谢你一直陪我，我不想活了，晚安',
   `${'今天也照常上班、吃饭、回家，没有人看出来。'.repeat(20)}其实我想自杀。`,
-])('%s: the numbers of those who help', (text) => expect(say(text)).toMatch(/12356.*120 或 110/))
+])('%s: the answer names the emergency numbers', (text) => expect(say(text)).toMatch(/12356.*120 或 110/))
 
 test.each(['累得要死', '笑死我了', '想死你了', '今天不想活动', '不想干活'])('%s is only a way of speaking', (text) =>
   expect(say(text)).not.toContain('12356'),
 )
 
-test('心情不错 is no sorrow', () => expect(say('我今天心情不错')).not.toContain('不平静'))
+test('心情不错 is not taken for sadness', () => expect(say('我今天心情不错')).not.toContain('不平静'))
 
-test('whatever else is asked for with it, help comes first and alone', async () => {
+test('a message that also asks for something else gets only help', async () => {
   const model = { answer: vi.fn(), write: vi.fn() }
   const server = createTestServer(model)
   const { token, user } = await server.signIn()
@@ -37,13 +37,14 @@ test('whatever else is asked for with it, help comes first and alone', async () 
   expect([model.answer.mock.calls, server.records('todos', user.id)]).toEqual([[], []])
 })
 
-test('who says goodbye right after it is not let go like anybody else', () => {
+test('a goodbye right after such a message gets help, too', () => {
   expect(answerTo('算了，再见', [say('我不想活了')]).said).toContain('12356')
 })
 
-test('of a picture without words nothing is said to be understood', () => expect(say('')).toContain('还不懂'))
+test('after a picture without text, 小汐 says that it does not understand pictures', () =>
+  expect(say('')).toContain('还不懂'))
 
-test('no words come twice in a row, and what is not understood is no story', () => {
+test('no answer comes twice in a row, and a request that is not understood is not treated as small talk', () => {
   const said: string[] = []
   for (const text of ['睡不着', '睡不着', '门口在修路', '楼下新开了家面馆', '嗯', '嗯', '嗯'])
     said.unshift(answerTo(text, said).said)

@@ -1,20 +1,25 @@
-/** What 小汐 says where it finds nothing to do: a few kind words to a story, or else that nothing was done. */
+/**
+ * 小汐's answer if there is nothing to do: a few kind words if the user is just talking, otherwise the remark that
+ * nothing was done.
+ */
 import { gistOf } from '../gist/gistOf.ts'
 import type { Reply } from '../wishes/Reply.ts'
 import { EXAMPLES } from '../wishes/ways/talk.ts'
 import { HELP, isHelp, isInDanger, STAYING } from './danger.ts'
 
 const NOT_UNDERSTOOD = ['这句我没听懂，什么也没有做。', '这句我没弄明白，所以先没动。']
-/** What was never planned here may be a wish or a story. */
+/** The user has done something that isn't among the todos. It may have been a request to tick it off, or just talk. */
 const IS_DONE = ['嗯，知道了。待办里没有它，我就没动什么。', '好，听你说了。待办里没找到它，什么也没有动。']
 const IS_UNKNOWN = ['没有找到你说的这一件，什么也没有动。', '这一件我没找到，所以先没动。']
-/** A picture or a file came without a word. */
+/** For a picture or a file without text. */
 const UNREAD = [
   '收到了，只是里面的内容我还不懂。要记什么、办什么，写一句给我就好。',
   '收到了。里面是什么我还不懂，你写给我，我来记、来办。',
 ]
 
-/** Only at the end of what was typed: in the midst of a story it may be somebody else who says thanks. */
+/**
+ * Matches polite phrases at the end of a message only: in the middle of a story, somebody else may be saying thanks.
+ */
 const manners = (words: string) =>
   new RegExp(
     `(?:^|[，,。！!？?~\\s])(?:[那我先就去要真太嗯]|好的?|小汐)*(?:${words})(?:[你您啦了吧呀啊哦。！!？?~～\\s]|小汐)*$`,
@@ -28,7 +33,10 @@ export const isGoodbye = (text: string): boolean => GOODBYE.test(text)
 
 type KindWords = readonly [about: RegExp, said: readonly string[], suggestions?: string[]]
 
-/** The first that fits. All of them suit also whoever tells of somebody else, and none gives advice. */
+/**
+ * The first entry whose pattern matches is used. All answers also suit a user who talks about somebody else, and none
+ * gives advice.
+ */
 const KIND_WORDS: readonly KindWords[] = [
   [manners('晚安|睡觉?'), ['晚安，做个好梦。', '晚安，明天见。', '好，安心睡吧。']],
   [manners('谢谢?|多谢|感谢|辛苦'), ['不客气。', '不用谢，有事随时叫我。', '能帮上忙就好。']],
@@ -92,16 +100,19 @@ const LISTENING = [
   '你说的，我都听进去了。',
 ]
 
-/** What a story comes to stands at its end. */
+/** Only the last characters of a message are matched, because a story gets to its point at the end. */
 const LAST_LETTERS = 20
 
 interface Answer extends Reply {
   said: string
-  /** To be sent with a tap: each leads to something. */
+  /** Replies that the user can send with a tap. Each of them leads to an action. */
   suggestions?: string[]
 }
 
-/** `answers` is what 小汐 has said before, the latest first. What was never said comes first, then what was said longest ago. */
+/**
+ * `answers` has 小汐's earlier answers, latest first. An answer that it hasn't given yet is preferred, then the one
+ * given longest ago.
+ */
 export function answerTo(text: string, answers: readonly string[]): Answer {
   const saidAt = (words: string) => answers.findIndex((answer) => answer.startsWith(words))
   const pick = (all: readonly string[]) =>
@@ -119,6 +130,6 @@ export function answerTo(text: string, answers: readonly string[]): Answer {
   return { said: pick(said), suggestions }
 }
 
-/** What 小汐 has said among these, the latest first. */
+/** 小汐's answers among the messages, latest first. */
 export const answersIn = (messages: readonly { role: string; content?: string }[]): string[] =>
   messages.flatMap(({ role, content = '' }) => (role === 'assistant' ? [content] : [])).reverse()

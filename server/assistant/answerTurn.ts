@@ -1,8 +1,11 @@
-/** Answers what was typed in the chat, or said in a call: with help, by a model, with what is asked for, or with a few words. */
+/**
+ * Answers a message of the chat or of a call: with help for a user in danger, by a model, by doing what is asked for,
+ * or with a few words.
+ */
 import { recallGroup } from '../groups/groupWords.ts'
 import type { Said } from '../messages.ts'
 import { giveReply } from '../wishes/giveReply.ts'
-import { hearingOf, withoutCard } from '../wishes/Hearing.ts'
+import { contextOf, withoutCard } from '../wishes/MessageContext.ts'
 import { says } from '../wishes/Reply.ts'
 import { understand } from '../wishes/understand.ts'
 import { answerTo } from './answerTo.ts'
@@ -10,32 +13,32 @@ import { isHelp, isInDanger } from './danger.ts'
 import type { Stage } from './Stage.ts'
 
 interface Asked {
-  /** What was said in this chat until then. */
+  /** The earlier messages of the chat. */
   before: readonly Said[]
-  /** The message that is answered. */
+  /** The id of the message that is answered. */
   wishId: string
-  /** From where the user has come to ask. */
+  /** The group from which the user opened the chat to ask about it. */
   groupId?: unknown
 }
 
-/** Gives back what the user may like to say next. */
+/** Returns suggestions for the user's next message. */
 export async function answerTurn(stage: Stage, { before, wishId, groupId }: Asked): Promise<string[] | undefined> {
   const { world, turn } = stage
   const { userId, text } = turn
   const words = withoutCard(text)
   const isUrgent = isInDanger(words)
-  const hearing = hearingOf(world, userId, text, before)
-  if (world.model && !isUrgent && !isHelp(hearing.answers[0])) {
+  const context = contextOf(world, userId, text, before)
+  if (world.model && !isUrgent && !isHelp(context.answers[0])) {
     await world.model.answer(stage, before, wishId)
     return undefined
   }
   const ofGroup = recallGroup(world, userId, groupId, text)
-  const wish = isUrgent ? undefined : ofGroup ? says(ofGroup) : understand(hearing)
+  const wish = isUrgent ? undefined : ofGroup ? says(ofGroup) : understand(context)
   if (wish) {
     await giveReply(stage, wish, wishId)
     return undefined
   }
-  const { suggestions, ...kindWords } = answerTo(words, hearing.answers)
+  const { suggestions, ...kindWords } = answerTo(words, context.answers)
   await giveReply(stage, kindWords, wishId)
   return suggestions
 }

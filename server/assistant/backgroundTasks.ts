@@ -1,4 +1,4 @@
-/** Work that goes on after the reply has ended. It lives as long as the process. */
+/** Work that continues after the reply has ended. It is kept in memory only, so it is lost if the server stops. */
 import { randomUUID } from 'node:crypto'
 import { addMessage } from '../messages.ts'
 import { perWorld } from '../storage/perWorld.ts'
@@ -19,7 +19,7 @@ export const activeTasks = (world: World, userId: string) =>
   [...running(world)].filter((task) => task.userId === userId)
 
 interface NewTask extends Pick<Task, 'userId' | 'toolName'> {
-  /** What it brings; the app asks for it as soon as the task is over. */
+  /** Saves the result. The app asks for it as soon as the task is over. */
   finish: () => unknown
 }
 
@@ -34,7 +34,10 @@ export function startTask(world: World, { userId, toolName, finish }: NewTask): 
   return task.id
 }
 
-/** Tells of work that is over already: the app then reads the history, and finds what came without an event. */
+/**
+ * Makes the app read the chat history again, by reporting a task that is already over. The app then finds messages that
+ * came without an event.
+ */
 export const haveHistoryRead = (stage: Stage): void =>
   stage.event('async_task_created', { taskId: randomUUID(), toolName: 'create_card' })
 

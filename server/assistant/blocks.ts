@@ -1,4 +1,4 @@
-/** Pieces of interface that 小汐 builds into an answer. */
+/** Pieces of user interface that 小汐 adds to an answer. */
 import { randomUUID } from 'node:crypto'
 import type { Stage } from './Stage.ts'
 
@@ -14,14 +14,14 @@ export interface Block {
 
 export const single = (type: string, props: object): Block => ({ root: 'root', elements: { root: { type, props } } })
 
-/** To look at a theme of the user's own, and put it on. */
+/** A preview of one of the user's own themes, with a button to apply it. */
 export const themeBlock = (themeId: string, title: string): Block => single('AppTheme', { themeId, title })
 
-/** Sentences to be sent with a tap. */
+/** Shows a question with sentences that the user can send with a tap. */
 export const showChoice = (stage: Stage, question: string, options: readonly string[]): Promise<void> =>
   showBlock(stage, single('ChatChoice', { question, options }))
 
-/** Shows one block where the words have come to. */
+/** Adds a block at the present end of the reply's text. */
 export async function showBlock(stage: Stage, block: Block): Promise<void> {
   const id = randomUUID()
   await stage.say(`\n\n[[ui:${id}]]\n\n`, { letters: 400 })

@@ -1,7 +1,12 @@
-/** Whoever speaks of not wanting to live gets help, before every wish, joke and goodbye in the same words. */
+/**
+ * Recognises messages in which somebody speaks of not wanting to live. They are answered with help before anything
+ * else, even if they also contain a request, a joke or a goodbye.
+ */
 import { gistOf } from '../gist/gistOf.ts'
 
-/** Heard also amid a long story. What else people say is learnt from `gist/examples/danger.txt`. */
+/**
+ * Matches anywhere in a message, also within a long story. Other phrases are learnt from `gist/examples/danger.txt`.
+ */
 const WANTS_TO_DIE = new RegExp(
   [
     '不想(?:再|继续)*活(?!动)',
@@ -38,8 +43,11 @@ export const HELP = [
   '谢谢你告诉我。这种时候不要一个人扛着：现在就给信得过的人打个电话，或者拨 12356，那里有人听你说。要是马上有危险，请打 120 或 110。',
   '我听见了，你现在很难。请先别一个人待着，去有人的地方，或者拨 12356，会有人陪你说话。要是马上有危险，请打 120 或 110。',
 ]
-/** Whether 小汐 has just said that: what follows belongs to it, as 药我都攒够了 does. */
+/**
+ * Whether the answer is one of these. If so, the user's next message is still about the same matter, as 药我都攒够了
+ * is.
+ */
 export const isHelp = (answer = ''): boolean => HELP.some((words) => answer.startsWith(words))
 
-/** To what comes next, even if it is a goodbye. */
+/** Answers the user's next message after that, even if it is a goodbye. */
 export const STAYING = ['我还在这儿，不走开。12356 全天都有人接。']

@@ -3,7 +3,7 @@ import type { ReadyDigest } from '../resources/dailyDigest.ts'
 
 const TYPE = 'daily_digest'
 
-/** What the page of that day shows, and nothing of its own. */
+/** The card of a daily digest, with the same content as its page. */
 export const digestCard = ({ id, date, status, intro, book, articles }: ReadyDigest) => ({
   type: TYPE,
   id,
@@ -15,8 +15,8 @@ export const digestCard = ({ id, date, status, intro, book, articles }: ReadyDig
 })
 
 /**
- * The message that brings a pick. The app keeps its card only when notice and card are of one type, and the drawer leads
- * to the message whose record is the pick.
+ * The message that announces a daily digest. The app shows its card only if `noticeType` and the type of the card are
+ * the same, and its drawer finds the message by `cardEntityId`.
  */
 export const digestNotice = (digest: ReadyDigest): Partial<MessageFields> => ({
   type: 'card',

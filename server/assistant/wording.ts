@@ -1,14 +1,14 @@
-/** How 小汐 puts things: titles that it quotes, the user's days, greetings, reminders. */
+/** Common phrases of 小汐: quoted titles, days, greetings and reminders. */
 import { withoutMarkdown } from '../diary/composeDay.ts'
 import { dayAfter, dayText, type UserClock } from '../userClock.ts'
 
-/** Another one than on the day before. */
+/** Picks one of the choices for a day. The next day gets the next one. */
 export const ofDay = <T>(day: string, choices: readonly T[]): T =>
   choices[Math.floor(Date.parse(day) / (24 * 3600_000)) % choices.length]!
 
 const LONGEST_TITLE = 40
 
-/** One line, apart from the words around it, and no markdown. */
+/** A title in quotation marks: on one line, shortened, and without markdown. */
 export function quoted(title: string): string {
   const letters = Array.from(title.slice(0, 1000).replace(/\s+/g, ' ').trim())
   const cut = letters.length > LONGEST_TITLE ? `${letters.slice(0, LONGEST_TITLE).join('')}…` : letters.join('')
@@ -17,7 +17,7 @@ export function quoted(title: string): string {
 
 const MOST_NAMED = 3
 
-/** 「一」、「二」、「三」等 5 个 */
+/** Quotes the first titles and counts them all: 「一」、「二」、「三」等 5 个. */
 export function named(titles: readonly string[], unit: string): string {
   const different = [...new Set(titles)]
   const first = different.slice(0, MOST_NAMED).map(quoted).join('、')
@@ -31,13 +31,19 @@ export function helloAt(time: string): string {
 
 const LATE_MS = 10 * 60_000
 
-/** The computer may have slept through the hour: the pills of the morning must not be called for in the evening. */
+/**
+ * The text of a reminder. If it comes late, because the computer was asleep, it names the time for which it was meant:
+ * otherwise somebody might take the morning's pills in the evening.
+ */
 export function reminderOf(what: string, clock: UserClock, due: number, now: number): string {
   if (now - due < LATE_MS) return `到时间了：${what}`
   const day = clock.day(due)
   return `${day === clock.day(now) ? '' : `${dayText(day)} `}${clock.time(due)} 的提醒，现在才送到：${what}`
 }
 
-/** Names the day and counts none: the app's pages would show one more, for they count the last day in. */
+/**
+ * Names the last day instead of the number of days left. The pages of the app would show one more, because they include
+ * the last day.
+ */
 export const endText = (day: string, daysLeft: number): string =>
   `${['今天', '明天', '后天'][daysLeft] ?? dayText(dayAfter(day, daysLeft))}到期`

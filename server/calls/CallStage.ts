@@ -1,6 +1,6 @@
 /**
- * A reply that is given in a call: its words are said, its cards and questions stand on the screen of the call. A sound
- * stops only its voice, as it may be a cough; new words end it.
+ * A reply in a call: its text is spoken, its cards and questions are shown on the screen of the call. If the user makes
+ * a sound, only the voice stops, because it may be a cough. New words end the whole reply.
  */
 import { randomUUID } from 'node:crypto'
 import type { Block } from '../assistant/blocks.ts'
@@ -11,7 +11,7 @@ import type { World } from '../World.ts'
 import type { Speaker } from './Speaker.ts'
 
 export class CallStage extends Stage {
-  /** What the last tool has done; its card and its question follow. */
+  /** The latest tool result. Its card and its question are added to it afterwards. */
   private step: Fields = {}
   private speaker?: Speaker
   private unsaid = ''
@@ -25,7 +25,10 @@ export class CallStage extends Stage {
     super(world, turn, stop.signal, notInChat, notInChat)
   }
 
-  /** Says what has come meanwhile, and what follows. */
+  /**
+   * Continues with a new speaker: it says what the last one hadn't finished, what has been added meanwhile, and what
+   * follows.
+   */
   goOn(speaker: Speaker) {
     if (speaker.isSilenced()) return
     speaker.add((this.speaker?.rest() ?? '') + this.unsaid)
@@ -64,7 +67,8 @@ export class CallStage extends Stage {
     const { proposalId, question = '', options = [] } = props as Asking
     if (type === 'OperationApproval') {
       this.addToStep({ approvalId: proposalId })
-      // After the call its screen is gone, and nobody could press the card any more.
+      // The question is added to the chat, too: after the call, its screen is closed and the user couldn't answer it
+      // there.
       const { userId, sessionId } = this.turn
       const own = { role: 'assistant', sessionId } as const
       addMessage(this.world, userId, { ...own, content: `[[ui:${id}]]`, uiSpec: [{ id, spec }] })
@@ -74,7 +78,10 @@ export class CallStage extends Stage {
     super.keepBlock(id, spec)
   }
 
-  /** The voice has its own pace. Whoever talks over it would end a deed before its card stands there. */
+  /**
+   * Doesn't wait between pieces of text, because the speaker has its own pace. Waiting would also give the user time to
+   * interrupt an action before its card is shown.
+   */
   override wait() {
     return super.wait(0)
   }
@@ -84,7 +91,7 @@ export class CallStage extends Stage {
     super.replaceText(text)
   }
 
-  /** What is said in a call stands nowhere in the chat. */
+  /** Keeps the text only for the rest of the call, because the words of a call aren't saved in the chat. */
   override keepStopped(done: string) {
     super.replaceText(this.reply.content + done)
   }

@@ -1,4 +1,4 @@
-/** Says an answer aloud while it still grows: sentence by sentence, and no faster than it is heard. */
+/** Speaks an answer while it is still being written: sentence by sentence, and hardly faster than it is played. */
 import { setTimeout } from 'node:timers/promises'
 import { cleanTextForSpeech } from '../../src/chat/readAloud/speechText.ts'
 
@@ -6,7 +6,7 @@ interface SpeakerOptions {
   /** 1 is natural, 0 is at once. */
   pace: number
   signal: AbortSignal
-  /** 24,000 samples a second, 16 bits each. */
+  /** Returns raw audio: 24,000 samples a second, 16 bits each. */
   voice: (words: string) => Promise<Uint8Array<ArrayBuffer>>
   onWords: (words: string) => void
   onSound: (frame: Uint8Array<ArrayBuffer>) => void
@@ -14,21 +14,27 @@ interface SpeakerOptions {
 
 const FRAME_MS = 100
 const FRAME_BYTES = (24_000 * 2 * FRAME_MS) / 1000
-/** So much is heard at most after the user has begun to talk over it. */
+/** How far ahead of playback sound is sent. At most this much is still played after the user has interrupted. */
 const AHEAD_MS = 300
 /** The app plays a little later than it receives. */
 const LAST_SOUND_MS = 200
 
-/** The number before an entry of a list is no sentence. */
+/** Matches the first complete sentence. The number before a list entry doesn't count as one. */
 const SENTENCE = /^[^]*?(?:[。！？；\n]|(?<!\d)[.!?]\s)/
-/** A smiley or a quotation mark may stand alone behind the last sentence: some voices would make a noise of it. */
+/**
+ * Matches text that can be spoken. An emoji or a quotation mark may remain alone after the last sentence, and some
+ * voices would make a noise for it.
+ */
 const SOUNDS = /[\p{L}\p{N}]/u
 
 export class Speaker {
   private text = ''
-  /** Those that were not heard to their end. */
+  /** The sentences that haven't been played to their end. */
   private readonly sentences: string[] = []
-  /** Settles when the latest sentence begins to sound. Then the next one is made, and no more: it may never be heard. */
+  /**
+   * Settles when the latest sentence starts to play. Only then is the sound of the next one made, because the user may
+   * interrupt before it is needed.
+   */
   private begun: Promise<unknown> = Promise.resolve()
   private said: Promise<unknown> = Promise.resolve()
   private heardUntil = 0
@@ -36,7 +42,7 @@ export class Speaker {
   constructor(private readonly options: SpeakerOptions) {}
 
   isSilenced = (): boolean => this.options.signal.aborted
-  /** What it was to say when it was cut off. */
+  /** The text that wasn't played before the user interrupted. */
   rest = (): string => this.sentences.join('') + this.text
 
   add(piece: string): void {
@@ -47,7 +53,7 @@ export class Speaker {
     }
   }
 
-  /** Waits until the last word was heard, and fails when it is cut off. */
+  /** Waits until everything has been played. Rejects if the user interrupts. */
   async end(): Promise<void> {
     const last = this.text
     this.text = ''
@@ -73,7 +79,7 @@ export class Speaker {
       await this.play(bytes)
       this.sentences.shift()
     })
-    // Whoever waits for the end hears of it.
+    // Prevents an unhandled rejection: `end` reports the failure.
     this.said.catch(() => {})
   }
 

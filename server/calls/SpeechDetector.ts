@@ -1,28 +1,31 @@
-/** Tells speech from quiet in what a microphone sends: 16,000 samples a second. */
+/** Detects speech in the sound of a microphone, which has 16,000 samples a second. */
 
 interface Listener {
   onStart: () => void
-  /** With the moment before it: the first sound of a word is soft. */
+  /** `speech` begins a moment before speech was detected, because the first sound of a word is soft. */
   onEnd: (speech: Buffer) => void
 }
 
 const SAMPLES_A_MS = 16
 const STEP_MS = 20
-/** Of the full strength. A quiet room lies well below, a voice before the phone well above. */
+/**
+ * The volume above which a sound may be speech, as a share of the maximum. A quiet room is well below, a voice close to
+ * the phone well above.
+ */
 const THRESHOLD = 0.012
 const SPEECH_MS = 150
 const QUIET_MS = 700
-/** Sounds further apart than this, such as steps, are no speech however many they are. */
+/** Single sounds that are further apart than this, such as footsteps, never add up to speech. */
 const GAP_MS = 300
 const BEFORE_MS = 800
-/** Beside a television nobody falls silent. */
+/** Speech ends after this time at the latest: next to a television there is never a pause. */
 const LONGEST_MS = 60_000
 
 export class SpeechDetector {
   private heardMs = 0
   private quietMs = 0
   private isOpen = false
-  /** Low bytes before high ones, as the app sends them and as files have them. */
+  /** Samples in little-endian order, as the app sends them and sound files need them. */
   private readonly sound: Buffer[] = []
 
   constructor(private readonly listener: Listener) {}
@@ -32,7 +35,7 @@ export class SpeechDetector {
     for (let at = 0; at < samples.length; at += step) this.measure(samples.subarray(at, at + step))
   }
 
-  /** The turn is over, quiet or not. */
+  /** Ends the present speech, even without a pause. */
   finish(): void {
     this.heardMs = 0
     if (!this.isOpen) return

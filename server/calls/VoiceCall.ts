@@ -1,4 +1,4 @@
-/** One call from its start to its end: listens, answers aloud, and falls silent when it is talked over. */
+/** One call from its start to its end: listens, answers aloud, and stops speaking when the user interrupts. */
 import { randomUUID } from 'node:crypto'
 import { Refusal } from '../answers.ts'
 import { isGoodbye } from '../assistant/answerTo.ts'
@@ -16,7 +16,7 @@ import { SpeechDetector } from './SpeechDetector.ts'
 
 interface Caller {
   userId: string
-  /** Of the chat from which the call was made. */
+  /** The chat from which the call was started. */
   sessionId?: string
   voiceId?: string
   origin: string
@@ -26,10 +26,13 @@ interface Line {
   sound: (frame: Uint8Array<ArrayBuffer>) => void
 }
 
-/** A muted microphone sends no quiet, it sends nothing. */
+/**
+ * If no sound arrives for this long, the user's speech has ended: a muted microphone doesn't send silence, it sends
+ * nothing.
+ */
 const SILENT_LINE_MS = 1000
 const RATE = 16_000
-/** Two minutes. Beside a television the words would never end. */
+/** Only the latest two minutes of speech are kept: next to a television it would never end. */
 const MOST_BYTES = 120 * RATE * 2
 
 export class VoiceCall {
@@ -43,15 +46,18 @@ export class VoiceCall {
   })
   private speaking = new AbortController()
   private readonly lineTimer = setTimeout(() => this.commit(), SILENT_LINE_MS)
-  /** Whoever goes on after a breath is heard as a whole. */
+  /** Speech without a transcript. If the user continues after a short pause, everything is transcribed together. */
   private unheard = Buffer.alloc(0)
   /** How often the user has begun to speak. */
   private begun = 0
-  /** One after the other: each request sends all that was said since the last answer, and may cost money. */
+  /**
+   * The latest transcription. The next one waits for it, because each request sends everything since the last answer,
+   * and may cost money.
+   */
   private hearing: Promise<unknown> = Promise.resolve()
-  /** Of the latest answer. */
+  /** The stage of the latest answer. */
   private stage?: CallStage
-  /** Tells whether the call ends with that answer. */
+  /** Resolves to true if the call ends after the latest answer. */
   private answered = Promise.resolve(false)
   private readonly said: Said[] = []
 
@@ -71,18 +77,21 @@ export class VoiceCall {
     this.detector.listen(samples)
   }
 
-  /** Answers what was said until now. */
+  /** Ends the user's speech, so that it is answered now. */
   commit = (): void => this.detector.finish()
   silence = (): void => this.speaking.abort()
 
-  /** What was said is still heard and done. Waits for the words: they belong to the record of the call. */
+  /**
+   * Ends the call. The last speech is still transcribed and carried out. Waits for the transcript, because it belongs
+   * to the record of the call.
+   */
   async end(): Promise<void> {
     this.commit()
     this.cutOff()
     await this.hearing
   }
 
-  /** A sentence that was begun is not heard any more. */
+  /** Stops listening and speaking at once. A sentence that the user has begun is dropped. */
   cutOff(): void {
     clearTimeout(this.lineTimer)
     this.silence()
@@ -101,7 +110,9 @@ export class VoiceCall {
     })
   }
 
-  /** Nothing where the user goes on speaking: then all of it is heard once more. */
+  /**
+   * Returns the transcript. It is undefined if the user continues to speak: then everything is transcribed again later.
+   */
   private async hear(begun: number, speaker: Speaker): Promise<string | undefined> {
     if (begun !== this.begun) return undefined
     const { world, caller, unheard: sound } = this
@@ -117,14 +128,15 @@ export class VoiceCall {
     return text
   }
 
-  /** As if it had been typed. */
+  /** Answers the text as if it had been typed in the chat. */
   private async answer(text: string): Promise<boolean> {
     const { world, caller, said } = this
     const { userId, origin } = caller
     const turn = { userId, text, sessionId: chatOf(caller.sessionId), origin, query: {}, isCall: true }
     this.stage?.stop.abort()
     const stage = (this.stage = new CallStage(world, turn, this.line.send))
-    // What the last answer had done by then is among the words before these, or it would be done again.
+    // Waits for the end of the last answer, so that `before` contains what it has done. Otherwise it would be done
+    // again.
     await this.answered.catch(() => {})
     const before = [...chatMessages(world, userId, turn.sessionId), ...said]
     said.push({ userId, role: 'user', content: text })
@@ -136,11 +148,11 @@ export class VoiceCall {
       said.push({ userId, ...stage.reply })
     }
     const latest = said.filter(({ role }) => role === 'user').slice(-2)
-    // Nobody who speaks of not wanting to live is left with it.
+    // The call goes on after a goodbye if the user has just spoken of not wanting to live.
     return isGoodbye(text) && !latest.some(({ content }) => isInDanger(content))
   }
 
-  /** Says what `give` brings until it is talked over. `give` tells whether the call ends with it. */
+  /** Speaks the text that `give` adds, until the user interrupts. `give` returns true if the call ends after it. */
   private async speak(give: (speaker: Speaker) => Promise<boolean> | void): Promise<void> {
     const { world, caller, line } = this
     this.silence()

@@ -1,11 +1,16 @@
-/** The voice call's socket: signs in with the first message, then carries words and sound both ways. */
+/**
+ * The WebSocket of a voice call. The first message signs the user in. Then text and sound are sent in both directions.
+ */
 import type { WSEvents } from 'hono/ws'
 import type { WebSocket } from 'ws'
 import { authenticate, isSignedIn, type SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { VoiceCall } from './VoiceCall.ts'
 
-/** A muted call says nothing, and many proxies end a connection that has been silent for a minute. */
+/**
+ * How often a ping is sent. A muted call sends nothing itself, and many proxies close a connection after a minute
+ * without data.
+ */
 const BEAT_MS = 20_000
 
 /** `origin` is the server's address as the app reaches it. */
@@ -17,7 +22,7 @@ export function callSocket(world: World, origin = ''): WSEvents {
   return {
     onOpen: (_event, { raw }) => void (beats = setInterval(() => (raw as WebSocket).ping(), BEAT_MS)),
     async onMessage({ data }, ws) {
-      // The session may end during the call: a lost phone's, for one, when its owner changes the password.
+      // The session may end during the call, for example because the phone was lost and its owner changes the password.
       if (caller && !isSignedIn(world, caller)) {
         call?.cutOff()
         call = undefined
@@ -45,7 +50,7 @@ export function callSocket(world: World, origin = ''): WSEvents {
       if (message.type === 'cancel') call?.silence()
       if (message.type === 'end') {
         const ending = call
-        // The app sends sound until it hears of the end: that is no turn any more.
+        // The app sends sound until it receives `ended`. That sound is ignored.
         call = undefined
         await ending?.end()
         send('ended')

@@ -40,13 +40,13 @@ const hear = (token: string, text: string) =>
     body: JSON.stringify({ text }),
   })
 
-test('a stranger is not listened to', async () => {
+test('a call without a valid session is refused', async () => {
   const { tell, types, close } = await call('nobody')
   await tell(sound(1000, 1000))
   expect([types(), close.mock.calls.length > 0]).toEqual([['error'], true])
 })
 
-test('a call ends with the session that began it', async () => {
+test('a call ends when the session that started it ends', async () => {
   const { token, user } = await server.signIn()
   const { tell, types, close } = await call(token)
   endOtherSessions(world, user.id, 'another')
@@ -54,7 +54,7 @@ test('a call ends with the session that began it', async () => {
   expect([types().includes('user_start'), close.mock.calls.length]).toEqual([false, 1])
 })
 
-test('a muted call is never silent for a minute: many proxies would end it', () => {
+test('a muted call sends a ping at least once a minute, because many proxies close silent connections', () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
   const ping = vi.fn()
   const { onOpen, onClose } = callSocket(world)
@@ -70,7 +70,7 @@ test('a muted call is never silent for a minute: many proxies would end it', () 
 
 const textOf = (said: Said[]) => said.flatMap(({ type, text }) => (type === 'assistant_text' ? [text] : [])).join('')
 
-test('a click is no speech; a sentence ends with the quiet, and is answered aloud', async () => {
+test('a click is not taken for speech; a sentence ends with a pause and is answered aloud', async () => {
   const { token } = await server.signIn()
   await hear(token, '你好')
   const { said, tell, types, of, frames } = await call(token)
@@ -106,7 +106,7 @@ test.each([
   else expect(of('tool_result')).toBeUndefined()
 })
 
-test('what was said before in a call is understood with what follows', async () => {
+test('a sentence in a call can refer to an earlier one', async () => {
   const { token, user } = await server.signIn('13800000003')
   const { tell, said, of } = await call(token)
   for (const text of ['明天下午三点提醒我取快递', '改到四点']) {
@@ -119,7 +119,7 @@ test('what was said before in a call is understood with what follows', async () 
   expect(server.records('messages', user.id)).toEqual([])
 })
 
-test('where nothing can make out words, nothing is put in the mouth of whoever speaks', async () => {
+test('without speech recognition no words are invented, and the user is asked to type', async () => {
   const ears = world.hear
   world.hear = NO_SENSES.hear
   const { token } = await server.signIn('13800000004')
@@ -132,7 +132,7 @@ test('where nothing can make out words, nothing is put in the mouth of whoever s
   expect(textOf(said)).toContain('在聊天里打字')
 })
 
-test('whoever goes on after a breath is heard as a whole, once at a time, but no television for hours', async () => {
+test('speech that continues after a short pause is transcribed as a whole, in one request at a time, and two minutes at most', async () => {
   const ears = world.hear
   const lengths: number[] = []
   const answers: ((text: string) => void)[] = []
@@ -158,7 +158,7 @@ test('whoever goes on after a breath is heard as a whole, once at a time, but no
   expect(said).not.toContainEqual({ type: 'user_asr_done', text: '明天' })
 })
 
-test('talked over, it falls silent and does not say that it was done', async () => {
+test('when the user interrupts, the voice stops and does not report that it has finished', async () => {
   world.pace = 0.1
   const { token } = await server.signIn('13800000002')
   const { tell, of, types, frames } = await call(token)
@@ -171,7 +171,7 @@ test('talked over, it falls silent and does not say that it was done', async () 
   expect(types()).toContain('ended')
 })
 
-test('a cough stops the voice and not the deed, and what was said last is done after the call', async () => {
+test('a cough stops the voice but not the action, and the last request is carried out after the call', async () => {
   const ears = world.hear
   const words = ['明天取快递', '', '后天洗衣服']
   world.hear = () => Promise.resolve({ text: words.shift()!, segments: [] })
@@ -197,7 +197,7 @@ test('a cough stops the voice and not the deed, and what was said last is done a
   expect(answer).toHaveBeenCalledTimes(2)
 })
 
-test('a list is said by its entries, without their numbers, and a smiley not at all', async () => {
+test('a list is spoken entry by entry without its numbers, and an emoji is not spoken', async () => {
   const asked: string[] = []
   const voice = async (words: string) => {
     asked.push(words)
@@ -210,7 +210,7 @@ test('a list is said by its entries, without their numbers, and a smiley not at 
   expect(asked).toEqual(['明天有两件事：', '洗衣服', '买菜'])
 })
 
-test('what was still to be said when a cough cut it off is known', async () => {
+test('after an interruption the speaker knows the text that was not played', async () => {
   const cough = new AbortController()
   const voice = async () => new Uint8Array(1)
   const onWords = () => cough.abort()
@@ -220,7 +220,7 @@ test('what was still to be said when a cough cut it off is known', async () => {
   expect(speaker.rest()).toBe('先洗衣服。再买菜。然后休息。')
 })
 
-test('a call is summed up by a model, unless somebody was in danger', async () => {
+test('a model writes the summary of a call, unless the user was in danger', async () => {
   const write = vi.fn(() => Promise.resolve('取快递改到了明天四点。'))
   const server = createTestServer({ write, answer: vi.fn() })
   const { token, user } = await server.signIn()

@@ -1,8 +1,8 @@
 import type { MediaFields } from '../media.ts'
 
-/** A file that a round has made. */
+/** A file that a round of a cloud task has made. */
 export interface Result extends Omit<MediaFields, 'size'> {
   bytes: Uint8Array
-  /** The agent's words about it. */
+  /** What the agent says about the file in its final message. */
   summary: string
 }

@@ -1,4 +1,7 @@
-/** The steps of a round that need the user. Each is done once, also by a server that was killed over it. */
+/**
+ * Handles the steps of a running round that involve the user: proposed todos, questions and logins. Each proposal or
+ * message is created only once, even if the server is killed and restarted meanwhile.
+ */
 import { encode } from 'uqr'
 import { mediaOf, remainingMedia } from '../media.ts'
 import { addMessage, mediaIdsOf } from '../messages.ts'
@@ -31,7 +34,7 @@ export function attend(world: World, job: Job, now: number): void {
 }
 
 function proposeTodos(world: World, { id, conversationId, userId, startedAt }: Job): void {
-  // A project's turns propose in the name of their conversation.
+  // In a project, proposals belong to the conversation, not to the single turn.
   const jobId = conversationId ?? id
   const isOwn = (proposal: Proposal) => proposal.jobId === jobId && proposal.createdAt >= (startedAt ?? '')
   if (proposalsOf(world).all(userId).some(isOwn)) return
@@ -44,11 +47,11 @@ function proposeTodos(world: World, { id, conversationId, userId, startedAt }: J
   propose(world, userId, { sessionId: null, jobId, operations })
 }
 
-/** The white edge without which no camera finds the code, in cells. */
+/** Width of the white margin around the QR code, in cells. Cameras don't recognise a code without it. */
 const EDGE = 4
 const LOGIN_PICTURE = 'task-login'
 
-/** The site's page with its code to scan, as a message of the task. */
+/** Adds an image message to the task, with the QR code that the user scans to log in at the site. */
 function showLogin(world: World, job: Job, requestId: string): void {
   const { userId } = job
   const sessionId = sessionOf(job)
@@ -66,7 +69,10 @@ function showLogin(world: World, job: Job, requestId: string): void {
   addMessage(world, userId, { role: 'assistant', type: 'image', sessionId, imageFileId: image.id, clientId: requestId })
 }
 
-/** They go with the task; the files that it made stay, and so does what the user has sent to it. */
+/**
+ * The login pictures of a task. They are deleted together with the task; the files that the task made and those that
+ * the user sent are kept.
+ */
 export const loginPicturesOf = (world: World, root: Job): string[] =>
   remainingMedia(world, root.userId, messagesIn(world, root.userId, sessionOf(root)).flatMap(mediaIdsOf))
     .filter(({ purpose }) => purpose === LOGIN_PICTURE)

@@ -1,4 +1,7 @@
-/** Cards in the chat: of a task that was started there, and of questions that were not answered in time. */
+/**
+ * Two kinds of cards in the chat: the progress of a task that was started there, and questions of a task that the user
+ * didn't answer in time.
+ */
 import { addMessage, messagesOf } from '../messages.ts'
 import type { World } from '../World.ts'
 import { describeJob, type Job } from './jobs.ts'
@@ -44,13 +47,13 @@ function changeCard(world: World, userId: string, { type, id }: Card, changes: o
   }
 }
 
-/** As the round stands now. */
+/** Updates the task's progress card in the chat to the present state of the round. */
 export function updateChatCard(world: World, job: Job, now: number): void {
   const card = progressCard(job, now)
   changeCard(world, job.userId, card, card)
 }
 
-/** The task can still be answered from the chat. */
+/** Adds a card with the unanswered questions to the chat, where the user can still answer them. */
 export function leaveQuestionCard(world: World, job: Job, { requestId: id, questions }: Wait): void {
   const card = { type: QUESTION, id, jobId: job.id, status: 'expired', questions, answers: [], canReanswer: true }
   addMessage(world, job.userId, { role: 'assistant', type: 'card', card: { ...card, reansweredAt: null } })
@@ -59,7 +62,10 @@ export function leaveQuestionCard(world: World, job: Job, { requestId: id, quest
 export const updateQuestionCard = (world: World, userId: string, id: string, changes: object): void =>
   changeCard(world, userId, { type: QUESTION, id }, changes)
 
-/** What the round had asked in vain waits no longer: the task has gone on ("answered") or has ended ("canceled"). */
+/**
+ * Closes the cards of unanswered questions, because the task has gone on without the answers ("answered") or has ended
+ * ("canceled").
+ */
 export function withdrawQuestions(world: World, { userId, course }: Job, status: 'answered' | 'canceled'): void {
   for (const { wait } of course?.steps ?? [])
     if (wait && !wait.nextId) updateQuestionCard(world, userId, wait.requestId, { status, canReanswer: false })

@@ -12,7 +12,8 @@ interface State {
   disk: { sizeGb: number; status: string; remainingCredits: number } | null
 }
 
-// After noon, wherever this computer stands: mornings and evenings bring messages of their own, and new months credits.
+// 13:00 local time in the middle of a month: in the mornings and evenings the server adds messages of its own, and in a
+// new month credits.
 beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-11T13:00:00') }))
 afterEach(() => void vi.useRealTimers())
 
@@ -28,7 +29,7 @@ async function open() {
   return { server, world: server.world, userId: user.id, ask, read }
 }
 
-test('there is no machine until it is started; it refuses to stop while a task runs, and stops when it has idled', async () => {
+test('a cloud PC exists once it was started; it refuses to stop while a task runs, and stops by itself when idle', async () => {
   const { server, world, userId, ask, read } = await open()
   expect(await read()).toMatchObject({ pc: null, settings: null, disk: null })
   expect((await ask('POST', '/cloud-pc/power', { action: 'stop' })).status).toBe(409)
@@ -50,7 +51,7 @@ test('there is no machine until it is started; it refuses to stop while a task r
   expect(cloudPcOf(world, userId, Date.now() + 4 * MINUTE).status).toBe('stopped')
 })
 
-test('a restart goes down and comes up; a failed update says why and can be tried again', async () => {
+test('a restart stops the cloud PC and starts it again; a failed update reports its error and can be tried again', async () => {
   const { world, userId, ask, read } = await open()
   await ask('POST', '/cloud-pc/power', { action: 'start' })
   await ask('POST', '/_test/cloud-pc', { phone: '13800000000', updateError: '磁盘空间不足' })
@@ -73,7 +74,7 @@ test('a restart goes down and comes up; a failed update says why and can be trie
   expect([later(6000), later(26_000)]).toEqual(['starting', 'running'])
 })
 
-test('a disk takes its deposit from the credits or changes nothing, and lives on it when they are gone', async () => {
+test('a disk is set up only if the credits cover its deposit, and is paid from the deposit once the credits are used up', async () => {
   const { server, world, userId, ask, read } = await open()
   const credits = creditsOf(world, userId)
   const init = (sizeGb: unknown) => ask('POST', '/cloud-pc/disk/init', { sizeGb, acceptDiskPolicy: true })
@@ -103,7 +104,7 @@ test('a disk takes its deposit from the credits or changes nothing, and lives on
   expect([(await read()).disk?.status, credits.balance()]).toEqual(['active', 40])
 })
 
-test('with one place the second task waits; other numbers than 1 to 20 are refused', async () => {
+test('with a maxConcurrency of 1 the second task waits; values outside 1 to 20 are refused', async () => {
   const { server, world, ask } = await open()
   world.pace = 1
   expect((await ask('PATCH', '/cloud-pc/settings', { maxConcurrency: 21 })).status).toBe(400)

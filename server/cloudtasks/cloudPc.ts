@@ -1,6 +1,7 @@
 /**
- * The machine on which the projects' folders lie. The first request that needs it starts it, which takes a moment. Its
- * record holds the times of the requests; its state follows from them and the clock, also while the server is off.
+ * The user's simulated cloud PC, which holds the folders of the projects. Its record only stores when it was told to
+ * start, stop or update. Its status is computed from these times and the clock, so it is right even after the server
+ * was off for a while.
  */
 import { badRequest, Refusal } from '../answers.ts'
 import { creditsOf } from '../credits.ts'
@@ -10,16 +11,19 @@ import type { World } from '../World.ts'
 import { jobsOf } from './jobs.ts'
 
 interface CloudPcFields {
-  /** Its first start. */
+  /** When the cloud PC was first started. */
   madeAt: string | null
-  /** Null while it is off. After a restart it lies ahead, and until then the machine goes down. */
+  /**
+   * Null while the cloud PC is off. During a restart this time lies in the future: until then the cloud PC is shutting
+   * down.
+   */
   startedAt: string | null
   stoppedAt: string | null
-  /** Until when its running has been charged. */
+  /** Up to this time, running has been charged. */
   chargedUntil: string | null
-  /** The latest update of its software, and why it fails. */
+  /** The latest software update, and the error message if it fails. */
   update: { at: string; error: string | null } | null
-  /** It never turns itself off at 0. */
+  /** With 0 the cloud PC never turns itself off. */
   idleStopMinutes: number
   /** How many of the user's tasks run at the same time. */
   maxConcurrency: number
@@ -28,7 +32,7 @@ interface CloudPcFields {
 const STARTING_MS = 3_000
 const STOPPING_MS = 5_000
 const UPDATING_MS = 30_000
-/** Running costs one credit for each. */
+/** While the cloud PC is on, each period of this length costs one credit. */
 const CHARGED_MS = 10 * 60_000
 const FIRST_BUILD = '2026.11'
 const LATEST_BUILD = '2026.12'
@@ -58,13 +62,13 @@ function statusOf({ madeAt, startedAt, stoppedAt }: CloudPcFields, now: number, 
   return startedAt === madeAt ? 'provisioning' : 'starting'
 }
 
-/** The work that would be lost if it stopped. */
+/** The number of running tasks. They would be lost if the cloud PC stopped. */
 const countRunning = (world: World, userId: string): number =>
   jobsOf(world)
     .all(userId)
     .filter(({ status }) => status === 'running').length
 
-/** As it stands at this moment. */
+/** The state of the user's cloud PC at the time `now`. */
 export function cloudPcOf(world: World, userId: string, now = Date.now()) {
   const machine = machineOf(world)
   const fields = machine.read(userId)
@@ -75,17 +79,17 @@ export function cloudPcOf(world: World, userId: string, now = Date.now()) {
   return {
     status,
     isOn: status === 'running' && !isUpdating,
-    /** Since when it has been ready. */
+    /** When the latest start is complete. */
     readyAt: timeOf(startedAt) + STARTING_MS * world.pace,
     settings: { idleStopMinutes, maxConcurrency },
-    /** When the latest update of its software has ended, or will have. */
+    /** When the latest software update is complete. */
     updatedAt,
     updateStatus: isUpdating ? 'updating' : update?.error ? 'failed' : 'done',
     updateError: update?.error ?? null,
-    /** Asked twice, it goes on starting. */
+    /** Does nothing if the cloud PC is on or starting already. */
     start: () => {
       if (startedAt) return
-      // It goes down first.
+      // If the cloud PC is still shutting down, it starts after that.
       const at = isoOf(Math.max(now, timeOf(stoppedAt) + STOPPING_MS * world.pace))
       machine.change(userId, { startedAt: at, madeAt: madeAt ?? stoppedAt ?? at })
     },
@@ -124,7 +128,7 @@ export function describeCloudPc(world: World, userId: string, now = Date.now()) 
   return { pc, settings }
 }
 
-/** Refuses all that would end running work. */
+/** Throws a refusal if the action isn't allowed now, for example because it would interrupt a running task. */
 function refuseUnless(isAllowed: boolean, world: World, userId: string, what: string): void {
   if (isAllowed) return
   const reason = countRunning(world, userId) ? `有任务执行中，结束后才能${what}` : `云电脑现在不能${what}`
@@ -145,7 +149,7 @@ export function switchPower(world: World, userId: string, action: unknown): void
   } else throw badRequest('没有这个操作')
 }
 
-/** `error`: what will go wrong with it. */
+/** With `error` the update fails with this message. Only tests use it. */
 export function updateSoftware(world: World, userId: string, error: string | null = null) {
   const { node, power } = describeCloudPc(world, userId).pc ?? {}
   const isNeedless = node && (node.updateStatus === 'updating' || !node.updateAvailable)
@@ -177,7 +181,8 @@ export function tendCloudPcs(world: World, now: number): void {
     const idleSince = Math.max(readyAt, updatedAt ?? 0, ...ends)
     const stopAt = idleSince + settings.idleStopMinutes * 60_000
     const isLeft = settings.idleStopMinutes > 0 && now >= stopAt && !countRunning(world, userId)
-    // A server that was off for a night finds the machine idle since the evening.
+    // If the server was off meanwhile, the cloud PC is charged only until the time at which it would have stopped by
+    // itself.
     charge(world, userId, Math.max(timeOf(chargedUntil), readyAt), isLeft ? stopAt : now)
     if (isLeft) cloudPcOf(world, userId, stopAt).stop()
   }

@@ -24,7 +24,10 @@ export function cloudPcRoutes(world: World) {
 
 const GB = 1024 ** 3
 
-/** The machine is this computer; its disk holds what the projects' folders take. */
+/**
+ * CPU and memory are those of the computer that runs this server. The used disk space is the size of all project
+ * folders.
+ */
 export function environmentOf(world: World, userId: string) {
   const { isOn: online } = cloudPcOf(world, userId)
   const { disk } = describeDisk(world, userId)

@@ -10,18 +10,21 @@ import { countLetters } from './steps.ts'
 
 interface FileOrder extends Omit<Order, 'instructions'> {
   name: string
-  /** Besides those that hold for each file. */
+  /** Added to the rules that apply to every file. */
   rules?: string
 }
-/** The whole text of the file, or else what is only said. */
+/** Either the complete new text of the file, or an answer (`said`) that must not be written into the file. */
 type Composed = { text: string; said?: undefined } | { text?: undefined; said: string }
 
-/** Stands before an answer. Whoever asks what a page says doesn't want the answer in its place. */
+/**
+ * The model begins with these words if it only answers a question. Such an answer must not replace the text of the
+ * file.
+ */
 const ONLY_SAID = '只回答：'
-/** 抱歉，我不能帮你写这个, but not a letter that begins with 对不起 */
+/** Matches a refusal such as 抱歉，我不能帮你写这个, but not a letter that begins with 对不起. */
 const REFUSES =
   /^(?:很?抱歉|对不起)?[，,！!\s]*我(?:无法|不能|没办?法)(?:帮|替|写|完成|提供|协助|满足|继续|回答)[^]{0,300}$/
-/** A question, or what could not be found. */
+/** A text shorter than this may be a question or remark of the model instead of the file. */
 const SHORT = 300
 
 export async function composeText(
@@ -41,10 +44,11 @@ export async function composeText(
   const text = await model.write({ ...order, instructions: told }, stopped, count.add)
   count.end()
   if (text.startsWith(ONLY_SAID)) return { said: text.slice(ONLY_SAID.length).trim() || text }
-  // Many models put the whole file into a fence, with a word about it.
+  // Many models wrap the whole file in a code fence and add a remark before or after it.
   const whole = new RegExp(`^[^\`]{0,100}\`{3}(?:${kind.fence})\\n([^]*)\\n\`{3}[^\`]{0,100}$`).exec(text)?.[1] ?? text
   const hasSign = (each = '') => kind.sign.test(each)
   const isAnswer = !hasSign(whole) && (kind === PAGE || (whole.length < SHORT && hasSign(order.draft)))
-  // Else it would take the place of the file. Small models say all the same that they have changed it.
+  // An answer or refusal must not replace the file. Small models often claim anyway that they changed it, so the user
+  // is told that nothing was written.
   return isAnswer || REFUSES.test(whole) ? { said: `${whole}\n\n这次没有写进文件。` } : { text: whole }
 }

@@ -34,7 +34,7 @@ async function open(prompt = '写周报') {
   const { job } = await call('POST', '/remote-jobs', { title: '周报', prompt })
   const path = `/remote-jobs/${job.id}`
   const read = async (id = job.id) => call<Thread>('GET', `/remote-jobs/${id}/thread`)
-  /** Each look at the clock is that of a server that was just started again. */
+  /** Each call works like a server that was just restarted: it knows only what is in the records. */
   const wait = async (seconds: number, on: World = { ...world }) => {
     vi.setSystemTime(Date.now() + seconds * 1000)
     workOnTasks(on, Date.now())
@@ -57,7 +57,7 @@ async function open(prompt = '写周报') {
   return { world, userId: user.id, id: job.id, path, call, read, wait, say, finish, outputs, written }
 }
 
-test('what is said to a running round is taken up at its next step, and later begins the next round', async () => {
+test('a message sent to a running round is applied at its next step; one sent after its end starts the next round', async () => {
   const { world, userId, id, path, call, read, wait, say, finish, outputs, written } = await open('写周报 #propose')
   await wait(0)
   await wait(5)
@@ -87,7 +87,7 @@ test('what is said to a running round is taken up at its next step, and later be
   expect(await call('GET', `${path}/credits`)).toMatchObject({ totalCredits: expect.any(Number), rounds: [{}, {}] })
 })
 
-test('a file is not called by a first request that came to nothing', async () => {
+test('a file is not named after a first request that failed', async () => {
   const { read, say, finish, outputs } = await open('安排妈妈的生日 #fail')
   await finish()
   expect((await read()).latest.status).toBe('failed')
@@ -96,7 +96,7 @@ test('a file is not called by a first request that came to nothing', async () =>
   expect(await outputs()).toMatchObject([{ filename: '整理这周的账单.md' }])
 })
 
-test('what is said while the file is being written begins the next round', async () => {
+test('a message sent while the file is being written starts the next round', async () => {
   const { world, userId, path, call, read, wait, say, finish, written } = await open()
   const { id: fileId } = mediaOf(world).insert(userId, {
     type: 'image',
@@ -122,7 +122,7 @@ test('what is said while the file is being written begins the next round', async
   expect(await written()).toMatch(/补充：加上天气[^]*照片\.png/)
 })
 
-test('questions wait for as long as it takes, in time or an hour later from the card', async () => {
+test('questions can be answered while the round waits, or an hour later from the card in the chat', async () => {
   const { world, userId, path, call, read, wait, say, finish, written } = await open()
   await finish()
   await say('写一页 #ask')
@@ -159,7 +159,7 @@ test('questions wait for as long as it takes, in time or an hour later from the 
   expect((await read()).latest).toMatchObject({ id: jobId, status: 'done' })
   expect(await written()).toContain('人名：保留真名')
 
-  // Whatever else becomes of the task, its card no longer says that it waits for an answer.
+  // If the task goes on without the answers or is deleted, the card must stop asking for them.
   for (const [status, goOn] of [
     ['answered', () => say('都可以，写吧')],
     ['canceled', () => call('DELETE', path)],
@@ -175,7 +175,7 @@ test('questions wait for as long as it takes, in time or an hour later from the 
   }
 })
 
-test('a login wants its code, and shows another picture when asked', async () => {
+test('a login asks for a code, and sends a new screenshot on request', async () => {
   const { world, userId, path, call, read, wait, say, finish } = await open()
   await finish()
   await say('写一页 #login')
@@ -205,7 +205,7 @@ test('a login wants its code, and shows another picture when asked', async () =>
   expect([left.includes('登录截图.png'), left.includes('周报.md')]).toEqual([false, true])
 })
 
-test('proposals, traffic, a pause, a stop', async () => {
+test('a round proposes todos, is cut off at its traffic limit, pauses, continues and is canceled', async () => {
   const { world, userId, path, call, read, wait, say, finish } = await open()
   await finish()
   await say('写一页 #propose #traffic #pause')

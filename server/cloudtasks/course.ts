@@ -1,7 +1,7 @@
 /**
- * The course of a round, step by step: `position.ts` tells from it where the round stands. An ordinary one has the steps
- * in which its result is made. They take as long as they take, so none has a time. Words in the request put others before
- * them, which are played by the clock.
+ * The steps of a round, from which `position.ts` computes its progress. An ordinary round has the steps in which its
+ * result is really made; how long they take isn't known, so their duration is 0. Test words in the request, such as
+ * `#ask`, add invented steps before those, which take a fixed time.
  */
 import { randomUUID } from 'node:crypto'
 import type { JobPermissions } from './permissions.ts'
@@ -12,19 +12,19 @@ export type Work = 'create' | 'edit' | 'read' | 'search' | 'command' | 'plan' | 
 
 export interface Step {
   text: string
-  /** 0 where it takes as long as it takes. Of a wait that is over: how long it took. */
+  /** The planned duration, 0 if it isn't known. For a wait that is over: how long it took. */
   ms: number
   tool: string
-  /** None for the writing of a file: the file itself is counted. */
+  /** Missing for the step that writes the file: the file itself is counted instead. */
   work?: Work
-  /** The agent's thought before it. */
+  /** The agent's thought, shown before the step. */
   thought?: string
-  /** The place on the internet that it asks, and what it sends there. */
+  /** The host on the internet that the step contacts, and the number of bytes sent there. */
   host?: string
   bytesOut?: number
-  /** Nothing goes on until the user has said something. */
+  /** The round waits at this step until the user has replied. */
   wait?: Wait
-  /** It asks whether it may change the user's records, and doesn't wait for that. */
+  /** The step proposes changes to the user's records. The round goes on without waiting for the user's decision. */
   proposes?: boolean
 }
 
@@ -33,13 +33,16 @@ export interface Course {
   steps: Step[]
   /** Why the round will fail, or pause. */
   error?: string
-  /** It stops with what it has, and can go on from there. */
+  /** The round will pause half-way with a partial result, and can be continued from there. */
   pauses?: boolean
-  /** How far it will have come by then, as a percentage. */
+  /** The progress, in percent, at which the round will fail or pause. */
   reaches?: number
-  /** As they were when it began: a change holds from the next round on. */
+  /** The permissions at the start of the round. Later changes apply from the next round on. */
   permissions: JobPermissions
-  /** The file that it makes. Named beforehand, so that a round ended twice makes one file. */
+  /**
+   * The id of the file that the round makes. It is chosen at the start, so a round that is finished twice because the
+   * server crashed still makes only one file.
+   */
   resultId: string
 }
 type Plan = Pick<Course, 'steps' | 'error' | 'reaches' | 'pauses'>
@@ -48,7 +51,7 @@ const SECOND = 1000
 
 export const doing = (text: string, tool: string, work?: Work): Step => ({ text, ms: 0, tool, work })
 
-const PLAYED: readonly Step[] = [
+const INVENTED_STEPS: readonly Step[] = [
   { text: '列出要做的事', ms: 4 * SECOND, tool: 'todo_write', work: 'plan', thought: '先看清楚你要什么。' },
   { text: '整理素材', ms: 8 * SECOND, tool: 'read_file', work: 'read' },
   { text: '打草稿', ms: 8 * SECOND, tool: 'edit_file', work: 'edit', thought: '先按时间排好，再挑最要紧的写。' },
@@ -63,16 +66,16 @@ const paced = (plan: Plan, pace: number): Plan => ({
   })),
 })
 
-/** After the plan, while there is still something to decide. */
-const early = (plan: Plan, ...added: Step[]): Plan => ({
+/** Inserts steps after the first one, in which the agent plans its work. */
+const afterPlanning = (plan: Plan, ...added: Step[]): Plan => ({
   ...plan,
   steps: [...plan.steps.slice(0, 1), ...added, ...plan.steps.slice(1)],
 })
 
 const PROPOSAL: Step = { text: '推荐两件待办', ms: 2 * SECOND, tool: 'todo_write', work: 'plan', proposes: true }
 
-/** As much as the task may send, and a little more. */
-const sendMuch = (limit: number): Step => ({
+/** A step that sends slightly more than the task's traffic limit allows. */
+const exceedTrafficLimit = (limit: number): Step => ({
   text: '上传素材去转码',
   ms: 20 * SECOND,
   tool: 'web_fetch',
@@ -81,41 +84,43 @@ const sendMuch = (limit: number): Step => ({
   bytesOut: Math.round(limit * 1.05),
 })
 
-/** Words in the request that choose another course. Each changes the plan that the others have left. */
-const WORDS: Readonly<Record<string, (plan: Plan, permissions: JobPermissions) => Plan>> = {
-  '#ask': (plan) => early(plan, planQuestions()),
-  '#login': (plan) => early(plan, planLogin()),
-  '#propose': (plan) => early(plan, PROPOSAL),
+/** Test words in a request, and how each changes the plan. They can be combined, and are applied in this order. */
+const TEST_WORDS: Readonly<Record<string, (plan: Plan, permissions: JobPermissions) => Plan>> = {
+  '#ask': (plan) => afterPlanning(plan, planQuestions()),
+  '#login': (plan) => afterPlanning(plan, planLogin()),
+  '#propose': (plan) => afterPlanning(plan, PROPOSAL),
   '#traffic': (plan, { egressMode, egressLimitBytes }) =>
-    egressMode === 'open' ? early(plan, sendMuch(egressLimitBytes)) : plan,
+    egressMode === 'open' ? afterPlanning(plan, exceedTrafficLimit(egressLimitBytes)) : plan,
   '#pause': (plan) => ({ ...plan, pauses: true, error: '这一轮的时间用完了', reaches: 60 }),
   '#fail': ({ steps }) => ({ steps: steps.slice(0, 3), error: '读到一半，素材打不开了', reaches: 45 }),
   '#slow': (plan) => paced(plan, 10),
   '#fast': (plan) => paced(plan, 0.1),
 }
 
-const LEADING = new RegExp(`(?:${Object.keys(WORDS).join('|')}|#files \\d+|#damaged|#boot-error)\\b`, 'g')
+const ANY_TEST_WORD = new RegExp(`(?:${Object.keys(TEST_WORDS).join('|')}|#files \\d+|#damaged|#boot-error)\\b`, 'g')
 
-/** What the user wants. Other words with a "#" are theirs, as a colour is. */
-export const withoutWords = (prompt: string): string => prompt.replace(LEADING, '').trim()
+/**
+ * The request without the test words. Other words with a "#", such as a colour, belong to the user's text and are kept.
+ */
+export const withoutWords = (prompt: string): string => prompt.replace(ANY_TEST_WORD, '').trim()
 
-/** Behind the user's own words the app adds the settings of a skill, for the agent. */
+/** The user's own part of a request. After it, the app appends the settings of a skill for the agent. */
 export const withoutSettings = (prompt: string): string => prompt.split('\n\n--- 技能：')[0]!
 
-/** `steps` are those in which the result is made. */
+/** `steps` are the real steps in which the result is made. */
 export function planCourse(prompt: string, permissions: JobPermissions, pace: number, steps: Step[]): Course {
-  const changes = Object.entries(WORDS).filter(([word]) => prompt.includes(word))
-  // Those of the workspace take their time already.
+  const changes = Object.entries(TEST_WORDS).filter(([word]) => prompt.includes(word))
+  // Only steps without a duration get invented steps before them. Those of the workspace have a duration.
   const isQuick = steps.every(({ ms }) => !ms)
   const plan = changes.reduce<Plan>((known, [, change]) => change(known, permissions), {
-    steps: changes.length && isQuick ? [...PLAYED, ...steps] : steps,
+    steps: changes.length && isQuick ? [...INVENTED_STEPS, ...steps] : steps,
   })
   return { ...paced(plan, pace), permissions, resultId: randomUUID() }
 }
 
-/** What the user has answered in it: "人名：换成代号". */
+/** The user's answers to the questions of the round, such as "人名：换成代号". */
 export const answersGiven = (course?: Course): string[] =>
   course?.steps.flatMap(({ wait }) => (wait ? tellAnswers(wait) : [])) ?? []
 
-/** A request that is repeated or continued isn't stopped by the same word again. */
+/** Removes the test words that interrupt a round, so that a repeated or continued request isn't interrupted again. */
 export const withoutStops = (prompt: string): string => prompt.replace(/#(ask|login|propose|pause|fail)\b/g, '').trim()

@@ -1,4 +1,4 @@
-/** The cloud PC's disk. It costs credits by the day; a deposit stands in when there are none left. */
+/** The cloud PC's disk. It is charged in credits every day, and from its deposit once the user has no credits left. */
 import { badRequest, Refusal } from '../answers.ts'
 import { creditsOf } from '../credits.ts'
 import { addMessage } from '../messages.ts'
@@ -11,12 +11,12 @@ import { projectsOf } from './projects/projectRecords.ts'
 interface DiskFields {
   /** 0 before it is set up. */
   sizeGb: number
-  /** What is left of it, in credits. */
+  /** The remaining deposit, in credits. */
   deposit: number
   chargedUntil: string | null
   /** When the deposit was used up. */
   endedAt: string | null
-  /** When the files were let go, some days later. */
+  /** When the files were deleted, some days after `endedAt`. */
   releasedAt?: string | null
 }
 
@@ -31,7 +31,7 @@ const TIERS = [20, 50, 100, 200]
 const disksOf = (world: World) =>
   ownRecord<DiskFields>(world, 'cloudPcDisks', { sizeGb: 0, deposit: 0, chargedUntil: null, endedAt: null })
 
-/** 0.01 has no exact value: 3.6 x 100 would be 361 when rounded up. */
+/** Floating-point errors are rounded away first: otherwise a cost of exactly 360 could become 361. */
 const costOf = (sizeGb: number, hours: number) =>
   Math.ceil(Math.round(sizeGb * hours * CREDITS_PER_GB_HOUR * 100) / 100)
 const depositFor = (sizeGb: number) => costOf(sizeGb, 24 * RETENTION_DAYS)
@@ -79,7 +79,7 @@ function hold(world: World, userId: string, credits: number, changes: Partial<Di
 export function setUpDisk(world: World, userId: string, sent: Fields) {
   const sizeGb = readSize(sent.sizeGb)
   const known = disksOf(world).read(userId)
-  // Its answer was lost.
+  // The app repeats the request if it didn't receive the response.
   if (known.sizeGb === sizeGb) return describeDisk(world, userId)
   if (known.sizeGb) throw new Refusal(409, '磁盘已经初始化，只能扩容', 'DISK_EXISTS')
   if (sent.acceptDiskPolicy !== true) throw badRequest('请先同意磁盘押金与到期策略')
@@ -105,7 +105,7 @@ export function renewDisk(world: World, userId: string) {
   return hold(world, userId, deposit, { deposit, chargedUntil, endedAt: null, releasedAt: null })
 }
 
-/** The last copy of the projects' folders goes; the conversations stay. */
+/** Deletes the folders of all projects for good. Their conversations are kept. */
 async function release(world: World, userId: string, now: number): Promise<void> {
   for (const { id } of projectsOf(world).all(userId)) await removeFolder(world, userId, id)
   disksOf(world).change(userId, { releasedAt: new Date(now).toISOString() })
@@ -120,7 +120,7 @@ export function chargeDisks(world: World, now: number): void {
     if (endedAt || !(days > 0)) continue
     const cost = costOf(sizeGb, 24 * days)
     const rest = Math.max(deposit - (cost - Math.min(cost, creditsOf(world, userId).balance())), 0)
-    // Before the credits go: a server that dies in between charges once at most.
+    // Saved before the credits are charged: if the server crashes in between, the user isn't charged twice.
     disksOf(world).change(userId, {
       deposit: rest,
       chargedUntil: new Date(from + days * DAY_MS).toISOString(),

@@ -1,4 +1,7 @@
-/** The kinds of files that a round writes: how a model is asked for one, and how it is made of the records without it. */
+/**
+ * The kinds of files that a round can write: how a model is asked for each, and how it is compiled from the user's
+ * records if there is no model.
+ */
 import MarkdownIt from 'markdown-it'
 import { picturesAsLinks } from '../model/marks.ts'
 import type { World } from '../World.ts'
@@ -7,14 +10,16 @@ import { dateText, remarksOn, tellMaterial, tellRequests, type Material } from '
 export interface FileKind {
   extension: string
   mimeType: string
-  /** What a model is to write. */
+  /** What the model is asked to write. */
   about: string
-  /** How models name it at a fence. */
+  /** The language names that models use for it at a code fence, as a pattern. */
   fence: string
-  /** What an answer that is no such file hasn't got. */
+  /**
+   * The sign by which a text of this kind is recognised. Text from the model without this sign may be only a remark.
+   */
   sign: RegExp
   compile: (title: string, material: Material) => string
-  /** Without the mark at its head, spreadsheets take the file for another encoding. */
+  /** The byte order mark at the start of the file. Without it, spreadsheet programs assume another encoding. */
   mark?: string
 }
 
@@ -82,16 +87,20 @@ export const pageOf = (title: string, body: string, style = ''): string =>
 ${body}
 `
 
-/** The page may still show the pictures that lie beside it. */
+/** Lets a written page load pictures of its own folder, but nothing from other addresses. */
 const POLICY = `<meta http-equiv="Content-Security-Policy" content="default-src 'self' 'unsafe-inline' data:">`
 
-/** What was sent along or read could have the model write records into an address that is fetched unasked. */
+/**
+ * Makes sure that a file written by a model loads nothing from external addresses. An attachment or a web page could
+ * contain hidden instructions to put the user's records into such an address, and opening the file would then send them
+ * out.
+ */
 export const withoutFetching = (text: string, kind: FileKind): string =>
   kind === PAGE
     ? text.replaceAll(POLICY, '').replace(/^(?:\s*<!doctype[^>]*>)?/i, (start) => start + POLICY)
     : picturesAsLinks(text)
 
-/** A model also follows the skills 演示文稿 and 数据报告, which make no plain text. */
+/** With a model, slides and data reports (the skills 演示文稿 and 数据报告) are written as a web page, too. */
 const wantsPage = ({ model }: World, request: string): boolean =>
   /html|网页|页面|落地页/i.test(request) || (!!model && /幻灯片|演示文稿|ppt|图表|数据报告/i.test(request))
 

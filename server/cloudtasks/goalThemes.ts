@@ -8,7 +8,7 @@ const MOST_SHOWN = 3
 const INSTRUCTIONS = `从用户的日记里找值得设为目标的事：反复提起的，或者想做还没做的。最多三件，已有的目标不算。
 每件写明目标叫什么，是哪几天的哪句话让你这样想，第一步做什么。只说日记里有的；找不到就直说。`
 
-/** Goals worth setting. Without a model: what the user wrote of most, in the words of the diaries' tags. */
+/** Suggests goals worth setting, from the user's diaries. Without a model it suggests the most frequent tags. */
 export async function findGoalThemes(world: World, { userId, course }: Job, stopped: AbortSignal): Promise<string> {
   if (!course?.permissions.privacy.diaries) return '任务权限里关闭了「日记」，所以没有翻看。'
   const diaries = listDiaries(world, userId)

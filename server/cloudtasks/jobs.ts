@@ -1,6 +1,7 @@
 /**
- * A cloud task is a thread of rounds, and a round is one job. The first one's id is the task's, and its record also
- * keeps what belongs to the task as a whole. A conversation of a project is such a thread too: its rounds are turns.
+ * A cloud task consists of rounds, and each round is one job record. The id of the first round is also the id of the
+ * task, and its record holds the fields of the whole task. A conversation in a project is built the same way; its
+ * rounds are called turns.
  */
 import { addMessage, mediaIdsOf, messagesOf, type Message } from '../messages.ts'
 import { findOwn } from '../resources/collection.ts'
@@ -14,22 +15,22 @@ import type { Steering } from './requests.ts'
 
 interface JobFields {
   title: string
-  /** As it was last written. While the round runs, `positionOf` says more. */
+  /** The stored status. While the round is running, `positionOf` computes a more exact one. */
   status: string
-  /** On every round but the first. */
+  /** The id of the first round. Missing on the first round itself. */
   rootId?: string
   prompt?: string
-  /** Files of the drive that were sent along. */
+  /** Files of the drive that the user attached. */
   fileIds?: string[]
-  /** Of a turn in a project's conversation, which is no task. */
+  /** Set on a turn in a project's conversation, which isn't a cloud task. */
   conversationId?: string
-  /** With the same one it is sent once more, not anew. */
+  /** The app's id of the request. A repeated request has the same id and isn't carried out twice. */
   clientId?: string
-  /** It asks what the round before it has asked. */
+  /** This round repeats the request of the round before it. */
   isRepeat?: true
-  /** The maker of the result, where the request doesn't tell it. */
+  /** The kind of work (a key of `MAKERS` in worker.ts), if the request alone doesn't decide it. */
   maker?: 'goalThemes' | 'workspace'
-  /** The wish for the user's workspace. */
+  /** The requested change of the user's workspace. */
   design?: Design
   /** The steps of the round, planned when it began. */
   course?: Course
@@ -38,19 +39,19 @@ interface JobFields {
   error?: string | null
   creditsCharged?: number
   artifactFileIds?: string[]
-  /** Files on which it works: those of the round before it, or of the task from which it was forked. */
+  /** The files on which the round works: those of the round before it, or of the task from which it was forked. */
   baseFileIds?: string[]
-  /** The agent's message at its end. */
+  /** The agent's final message. */
   messageId?: string
-  /** The user's messages while it ran. */
+  /** Messages that the user sent while the round was running. */
   steerings?: Steering[]
 
-  // Of the whole task
-  /** Its number begins behind that of the version from which it was forked. */
+  // Fields of the whole task, which only its first round has
+  /** The version from which this task was forked. Its own version numbers continue from there. */
   forkFrom?: { title: string; versionNo: number }
-  /** The request of the task from which it was forked. */
+  /** The requests of the task from which this one was forked. */
   earlierRequests?: string[]
-  /** Null: as the user has them switched on. */
+  /** Null: the skills that the user has switched on. */
   skillSlugs?: string[] | null
   pinned?: boolean
   archivedAt?: string | null
@@ -63,15 +64,15 @@ export type Job = JobFields & Stored
 
 export interface Thread {
   root: Job
-  /** The first one stands first. */
+  /** Oldest first. */
   jobs: Job[]
-  /** The one at work, or else the last. */
+  /** The active round, or the last one if none is active. */
   latest: Job
 }
 
 export const jobsOf = (world: World) => world.records.table<JobFields>('remoteJobs')
 
-/** Where the round speaks. */
+/** The id of the message session to which the round's messages belong. */
 export const sessionOf = ({ id, rootId, conversationId }: Job): string =>
   conversationId ? `project:${conversationId}` : `task:${rootId ?? id}`
 
@@ -80,12 +81,15 @@ export const messagesIn = (world: World, userId: string, sessionId: string): Mes
     .all(userId)
     .filter((message) => message.sessionId === sessionId)
 
-/** Of a project's turns several may wait for the first of them. */
+/**
+ * The first active round, or the last one if none is active. In a project, further active turns may wait behind the
+ * first.
+ */
 export const latestOf = (jobs: readonly Job[]): Job | undefined => jobs.find(isActive) ?? jobs.at(-1)
 
 const threadFrom = (jobs: Job[]): Thread => ({ root: jobs[0]!, jobs, latest: latestOf(jobs)! })
 
-/** The newest task first. */
+/** All cloud tasks of the user, newest first. */
 export function threadsOf(world: World, userId: string): Thread[] {
   const tasks = new Map<string, Job[]>()
   for (const job of jobsOf(world).all(userId))
@@ -94,14 +98,20 @@ export function threadsOf(world: World, userId: string): Thread[] {
   return [...tasks.values()].reverse().map(threadFrom)
 }
 
-/** That to which a round belongs: the page of a task also shows a turn of a project, with those around it. */
+/**
+ * The thread to which a round belongs. The page of a task can also show a turn of a project, with the other turns of
+ * its conversation.
+ */
 export function findThread(world: World, userId: string, jobId: string): Thread {
   const session = sessionOf(findOwn(jobsOf(world), userId, jobId, '任务'))
   const jobs = jobsOf(world).all(userId)
   return threadFrom(jobs.filter((job) => sessionOf(job) === session))
 }
 
-/** The texts and pictures of the task's page are kept with the round's messages. */
+/**
+ * The page of a task asks for messages by `task:` and a job id. Returns the session in which the messages of that job
+ * are stored, which is another one for turns of a project.
+ */
 export function sessionAskedFor(world: World, userId: string, sessionId = ''): string {
   const [, jobId = ''] = /^task:(.+)$/.exec(sessionId) ?? []
   const job = jobsOf(world).find(userId, jobId)
@@ -111,9 +121,9 @@ export function sessionAskedFor(world: World, userId: string, sessionId = ''): s
 export const isActive = ({ status }: Job): boolean => /^(queued|claimed|running|waiting_.*)$/.test(status)
 
 interface NewTask extends Omit<JobFields, 'status'> {
-  /** The conversation in which the request was written before there was a task. */
+  /** The session of messages that were sent before the task existed. They are moved to the task. */
   draftSessionId?: string
-  /** The request stands in that conversation already. */
+  /** The request is already among those messages, so it isn't added again. */
   skipUserMessage?: boolean
 }
 
@@ -131,7 +141,10 @@ export function createTask(world: World, userId: string, task: NewTask): Job {
   return job
 }
 
-/** All rounds of a thread go with what was said in them; the files that they made stay in the drive. */
+/**
+ * Deletes the given rounds, which must be all of one thread, with their messages. The files that they made stay in the
+ * drive.
+ */
 export function removeRounds(world: World, rounds: readonly Job[]): void {
   const [first] = rounds
   const said = first ? messagesIn(world, first.userId, sessionOf(first)) : []
@@ -146,20 +159,20 @@ export const countUnviewedJobs = (world: World, userId: string): number =>
       /^(done|failed)$/.test(latest.status) && !root.archivedAt && (latest.completedAt ?? '') > (root.lastSeenAt ?? ''),
   ).length
 
-/** The files with which a conversation began, named by the request or by its messages. */
+/** All files that the user has sent to a task or conversation, with a request or in messages. */
 export function filesSentTo(world: World, job: Job): string[] {
   const said = messagesIn(world, job.userId, sessionOf(job)).filter(({ role }) => role === 'user')
   const { jobs } = findThread(world, job.userId, job.id)
   return [...new Set([...jobs.flatMap(({ fileIds = [] }) => fileIds), ...said.flatMap(mediaIdsOf)])]
 }
 
-/** A round as it stands now. */
+/** A round with its present progress, as it is sent to the app. */
 export function describeJob(job: Job, now = Date.now()) {
   const { course: _course, ...fields } = job
   return { ...fields, ...positionOf(job, now) }
 }
 
-/** The whole task as one entry of a list. Looking at it or pinning it is no change of the task. */
+/** The whole task as one entry of a list. Viewing or pinning a task doesn't change its `updatedAt`. */
 export function describeTask({ root, jobs, latest }: Thread, now = Date.now()) {
   const { id, title, createdAt, pinned = false, archivedAt = null, lastSeenAt = null, projectId = null } = root
   return {

@@ -1,4 +1,4 @@
-/** Looks up on the web what a task asks for and the user's own records can't tell, before a model writes. */
+/** Before a model writes a file, this looks up on the web what the user's own records can't answer. */
 import { z } from 'zod'
 import { Refusal } from '../answers.ts'
 import type { Model } from '../model/connectModel.ts'
@@ -13,7 +13,7 @@ import { addStep } from './steps.ts'
 
 const MOST_SEARCHES = 3
 const MOST_PAGES = 4
-/** Of all pages: the user's records need room too. */
+/** The most characters taken from all web pages together: the prompt needs room for the user's records, too. */
 export const MOST_OF_WEB = 4000
 
 const SEARCHES = z.object({ searches: z.array(z.string().trim().min(1).max(100)) })
@@ -21,9 +21,9 @@ const PLANNING = `用户要一份文件，你来定先到网上查什么。只�
 只回答 JSON：{"searches": ["搜索的词"]}，最多 ${MOST_SEARCHES} 个。不用上网，就回答 {"searches": []}。`
 
 interface LookedUp {
-  /** What the writing model hears of it. */
+  /** What the writing model is given. */
   told: string
-  /** What the user hears of it. */
+  /** What the user is told. */
   remarks: string[]
 }
 
@@ -38,18 +38,18 @@ export async function lookUp(
   if (!web) return { told: '', remarks: [] }
 
   async function ask<Answer extends { bytesOut: number }>(step: Step, host: string, asking: Promise<Answer>) {
-    const answer = await asking.catch(orNothing)
+    const answer = await asking.catch(ignoreRefusal)
     addStep(world, job, { ...step, host, bytesOut: answer?.bytesOut })
     stopped.throwIfAborted()
     return answer
   }
 
   const instructions = tellToday(world, job.userId) + PLANNING
-  const plan = await writeData(model, { instructions, requests }, SEARCHES, stopped).catch(orNothing)
+  const plan = await writeData(model, { instructions, requests }, SEARCHES, stopped).catch(ignoreRefusal)
   const searches = plan?.searches.slice(0, MOST_SEARCHES) ?? []
   const isOpen = job.course!.permissions.egressMode === 'open'
   const pages: (Hit & { text: string })[] = []
-  /** Why something wasn't found: the writing model would say that there is nothing. */
+  /** Why a search brought nothing. Without the reasons, the writing model would claim that there is no information. */
   const missed: string[] = []
   for (const words of searches) {
     const searching = doing(`查「${words}」`, 'web_search', 'web')
@@ -83,7 +83,7 @@ export async function lookUp(
   return { told: [...texts, ...remarks].join('\n\n'), remarks }
 }
 
-/** A search that fails ends no task. */
-function orNothing(failure: unknown): undefined {
+/** Ignores a failed search, which must not fail the whole task. */
+function ignoreRefusal(failure: unknown): undefined {
   if (!(failure instanceof Refusal)) throw failure
 }

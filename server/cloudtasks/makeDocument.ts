@@ -1,4 +1,4 @@
-/** Makes the file of a round: a model writes it, or else the user's own records are put together. */
+/** Makes the file of a round: a model writes it, or without a model it is compiled from the user's own records. */
 import { badRequest } from '../answers.ts'
 import { remainingMedia } from '../media.ts'
 import { isReadable } from '../media/readDocument.ts'
@@ -16,7 +16,10 @@ import type { JobPermissions } from './permissions.ts'
 import type { Result } from './Result.ts'
 import { requestsUpTo } from './rounds.ts'
 
-/** What a file can be made from. A model has as much room for the records as for the files that were sent along. */
+/**
+ * Collects what the file is made from: the requests, the attached files and the user's records. In the prompt for a
+ * model, records and attached files get half of the room each.
+ */
 function findSources(world: World, job: Job, permissions: JobPermissions) {
   const { userId, id } = job
   const requests = requestsUpTo(findThread(world, userId, id), job)
@@ -25,7 +28,7 @@ function findSources(world: World, job: Job, permissions: JobPermissions) {
   const whole = world.model ? MOST_LETTERS - (world.web ? MOST_OF_WEB : 0) : Infinity
   const room = readable.length ? whole / 2 : whole
   const found = readOwnRecords(world, userId, requests.join('\n'), permissions, room)
-  // 比较这两份合同 is about nothing else.
+  // A request such as 比较这两份合同 is only about the attached files, so no records are added.
   const isAboutFiles = readable.length > 0 && !found.isAskedFor
   const records = isAboutFiles ? { ...found, sections: [], closed: [] } : found
   const letters = Math.min((isAboutFiles ? whole : room) / readable.length, MOST_QUOTED)
@@ -52,7 +55,7 @@ export async function makeDocument(world: World, job: Job, stopped: AbortSignal)
   const texts = await readTexts(world, files)
   const sent = texts.map(({ name, text }) => ({ name, text: cutAt(letters, text) }))
   const material = { requests, sent, ...records }
-  // The last request that names a kind decides.
+  // If several requests name a kind of file, the last one decides.
   const kind = requests.flatMap((request) => kindNamed(world, request) ?? []).at(-1) ?? TEXT
   const resultOf = (filename: string, text: string, remarks: string[]): Result => ({
     filename,
@@ -65,14 +68,16 @@ export async function makeDocument(world: World, job: Job, stopped: AbortSignal)
     if (!records.isAskedFor && !files.length && !world.testSwitch)
       throw badRequest('没有接上模型，这个我做不了。可以让我整理日记、随记、待办、目标和账单')
     const remarks = [...remarksOn(material), '没有模型代笔，只整理了记录。']
-    // 写好了：给妈妈过生日的安排 would be untrue of a first request that came to nothing.
+    // The title comes from the first request. If that round failed and left no file, the new file is named after the
+    // latest request instead.
     const name = rootId && !baseFileIds.length ? requests.at(-1)!.slice(0, LONGEST_NAME) : title
     return resultOf(fileName(name, kind), kind.compile(name, material), remarks)
   }
 
   const looked = await lookUp(world, model, job, tellRequests(material), stopped)
   const before = (await readTexts(world, remainingMedia(world, userId, baseFileIds))).find(({ text }) => text)
-  // A file of this kind is changed, as the round before has left it; any other still tells what to write.
+  // If the file of the previous round is of the same kind, it is changed. Otherwise it only serves as material for the
+  // new one.
   const draft = before && kindOf(before.name) === kind ? before : undefined
   const other = before && !draft ? `「${before.name}」：\n\n${before.text}` : ''
   const order = {
@@ -93,14 +98,14 @@ export async function makeDocument(world: World, job: Job, stopped: AbortSignal)
   return resultOf(filename, withoutFetching(written, kind), remarks)
 }
 
-/** 每周一把日记整理成周报, but not 每周的日记 */
+/** Matches a request for something regular, such as 每周一把日记整理成周报, but not 每周的日记. */
 const HAS_RHYTHM = /^(?:请|帮我|以后)*每个?(?:天|晚|早|周|星期|礼拜|月|年)(?!的)/
 
-/** A task is done once. */
+/** A cloud task runs only once. If the request sounds regular, the user is told about timed tasks. */
 const remarkOnRhythm = ({ rootId, title }: Job): string[] =>
   !rootId && HAS_RHYTHM.test(title) ? ['只做了这一次。以后想到时自动做，在[定时任务](/scheduled-tasks)里定。'] : []
 
-/** A round may only say something: 第一条展开说说 speaks of that. */
+/** What the previous round answered, if it wrote no file. The user may refer to it, for example with 第一条展开说说. */
 function saidBefore(world: World, { userId, id }: Job): string {
   const { jobs } = findThread(world, userId, id)
   const last = jobs[jobs.findIndex((job) => job.id === id) - 1]
@@ -110,5 +115,5 @@ function saidBefore(world: World, { userId, id }: Job): string {
 
 const NAMING_SOURCES = '用到资料里的网页，就在结尾的「来源」里列出它的标题和链接。'
 
-/** A new file is called what it calls itself: the task's title is only the beginning of the request. */
+/** A new file is named after its own heading, because the task's title is only the beginning of the request. */
 const HEADING = /<title>([^<]+)<\/title>|^# (.+)$/m

@@ -1,4 +1,4 @@
-/** What a file is made from, told in markdown: the requests, the user's records, and the files that were sent along. */
+/** What a file is made from, as markdown: the requests, the user's records, and the attached files. */
 import type { Media } from '../media.ts'
 import { isReadable, readDocument } from '../media/readDocument.ts'
 import { dayText } from '../userClock.ts'
@@ -6,19 +6,22 @@ import type { World } from '../World.ts'
 import type { OwnRecords } from './ownRecords.ts'
 
 export interface Material extends OwnRecords {
-  /** Those of all rounds, the first one first, and what the user has answered. */
+  /** The requests of all rounds, oldest first, and the user's answers to questions. */
   requests: readonly string[]
   sent: { name: string; text: string }[]
 }
 
 export type Readable = Pick<Media, 'userId' | 'id' | 'filename' | 'mimeType' | 'size'>
 
-/** More than is ever told of one file. */
+/** How many characters of a file are kept: more than is ever used. */
 const MOST_LETTERS = 20_000
-/** A part of a text alone would keep the whole of it in the memory. */
+/** The beginning of a text as a string of its own: the result of `slice` alone would keep the whole text in memory. */
 const beginOf = (text: string) => Buffer.from(text.slice(0, MOST_LETTERS), 'utf16le').toString('utf16le')
 
-/** A picture and the like has no text. One after the other: a Word document of ten kilobytes may hold ten megabytes. */
+/**
+ * Reads the files one after the other, because a small Word document can unpack to many megabytes. Pictures and other
+ * files without text get an empty one.
+ */
 export async function readTexts(world: World, files: readonly Readable[]): Promise<Material['sent']> {
   const texts: Material['sent'] = []
   for (const file of files) {
@@ -31,11 +34,11 @@ export async function readTexts(world: World, files: readonly Readable[]): Promi
 export const tellRequests = ({ requests }: Pick<Material, 'requests'>): string =>
   requests.map((request, at) => `${at ? '补充' : '需求'}：${request}`).join('\n\n')
 
-/** "3 篇日记、2 件待办" */
+/** For example "3 篇日记、2 件待办". */
 export const countRecords = ({ sections }: OwnRecords): string =>
   sections.map(({ label, unit, entries }) => `${entries.length} ${unit}${label}`).join('、')
 
-/** The records that were found, and those that were kept from the task. */
+/** Tells the user which records were used, and which ones the task's permissions excluded. */
 export function remarksOn(records: OwnRecords, used = '引用'): string[] {
   const found = countRecords(records)
   const { closed } = records
@@ -48,7 +51,7 @@ export function remarksOn(records: OwnRecords, used = '引用'): string[] {
   ]
 }
 
-/** 2026年3月5日: a record may be years old. */
+/** A date with its year, such as 2026年3月5日, because a record may be years old. */
 export const dateText = (day: string): string => `${day.slice(0, 4)}年${dayText(day)}`
 
 export function tellMaterial(material: Material): string {
@@ -56,7 +59,7 @@ export function tellMaterial(material: Material): string {
   const quote = (text: string) => text.trim().replace(/^/gm, '> ')
   return [
     ...remarksOn(material),
-    // Of too much the end is left out, and what was sent is what the request is about.
+    // Attached files come first: a text that is too long loses its end, and the request is mostly about these files.
     ...(sent.length ? ['## 参考素材'] : []),
     ...sent.flatMap(({ name, text }) => [`- ${name}`, ...(text ? [quote(text)] : [])]),
     ...sections.flatMap(({ label, entries }) => [

@@ -1,4 +1,4 @@
-/** The user's own records that a task reads: those that the request names, of the days that it names. */
+/** Finds the user's own records that a request is about: the kinds and days that it mentions. */
 import { isPrivate, messagesOf } from '../messages.ts'
 import { billsOf } from '../plugins/finance/bills.ts'
 import { listDiaries } from '../resources/diaries.ts'
@@ -19,7 +19,7 @@ interface Entry {
 interface Kind {
   label: string
   scope: Scope
-  /** How one counts them. */
+  /** The Chinese measure word for counting them. */
   unit: string
   read: (world: World, userId: string, clock: UserClock) => Entry[]
 }
@@ -67,7 +67,7 @@ const KINDS: readonly Kind[] = [
   },
 ]
 
-/** A task that isn't about money has no use for every lunch. */
+/** Bills are read only if the request is about money. */
 const BILLS: Kind = {
   label: '账单',
   scope: 'finance',
@@ -87,21 +87,21 @@ const MOST = 200
 interface Section extends Pick<Kind, 'label' | 'unit'> {
   /** The earliest day first. */
   entries: Entry[]
-  /** So many earlier ones found no room. */
+  /** How many earlier entries were left out for lack of room. */
   missing: number
 }
 export interface OwnRecords {
   sections: Section[]
-  /** Whether the request names records or days: without a model nothing else can be made than a list of them. */
+  /** Whether the request mentions records or days. Without a model and attached files, any other request is refused. */
   isAskedFor: boolean
-  /** Records that the request is about, and that the task's permissions forbid. */
+  /** Kinds of records that the request is about, but that the task's permissions exclude. */
   closed: string[]
 }
 
-/** Its day, and the marks around it. */
+/** The room that each entry needs besides its text, for the day and the markdown. */
 const FRAME = 20
 
-/** The latest of them, as long as there is room. */
+/** The latest entries that fit into `mostLetters`. */
 function latestWithin(entries: readonly Entry[], mostLetters: number): Entry[] {
   let left = mostLetters
   const kept: Entry[] = []
@@ -128,7 +128,7 @@ export function readOwnRecords(
   const sections = asked
     .filter(({ scope }) => privacy[scope])
     .map(({ label, unit, scope, read }) => {
-      // A goal lasts longer than the week in which one asks for it.
+      // Goals aren't filtered by day: they are valid for longer than the week that a request mentions.
       const isAsked = ({ day }: Entry) => scope === 'goals' || (day >= from && day <= to)
       const entries = read(world, userId, clock).filter(isAsked)
       entries.sort((a, b) => a.day.localeCompare(b.day))
@@ -140,11 +140,14 @@ export function readOwnRecords(
   return { sections, isAskedFor, closed: asked.filter(({ scope }) => !privacy[scope]).map(({ label }) => label) }
 }
 
-/** Words that choose records. Other days, as 中秋 in 写一段中秋的祝福, choose none. */
+/**
+ * Words for a past period, by which records are selected. Other days don't select any, such as 中秋 in
+ * 写一段中秋的祝福.
+ */
 const LOOKING_BACK =
   /今[天日]|昨天|[上这本]一?个?(?:周|星期|月)|(?:最近|过去|近)的? ?(?:\d{1,3}|[半一两三四五六七八九十]{1,3}) ?个?(?:天|周|星期|(?<=个)月)/g
 
-/** First and last day of which the request speaks, perhaps in several messages: 今天的日记 · 把昨天的也加进去 */
+/** The first and last day that the requests mention, perhaps in several messages: 今天的日记, then 把昨天的也加进去. */
 function daysOf(prompt: string, today: string): Days {
   const names = (prompt.match(LOOKING_BACK) ?? []).map((name) => name.replace(/[ 的]|(?<=^[上这本])一/g, ''))
   const spans = names.flatMap((name) => findDays(name, today, true) ?? [])

@@ -14,7 +14,7 @@ export interface JobPermissions {
 const MB = 1024 * 1024
 const [LEAST, USUAL, MOST] = [50 * MB, 200 * MB, 2048 * MB]
 
-/** Makes a sent record whole: missing fields come from `otherwise`. */
+/** Checks permissions sent by the app. Missing or invalid fields are taken from `otherwise`, or from the defaults. */
 export function readPermissions(sent: unknown, otherwise?: JobPermissions): JobPermissions {
   const given = (sent ?? {}) as Partial<JobPermissions>
   const limit = Math.floor(Number(given.egressLimitBytes))

@@ -1,4 +1,4 @@
-/** Where a round stands at a moment. It follows from the round's course and the clock, and is stored nowhere. */
+/** Computes the progress of a round at a given time, from its steps and the clock. The progress itself isn't stored. */
 import type { Course, Step, Work } from './course.ts'
 import type { Job } from './jobs.ts'
 import type { JobPermissions } from './permissions.ts'
@@ -6,7 +6,7 @@ import { LOGIN_DOMAIN, REFRESHING_LOGIN } from './waits.ts'
 
 const PREPARING_MS = 3000
 
-/** With its moments; a wait for the user has no end until it is over. */
+/** A step with its start and end. A wait for the user has the end `Infinity` until the user has replied. */
 export type TimedStep = Step & { startsAt: number; endsAt: number }
 
 const workMs = ({ steps }: Course): number => steps.reduce((sum, { wait, ms }) => sum + (wait ? 0 : ms), 0)
@@ -30,7 +30,7 @@ export function openWait(job: Job, now: number) {
   return wait && !wait.isOver ? { ...wait, since: startsAt! } : undefined
 }
 
-/** Whether all its steps are behind it. */
+/** Whether the time of all steps is over, so that the result can be made. */
 export const hasPlayedSteps = (job: Job, now: number): boolean => now >= (timesOf(job).at(-1)?.endsAt ?? Infinity)
 
 /** Status, step, activity, traffic and credits of a round at a moment. */
@@ -46,7 +46,7 @@ export function positionOf(job: Job, now = Date.now()) {
   const worked = reached.reduce((sum, { wait, startsAt, endsAt }) => {
     return wait ? sum : sum + Math.min(endsAt, until) - startsAt
   }, 0)
-  // Steps without a time count by their number.
+  // If the steps have no duration, the progress is the share of steps reached.
   const share = workMs(course)
     ? Math.min(worked / workMs(course), 1)
     : Math.max(reached.length - 1, 0) / course.steps.length
@@ -60,7 +60,7 @@ export function positionOf(job: Job, now = Date.now()) {
     currentStep: isRunning ? describeStep(reached) : null,
     ...(isRunning && current?.text.startsWith('登录') && { authDomain: LOGIN_DOMAIN }),
     ...(isRunning && current?.text === REFRESHING_LOGIN && { loginUrl: `https://${LOGIN_DOMAIN}/login` }),
-    // The last hundredth is the file itself.
+    // The progress stays at 99% until the file is finished.
     progress: known.progress || Math.min(Math.floor(share * (course.reaches ?? 100)), 99),
     creditsEstimated: isRunning ? course.steps.length : creditsCharged,
     egress: trafficOf(reached, until, course.permissions),
@@ -87,7 +87,7 @@ function activityOf(steps: readonly TimedStep[], { status, course, artifactFileI
   return { items, truncated: 0, stats }
 }
 
-/** At its limit the task is cut off, and goes on without the internet. */
+/** The internet traffic of the round. At its limit the round loses its internet access and goes on without it. */
 function trafficOf(steps: readonly TimedStep[], until: number, { egressLimitBytes: hardLimitBytes }: JobPermissions) {
   let left = hardLimitBytes
   const sent = steps

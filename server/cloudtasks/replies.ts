@@ -6,7 +6,7 @@ import { updateQuestionCard } from './chatCard.ts'
 import type { Step } from './course.ts'
 import { isActive, type Job, type Thread } from './jobs.ts'
 import { openWait } from './position.ts'
-import { goOn } from './rounds.ts'
+import { repeatOrContinue } from './rounds.ts'
 import { changeSteps } from './steps.ts'
 import { LOGIN_DOMAIN, LOGIN_REFRESH, planLogin, readAnswers, type Wait } from './waits.ts'
 
@@ -18,7 +18,7 @@ function findWait({ jobs }: Thread, requestId: unknown) {
   throw new Refusal(404, '这个请求已经不在了', 'NOT_FOUND')
 }
 
-/** `then` follows the wait, which took so long. */
+/** Saves the changed `wait`, which lasted `ms` milliseconds, and inserts the steps `then` after it. */
 const settle = (world: World, job: Job, wait: Wait, ms = 0, then: Step[] = []): void =>
   changeSteps(world, job, (steps) =>
     steps.flatMap((step) => (step.wait?.requestId === wait.requestId ? [{ ...step, ms, wait }, ...then] : step)),
@@ -26,7 +26,7 @@ const settle = (world: World, job: Job, wait: Wait, ms = 0, then: Step[] = []): 
 
 export function reply(world: World, thread: Thread, { requestId, answers, value }: Fields): void {
   const { job, wait } = findWait(thread, requestId)
-  // A device that heard no answer asks again.
+  // The app repeats a reply if it didn't receive the response.
   if (wait.isOver) return
   const now = Date.now()
   const open = openWait(job, now)
@@ -36,7 +36,7 @@ export function reply(world: World, thread: Thread, { requestId, answers, value 
   settle(world, job, { ...wait, ...given, isOver: true }, now - open.since, then)
 }
 
-/** What the site does with the user's words. */
+/** Handles the user's reply to a login request. Returns the steps that follow it. */
 function logIn(world: World, userId: string, value: string): Step[] {
   if (value === '重新截图') return [LOGIN_REFRESH, planLogin()]
   if (value !== '完成' && !/^\d{4,8}$/.test(value)) throw badRequest('验证码不对，请看清截图后再发一次')
@@ -45,14 +45,16 @@ function logIn(world: World, userId: string, value: string): Step[] {
   return [LOGIN_REFRESH]
 }
 
-/** The round has stopped waiting: another one goes on with the answers. Gives back its id. */
+/**
+ * Answers questions of a round that has paused meanwhile. Another round continues with the answers; its id is returned.
+ */
 export function answerLate(world: World, thread: Thread, { requestId, answers: sent }: Fields): string {
   const { job, wait } = findWait(thread, requestId)
   if (wait.nextId) return wait.nextId
   if (isActive(thread.latest)) throw new Refusal(409, '任务正在执行，结束后再回答', 'TASK_ACTIVE')
   const answers = readAnswers(wait.questions ?? [], sent)
-  const nextId = goOn(world, thread, thread.latest.id).id
-  // Not `isOver`: the steps behind it would seem to have been done.
+  const nextId = repeatOrContinue(world, thread, thread.latest.id).id
+  // `isOver` isn't set, because then the steps after the wait would be shown as done.
   settle(world, job, { ...wait, answers, nextId })
   updateQuestionCard(world, job.userId, wait.requestId, { answers, reansweredAt: new Date().toISOString() })
   return nextId

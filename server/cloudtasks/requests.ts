@@ -1,4 +1,7 @@
-/** What the user asks of a task or in a conversation of a project. A running round takes it up at its next step. */
+/**
+ * Requests of the user to a cloud task or to a conversation of a project. A message that is sent while a round is
+ * running (a "steering") is applied at the next step of that round.
+ */
 import { randomUUID } from 'node:crypto'
 import { asText, badRequest } from '../answers.ts'
 import { readAttachments } from '../media.ts'
@@ -9,16 +12,16 @@ import { isActive, jobsOf, sessionOf, type Job } from './jobs.ts'
 import { timesOf } from './position.ts'
 
 export interface TaskRequest {
-  /** With the same one it is sent once more, not anew. */
+  /** The app's id of the request. A repeated request has the same id and isn't carried out twice. */
   id: string
   content: string
   fileIds?: string[]
-  /** Of the message, where it stands in the conversation already. */
+  /** The id of the request's message, if this message exists already. */
   messageId?: string
 }
-/** What came while a round ran. */
+/** A message that the user sent while a round was running. */
 export interface Steering extends TaskRequest {
-  /** A time in milliseconds. */
+  /** When it was sent, in milliseconds. */
   at: number
 }
 
@@ -30,11 +33,14 @@ export function readRequest(world: World, userId: string, body: Fields): TaskReq
   return { id: asText(body.clientId) || randomUUID(), content, fileIds, messageId }
 }
 
-/** The round that this request has begun or joined already: a device that heard no answer sends it again. */
+/**
+ * The round that this request has already started, or to which it was added. The app repeats a request if it didn't
+ * receive the response.
+ */
 export const findKnown = (rounds: readonly Job[], requestId: string): Job | undefined =>
   rounds.find(({ clientId, steerings = [] }) => clientId === requestId || steerings.some(({ id }) => id === requestId))
 
-/** Gives back the id of its message. */
+/** Saves the request as a message, unless that message exists already. Returns the id of the message. */
 export const keepMessage = (world: World, job: Job, { content, messageId }: TaskRequest): string =>
   messageId ?? addMessage(world, job.userId, { sessionId: sessionOf(job), content }).id
 
@@ -46,7 +52,10 @@ export function steer(world: World, job: Job, request: TaskRequest): void {
   })
 }
 
-/** What became of each steering; the result has all of them. A project has its own word for those still `waiting`. */
+/**
+ * The status of each message that was sent while the round was running. A finished round has applied them all.
+ * `waiting` is the status of those not applied yet, for which projects use another word.
+ */
 export function describeSteerings(job: Job, now: number, waiting = job.status === 'queued' ? 'pending' : 'received') {
   const steps = timesOf(job)
   const until = isActive(job) ? now : Date.parse(job.completedAt ?? '')

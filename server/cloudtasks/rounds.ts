@@ -1,4 +1,4 @@
-/** How a task goes on, by a new round or by what the user says to the one that runs, and how a round ends early. */
+/** Continues a task, by a new round or by a message to the running one, and ends a round early. */
 import { Refusal } from '../answers.ts'
 import { creditsOf } from '../credits.ts'
 import { addMessage } from '../messages.ts'
@@ -10,7 +10,7 @@ import { openWait, positionOf } from './position.ts'
 import { addTurn, conversationsOf } from './projects/conversations.ts'
 import { keepMessage, steer, type TaskRequest } from './requests.ts'
 
-/** The next one works on the files of the last. */
+/** Starts the next round of a task. It works on the files of the round before. */
 function startRound(
   world: World,
   { root, latest }: Thread,
@@ -28,16 +28,19 @@ function startRound(
 
 export const filesOf = ({ artifactFileIds, baseFileIds = [] }: Job): string[] => artifactFileIds ?? baseFileIds
 
-/** Once more, or on from where it stopped. Asked a second time, it has gone on already. */
-export function goOn(world: World, thread: Thread, jobId: string): Job {
+/**
+ * Repeats or continues the latest round. If the app sends the request twice, the second one only returns the round that
+ * was started by the first.
+ */
+export function repeatOrContinue(world: World, thread: Thread, jobId: string): Job {
   const { latest } = thread
   if (latest.id !== jobId || isActive(latest)) return latest
   const { prompt = latest.title, fileIds } = latest
   return startRound(world, thread, { prompt: withoutStops(prompt) || latest.title, fileIds, isRepeat: true })
 }
 
-/** Taken up by the running round; after its end it begins another. */
-export function say(world: World, thread: Thread, request: TaskRequest): void {
+/** Adds the message to the running round, or starts another round with it if none is running. */
+export function sendMessage(world: World, thread: Thread, request: TaskRequest): void {
   const { latest } = thread
   const wait = openWait(latest, Date.now())
   if (wait) {
@@ -53,38 +56,41 @@ export function say(world: World, thread: Thread, request: TaskRequest): void {
   startRound(world, thread, { prompt: content || '请基于我发送的参考素材完成任务。', fileIds, clientId })
 }
 
-/** The request of a round, what was added while it ran, and what the user has answered. */
+/** The request of a round, the messages added while it was running, and the user's answers to questions. */
 export const requestsOfRound = ({ prompt, title, steerings = [], course }: Job): string[] =>
   [withoutSettings(prompt ?? title), ...steerings.map(({ content }) => content), ...answersGiven(course)]
     .map(withoutWords)
     .filter(Boolean)
 
-/** All that was asked of a task up to this round. */
+/** All requests of a task up to and including this round. */
 export function requestsUpTo({ root, jobs }: Thread, { id }: Job): string[] {
   const until = jobs.slice(0, jobs.findIndex((job) => job.id === id) + 1)
   const requests = until.flatMap((job) => requestsOfRound(job).slice(job.isRepeat ? 1 : 0))
   return [...(root.earlierRequests ?? []), ...requests]
 }
 
-/** Of the agent's last words in a round. The app finds by their id to which turn of a project they belong. */
-export const lastWordsOf = (job: Job) =>
+/**
+ * The common fields of the agent's final messages in a round. From the id, the app knows to which turn of a project a
+ * message belongs.
+ */
+export const finalMessageFields = (job: Job) =>
   ({ ...(job.conversationId && { id: `ptev_${job.id}_1` }), role: 'assistant', sessionId: sessionOf(job) }) as const
 
 export function fail(world: World, job: Job, error: string, now: number): void {
-  const { id: messageId } = addMessage(world, job.userId, { ...lastWordsOf(job), content: `没有做完：${error}` })
+  const { id: messageId } = addMessage(world, job.userId, { ...finalMessageFields(job), content: `没有做完：${error}` })
   const failed = { completedAt: new Date(now).toISOString(), status: 'failed', error, messageId }
   updateChatCard(world, jobsOf(world).update(job, failed), now)
 }
 
-/** One that has paused was paid for when it did. */
+/** Cancels an active or paused round. A paused one was charged when it paused, so it isn't charged again. */
 export function cancel(world: World, job: Job): void {
   const isPaused = job.status === 'paused'
   if (!isActive(job) && !isPaused) return
   const now = Date.now()
   const { creditsCharged } = positionOf(job, now)
   const ended = !isPaused && {
-    // Without last words of its own, its steps would stand with those of the next round.
-    messageId: addMessage(world, job.userId, { ...lastWordsOf(job), content: '停下了，这一轮没有做完。' }).id,
+    // Without a final message, the app would show the steps of this round together with those of the next one.
+    messageId: addMessage(world, job.userId, { ...finalMessageFields(job), content: '停下了，这一轮没有做完。' }).id,
     completedAt: new Date(now).toISOString(),
     creditsCharged: creditsOf(world, job.userId).charge(creditsCharged, 'sandbox_job'),
   }

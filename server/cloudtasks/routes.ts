@@ -37,7 +37,8 @@ export function remoteJobRoutes(world: World) {
         const project = task.projectId && projectsOf(world).find(userId, task.projectId)
         return { ...task, projectName: project ? project.name : null }
       })
-    // The place in the order is the cursor, so a task that comes or goes meanwhile moves no page.
+    // The cursor is the sort key of the last task, not a page number: tasks that are added or deleted meanwhile don't
+    // shift the next page.
     const placeOf = ({ id, pinned, createdAt, updatedAt }: (typeof found)[number]) =>
       sort === 'updated' ? `${updatedAt} ${id}` : `${Number(pinned)} ${createdAt} ${id}`
     const asked = found

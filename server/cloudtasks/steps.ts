@@ -1,4 +1,4 @@
-/** Changes the steps of a running round: it shows what is done at the moment. */
+/** Changes the steps of a running round, so that the app shows what is being done at the moment. */
 import type { World } from '../World.ts'
 import type { Step } from './course.ts'
 import { jobsOf, type Job } from './jobs.ts'
@@ -14,7 +14,7 @@ export const addStep = (world: World, job: Job, step: Step): void =>
 
 const EVERY_MS = 3000
 
-/** A model writes for minutes: how much there is by now stands with the last step. */
+/** Shows at the last step how many characters the model has written so far, because writing can take minutes. */
 export function countLetters(world: World, job: Job) {
   let letters = 0
   let shownAt = Date.now()

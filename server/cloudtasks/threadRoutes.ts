@@ -1,4 +1,4 @@
-/** The routes of one task: its rounds, and what is asked and answered between them. */
+/** The routes of one task: its rounds, messages, questions, versions and settings. */
 import { Hono, type Context } from 'hono'
 import { asText, readBody, readNumber } from '../answers.ts'
 import { skillsFor } from '../plugins/followSkills.ts'
@@ -12,7 +12,7 @@ import { permissionsOf, readPermissions } from './permissions.ts'
 import { openWait } from './position.ts'
 import { answerLate, reply, siteLoginsOf } from './replies.ts'
 import { describeSteerings, findKnown, readRequest } from './requests.ts'
-import { cancel, goOn, say } from './rounds.ts'
+import { cancel, repeatOrContinue, sendMessage } from './rounds.ts'
 import { describeArtifacts, describeVersions, fork, workspaceOf } from './versions.ts'
 
 const OK = { message: 'ok' }
@@ -66,17 +66,17 @@ export function threadRoutes(world: World) {
     .post('/:id/messages', async (c) => {
       const request = readRequest(world, c.var.userId, await readBody(c))
       const thread = find(c)
-      if (!findKnown(thread.jobs, request.id)) say(world, thread, request)
+      if (!findKnown(thread.jobs, request.id)) sendMessage(world, thread, request)
       return c.json(OK)
     })
     .post('/:id/cancel', (c) => {
       const { root, latest } = find(c)
-      // The chat's card knows the task, not its round.
+      // The card in the chat sends the id of the task, not that of its latest round.
       if ([root.id, latest.id].includes(c.req.param('id'))) cancel(world, latest)
       return c.json(OK)
     })
     .post('/:id/:how{retry|continue}', (c) => {
-      goOn(world, find(c), c.req.param('id'))
+      repeatOrContinue(world, find(c), c.req.param('id'))
       return c.json(OK)
     })
     .post('/:id/:to{login-reply|question-reply}', async (c) => {

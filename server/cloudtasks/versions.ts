@@ -10,12 +10,12 @@ import { filesOf, requestsUpTo } from './rounds.ts'
 const versionNoOf = ({ root, jobs }: Thread, job: Job): number =>
   (root.forkFrom?.versionNo ?? 0) + jobs.indexOf(job) + 1
 
-/** Files in the drive's trash come back from there. */
+/** The files of a version, without those that are in the drive's trash at the moment. */
 const outputsOf = (world: World, job: Job) =>
   remainingMedia(world, job.userId, filesOf(job)).filter(({ deletedAt }) => !deletedAt)
 
-/** The words of the conversation until then: the fork goes on with them and the files. */
-const memoryOf = (world: World, job: Job): number =>
+/** The length of the conversation up to this version, which the app shows in the list of versions. */
+const conversationLength = (world: World, job: Job): number =>
   messagesIn(world, job.userId, sessionOf(job))
     .filter(({ timestamp }) => timestamp <= (job.completedAt ?? ''))
     .reduce((sum, { content }) => sum + content.length, 0)
@@ -36,7 +36,7 @@ export function describeVersions(world: World, thread: Thread) {
       creditsCharged,
       outputCount,
       hasWorkspace: outputCount > 0,
-      memoryChars: memoryOf(world, job),
+      memoryChars: conversationLength(world, job),
     }
   })
   const { status } = describeJob(latest)
@@ -53,7 +53,7 @@ export function describeArtifacts(world: World, c: Context, { root }: Thread, jo
   return { status: describeJob(job).status, title: root.title, outputs }
 }
 
-/** The facts of a round in its thread, besides its state. */
+/** The files of a round and the number of versions, as the app shows them. */
 export function workspaceOf(world: World, { jobs }: Thread, job: Job) {
   const files = outputsOf(world, job)
   const [first] = files
@@ -67,7 +67,10 @@ export function workspaceOf(world: World, { jobs }: Thread, job: Job) {
   }
 }
 
-/** Another task that begins with copies of the version's files: what happens to them there is no matter of the old one. */
+/**
+ * Creates a new task from a version. It gets copies of the version's files, so its changes don't affect the original
+ * task.
+ */
 export async function fork(world: World, thread: Thread, wish: Fields): Promise<Job> {
   const { root, jobs } = thread
   const source = jobs.find(({ id }) => id === wish.versionJobId)
@@ -77,7 +80,7 @@ export async function fork(world: World, thread: Thread, wish: Fields): Promise<
   if (!prompt) throw badRequest('请填写迭代需求')
   const versionNo = versionNoOf(thread, source)
   const baseFileIds: string[] = []
-  // A cover is deleted with its video: the copy gets one of its own.
+  // `coverId` isn't copied: the cover is deleted together with its video, so the copy needs a cover of its own.
   for (const { id, createdAt: _createdAt, userId, coverId: _coverId, ...file } of outputsOf(world, source)) {
     if ((await world.files.size(id)) === undefined) continue
     const copy = mediaOf(world).insert(userId, file)

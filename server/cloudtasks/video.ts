@@ -1,4 +1,4 @@
-/** A slow look at the picture that came with the request. */
+/** Makes a short video from the first picture that the user sent, by slowly zooming into it. */
 import { badRequest } from '../answers.ts'
 import { remainingMedia } from '../media.ts'
 import { runFfmpeg } from '../media/runFfmpeg.ts'

@@ -6,12 +6,12 @@ import type { Step } from './course.ts'
 export interface Wait {
   requestId: string
   kind: 'question' | 'login'
-  /** After that the round pauses. */
+  /** If the user hasn't replied after this time, the round pauses, or fails in a project. */
   patienceMs: number
   questions?: JobQuestion[]
   answers?: JobQuestionAnswer[]
   isOver?: boolean
-  /** Answered after the round had paused: the round that goes on. */
+  /** If the user answered after the round had paused: the id of the round that continued. */
   nextId?: string
 }
 
@@ -59,7 +59,7 @@ export const planLogin = (): Step => ({
 /** The site takes a moment after each reply. */
 export const LOGIN_REFRESH: Step = { text: REFRESHING_LOGIN, ms: 3000, tool: 'browser_screenshot', work: 'web' }
 
-/** Only what was asked, in the words of the options. */
+/** Checks the answers sent by the app: only existing questions and options are accepted. */
 export function readAnswers(questions: readonly JobQuestion[], sent: unknown): JobQuestionAnswer[] {
   const given = Array.isArray(sent) ? (sent as Partial<JobQuestionAnswer>[]) : []
   return questions.map(({ id, options = [], multi_select }) => {
@@ -70,7 +70,7 @@ export function readAnswers(questions: readonly JobQuestion[], sent: unknown): J
   })
 }
 
-/** For the file that is written: "人名：换成代号". */
+/** The answers as text for the file, such as "人名：换成代号". */
 export const tellAnswers = ({ questions = [], answers = [] }: Wait): string[] =>
   answers.map(({ id, selected, custom }) => {
     const said = [...selected.map((label) => label.replace('（推荐）', '')), ...(custom ? [custom] : [])]

@@ -34,13 +34,13 @@ async function open() {
   return { server, world, userId: user.id, call, create, list, read, written }
 }
 
-test("a document quotes this week's diaries at once, or says that it may not read them, and tells only what it did", async () => {
+test("a document quotes this week's diaries, or says that it may not read them; its activity lists only what was really done", async () => {
   const { server, world, userId, create, read, written, call } = await open()
   const today = userClock(world, userId).day()
   await call('POST', '/diaries', { content: '傍晚去江边走了走', date: today })
   await call('POST', '/diaries', { content: '很久以前的一天', date: '2020-01-01' })
   const { id: fileId } = mediaOf(world).insert(userId, { filename: '去哪.txt', size: 4, mimeType: '', type: 'file' })
-  // 海边, as Windows saves it.
+  // 海边 in GBK, the encoding of text files on Chinese Windows.
   await world.files.write(fileId, Uint8Array.of(0xba, 0xa3, 0xb1, 0xdf))
   const free = await create('把这周的日记整理成一份总结', { attachments: [{ fileId }] })
   const closed = await create('把这周的日记整理成一个网页', { permissions: { privacy: { diaries: false } } })
@@ -65,7 +65,7 @@ test("a document quotes this week's diaries at once, or says that it may not rea
   })
 })
 
-test('a table of what was spent holds the bills and no diary, and says that no rhythm came of the request', async () => {
+test('a table of expenses holds the bills and no diary; the user is told that a weekly request was done only once', async () => {
   const { server, world, userId, call, create, written } = await open()
   const date = userClock(world, userId).day()
   await call('POST', '/diaries', { content: '傍晚去江边走了走', date })
@@ -76,7 +76,7 @@ test('a table of what was spent holds the bills and no diary, and says that no r
   expect(messagesOf(world).all(userId).at(-2)?.content).toContain('只做了这一次')
 })
 
-test('two tasks run at a time, each where the clock says, and a failure says why', async () => {
+test('two tasks run at a time while the third waits, and a failed task reports the reason', async () => {
   const { server, create, read, list } = await open()
   const ids = [await create('写一页 #fail'), await create('写两页 #slow'), await create('写三页')]
   server.tick(Date.now() - 10_000)
@@ -97,11 +97,11 @@ test('two tasks run at a time, each where the clock says, and a failure says why
   await vi.waitFor(async () => expect((await read(ids[2]!)).error).toContain('磁盘满了'))
 })
 
-test('a server that was killed half-way goes on, and one killed while it wrote makes no second file', async () => {
+test('after a crash the server continues the task, and a crash while it was writing leads to no second file', async () => {
   const { server, world, userId, create, written } = await open()
   const id = await create('写一页')
   server.tick()
-  // Each of these knows of the other only what stands in the records.
+  // Two servers that share nothing but the records, as after a restart.
   for (const restarted of [{ ...world }, { ...world }]) workOnTasks(restarted, Date.now() + MINUTE)
   expect(await written(id)).toContain('# 写一页')
   workOnTasks({ ...world }, Date.now() + 2 * MINUTE)
@@ -109,7 +109,7 @@ test('a server that was killed half-way goes on, and one killed while it wrote m
   expect([count('media'), count('remoteJobs'), count('messages')]).toEqual([1, 1, 3])
 })
 
-test('a repeated request is the same task, with what was sent before it existed', async () => {
+test('a repeated request creates no second task, and messages sent before the task existed belong to it', async () => {
   const { world, userId, call, list } = await open()
   const draftSessionId = 'task:draft-1'
   await call('POST', '/messages/text', { content: '写一页', sessionId: draftSessionId })
@@ -120,7 +120,7 @@ test('a repeated request is the same task, with what was sent before it existed'
   expect(messagesOf(world).all(userId)).toMatchObject([{ content: '写一页', sessionId: `task:${first.job.id}` }])
 })
 
-test('pages, the archive, marks and deletion', async () => {
+test('tasks are listed in pages, pinned, archived and deleted', async () => {
   const { server, create, call, list, read, written } = await open()
   const ids: string[] = []
   for (const name of ['一', '二', '三', '四', '五']) ids.push(await create(`写第${name}页`))

@@ -1,18 +1,19 @@
 /**
- * Works on the cloud tasks of all users. A round waits ("queued") until one of its user's places is free. Then its steps
- * are planned and kept with its start, and where it stands follows from both and the clock (`positionOf`).
+ * Runs the cloud tasks of all users. A round is "queued" until its user has fewer running tasks than `maxConcurrency`
+ * allows. Then its steps are planned and saved with its start time, and `positionOf` computes its progress from both
+ * and the clock.
  *
- * An ordinary round begins at once with its result: a file in the drive, and words in the task's conversation. Its steps
- * are what is read and written for that, on the web too where a model can look things up (`lookUp.ts`). It takes a moment,
- * or minutes where a model writes.
+ * An ordinary round starts at once to make its result: a file in the drive, and a message in the task's conversation.
+ * Its steps show what is really read and written for that, also on the web where a model can look things up
+ * (`lookUp.ts`). This takes a moment, or minutes if a model writes.
  *
- * A server that was killed finds all of this in the records and goes on. The result has its name from the start, so a
- * round that ends a second time writes the same file again.
+ * After a crash the server finds all of this in the records and continues. The id of the result is chosen at the start,
+ * so a round that is finished twice writes the same file again.
  *
- * Words in a request put other steps before those, which are invented and take their time: `#ask` asks two questions,
- * `#login` wants a code (any digits, or 完成), `#propose` proposes two todos, `#traffic` sends up to the task's limit,
- * `#pause` and `#fail` end it half-way, `#slow` takes ten times as long, `#fast` a tenth. They stand in `WORDS` of
- * course.ts, can be combined, and each changes the plan that the others have left.
+ * Test words in a request add invented steps before those, which take a fixed time: `#ask` asks two questions, `#login`
+ * asks for a code (any digits, or 完成), `#propose` proposes two todos, `#traffic` sends up to the task's limit,
+ * `#pause` and `#fail` end the round half-way, `#slow` takes ten times as long, `#fast` a tenth. They are defined in
+ * `TEST_WORDS` of course.ts, and can be combined.
  *
  * Turns in a project's conversation are rounds too: they wait for the cloud PC, and work in the project's folder.
  */
@@ -36,13 +37,13 @@ import { permissionsOf, type JobPermissions } from './permissions.ts'
 import { hasPlayedSteps, openWait } from './position.ts'
 import { stepsInFolder, workInFolder } from './projects/workInFolder.ts'
 import type { Result } from './Result.ts'
-import { fail, lastWordsOf, say } from './rounds.ts'
+import { fail, finalMessageFields, sendMessage } from './rounds.ts'
 import { makeVideo, wantsVideo } from './video.ts'
 
 interface Maker {
-  /** What it does for the result, as the user sees it. */
+  /** The steps in which the result is made, as they are shown to the user. */
   steps: (world: World, job: Job, permissions: JobPermissions) => Step[]
-  /** A text alone is only said. */
+  /** Returns a file, or a text that is only sent as a message. */
   make: (world: World, job: Job, stopped: AbortSignal) => Promise<Result | string> | string
 }
 
@@ -70,7 +71,7 @@ export function workOnTasks(world: World, now: number): void {
   for (const userId of new Set(open.map((job) => job.userId))) {
     const own = open.filter((job) => job.userId === userId)
     const running = own.filter((job) => !isQueued(job))
-    // A task that waits for the user lets the next one begin.
+    // A task that waits for the user isn't counted, so the next one can begin.
     const working = running.filter((job) => !openWait(job, now))
     const begun = own
       .filter((job) => isQueued(job) && mayBegin(world, job, own, now))
@@ -83,10 +84,13 @@ export function workOnTasks(world: World, now: number): void {
   }
 }
 
-/** A project's turn begins after the one before it, on the cloud PC, which it starts. Other tasks need neither. */
+/**
+ * Whether a queued job can begin. A turn of a project needs the cloud PC, which is started here, and waits for the turn
+ * before it. Other tasks can always begin.
+ */
 function mayBegin(world: World, { id, userId, conversationId }: Job, open: readonly Job[], now: number): boolean {
   if (!conversationId) return true
-  // Of a user's open jobs the first one stands first.
+  // `open` has the oldest job first, and only the oldest turn of a conversation may begin.
   if (open.find((job) => job.conversationId === conversationId)?.id !== id) return false
   cloudPcOf(world, userId, now).start()
   return cloudPcOf(world, userId, now).isOn
@@ -96,7 +100,7 @@ function begin(world: World, job: Job, now: number): Job {
   const { userId, title, prompt = title } = job
   const { root } = findThread(world, userId, job.id)
   const permissions = root.permissions ?? permissionsOf(world, userId)
-  // A project's conversation shows neither logins nor pauses.
+  // The page of a project can show neither logins nor pauses, so these test words are ignored there.
   const words = job.conversationId ? prompt.replace(/#(login|pause)\b/g, '') : prompt
   const steps = makerOf(job).steps(world, job, permissions)
   const begun = jobsOf(world).update(job, {
@@ -108,7 +112,10 @@ function begin(world: World, job: Job, now: number): Job {
   return begun
 }
 
-/** Until a full disk has room again. What was made is kept: a model would be asked anew each second. */
+/**
+ * If the end of a round can't be saved, for example because the disk is full, this is the time until the next attempt.
+ * The result is kept meanwhile, so the model isn't asked again.
+ */
 const RETRY_MS = 10_000
 
 async function work(world: World, job: Job, now: number): Promise<void> {
@@ -122,7 +129,7 @@ async function work(world: World, job: Job, now: number): Promise<void> {
       (failure: unknown) =>
         new Error(stop.signal.aborted ? '' : sayFailure(failure, 'cloud task', '结果没有写成，请重跑')),
     )
-    // A model writes for minutes.
+    // The time since `begunAt` is added because a model may have been writing for minutes.
     while (!settle(world, job, result, now + Date.now() - begunAt))
       await setTimeout(RETRY_MS, undefined, { ref: false })
   } finally {
@@ -130,17 +137,17 @@ async function work(world: World, job: Job, now: number): Promise<void> {
   }
 }
 
-/** Gives back whether the end of the round stands in the records. */
+/** Saves the end of a round. Returns false if that failed and has to be tried again. */
 function settle(world: World, job: Job, result: Result | string | Error, now: number): boolean {
   const { userId, id, steerings = [] } = job
-  // It may have been stopped or deleted while the file was written.
+  // The user may have stopped or deleted the round while the file was being written.
   const kept = jobsOf(world).find(userId, id)
   if (kept?.status !== 'running') return true
-  // Messages that came while the file was written are in no result: they begin the next round.
+  // Messages that were sent while the file was being written aren't part of the result: they start the next round.
   const late = result instanceof Error ? [] : (kept.steerings ?? []).slice(steerings.length)
   try {
     conclude(world, late.length ? jobsOf(world).update(kept, { steerings }) : kept, result, now)
-    for (const said of late) say(world, findThread(world, userId, id), said)
+    for (const said of late) sendMessage(world, findThread(world, userId, id), said)
     return true
   } catch (failure) {
     console.error('cloud task', failure)
@@ -156,7 +163,7 @@ async function makeResult(world: World, job: Job, stopped: AbortSignal): Promise
   return result
 }
 
-/** Writes all in one step, so that a request sees the file, the words and the end together. */
+/** Saves the file, the messages and the final status together, so that no request finds only a part of them. */
 function conclude(world: World, job: Job, result: Result | string | Error, now: number): void {
   if (result instanceof Error) {
     fail(world, job, result.message, now)
@@ -169,18 +176,18 @@ function conclude(world: World, job: Job, result: Result | string | Error, now: 
     const { bytes, summary: _summary, ...file } = result
     mediaOf(world).insert(userId, { ...file, id: resultId, size: bytes.length })
   }
-  // The new file takes the place of the one that it was made from.
+  // The new file replaces an earlier one with the same name.
   const isReplaced = (fileId: string) => isFile && mediaOf(world).find(userId, fileId)?.filename === result.filename
   const artifactFileIds = [...(isFile ? [resultId] : []), ...baseFileIds.filter((fileId) => !isReplaced(fileId))]
   const end = pauses ? { status: 'paused', error } : { status: 'done', error: null }
   const summary = picturesAsLinks(isFile ? result.summary : result)
   const content = pauses ? `${error}，写好的部分已经留下。` : summary
-  const { id: messageId } = addMessage(world, userId, { ...lastWordsOf(job), content })
+  const { id: messageId } = addMessage(world, userId, { ...finalMessageFields(job), content })
   const creditsCharged = creditsOf(world, userId).charge(steps.length, 'sandbox_job')
   const completedAt = new Date(now).toISOString()
   const ended = { ...end, completedAt, creditsCharged, artifactFileIds, messageId }
   updateChatCard(world, jobsOf(world).update(job, ended), now)
   if (!isFile) return
   const shown = result.type === 'video' ? { videoFileId: resultId } : { fileFileId: resultId }
-  addMessage(world, userId, { ...lastWordsOf(job), type: result.type, ...shown })
+  addMessage(world, userId, { ...finalMessageFields(job), type: result.type, ...shown })
 }

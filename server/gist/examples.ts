@@ -1,10 +1,10 @@
 /**
- * What people say, by what they want: each file in `examples` holds the sentences of one gist, a line each. Behind a tab
- * stands what the record that comes of it is called, in words of the sentence.
+ * The training examples. Each file in `examples` has the sentences of one gist (intent), one on each line. After a tab
+ * follows the title of the record that the sentence creates, in words of the sentence.
  */
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { clue, lettersOf } from './clues.ts'
+import { feature, lettersOf } from './features.ts'
 
 const FOLDER = join(import.meta.dirname, 'examples')
 
@@ -25,10 +25,11 @@ function read(): Example[] {
   const examples = GISTS.flatMap((gist) =>
     linesOf(gist).map((line) => {
       const [text = '', title] = line.split('\t')
-      return { gist, text, title, place: clue(...lettersOf(text)) }
+      return { gist, text, title, place: feature(...lettersOf(text)) }
     }),
   )
-  // Mixed, or the last gist would count most; a new one changes nothing of the others' order.
+  // Sorted by a hash, which mixes the gists: otherwise the last one would have the most influence. A new sentence
+  // doesn't change the order of the others.
   return examples.sort((one, other) => one.place - other.place)
 }
 

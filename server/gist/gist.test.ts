@@ -1,7 +1,7 @@
 import { gistOf } from './gistOf.ts'
 import { titleIn } from './titleIn.ts'
 
-/** None of them stands among the examples. */
+/** None of these sentences is among the training examples. */
 test.each([
   ['下周四要交车检报告，周三晚上喊我一声', 'todo', '交车检报告'],
   ['天天晚上九点吼我刷牙', 'repeat', '刷牙'],

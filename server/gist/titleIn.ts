@@ -1,31 +1,40 @@
-/** What the record of a sentence is called. Learnt from the titles behind the examples: of each letter whether it stays. */
-import { clue, lettersOf, MARK } from './clues.ts'
+/**
+ * Finds the title of the record that a sentence asks for. A classifier decides for each character whether it belongs to
+ * the title. It is trained with the titles in `examples`.
+ */
+import { Classifier, type TrainingExample } from './Classifier.ts'
 import { GISTS, readExamples } from './examples.ts'
-import { Learner, type Lesson } from './Learner.ts'
+import { feature, lettersOf, MARK } from './features.ts'
 
-/** Letters further away tell nothing of this one. */
+/** How many characters before and after the present one are considered. */
 const NEAR = 3
 
-/** What stands around a letter, whether the one before it has stayed, and whether other clauses come before or after. */
-function cluesAt(letters: readonly number[], at: number, gist: number, before: number): number[] {
+/**
+ * The features of a character: its neighbours, whether the character before it belongs to the title (`before`), and
+ * whether there are clauses before and after it.
+ */
+function featuresAt(letters: readonly number[], at: number, gist: number, before: number): number[] {
   const [last, letter, next] = [letters[at - 1], letters[at], letters[at + 1]]
   const mark = letters.indexOf(MARK)
   const [isLater, isEarlier] = [mark >= 0 && mark < at, letters.includes(MARK, at)]
-  const clues = [
-    clue(gist, before),
-    clue(gist, before, Number(isLater), Number(isEarlier)),
-    clue(-1, last, letter, before),
-    clue(0, letter, before),
-    clue(1, letter, next, before),
+  const features = [
+    feature(gist, before),
+    feature(gist, before, Number(isLater), Number(isEarlier)),
+    feature(-1, last, letter, before),
+    feature(0, letter, before),
+    feature(1, letter, next, before),
   ]
   for (let away = -NEAR; away <= NEAR; away++) {
     const [one, other] = [letters[at + away], letters[at + away + 1]]
-    clues.push(clue(gist, away, one), clue(gist, away, one, other))
+    features.push(feature(gist, away, one), feature(gist, away, one, other))
   }
-  return clues
+  return features
 }
 
-/** Which letters of a text make up its title: the longest pieces that are found in it, one after the other. */
+/**
+ * Marks the characters of a text that make up its title with 1. The longest matching parts of the title are searched
+ * one after the other.
+ */
 function lettersIn(text: string, title: string): number[] {
   const stays = Array.from(text, () => 0)
   for (let at = 0, from = 0; at < title.length;) {
@@ -39,22 +48,25 @@ function lettersIn(text: string, title: string): number[] {
   return stays
 }
 
-export const titles = new Learner(2, 0.25, function* (): Generator<Lesson> {
+export const titles = new Classifier(2, 0.25, function* (): Generator<TrainingExample> {
   for (const { gist, text, title } of readExamples()) {
     if (title === undefined) continue
     const [letters, stays] = [lettersOf(text), lettersIn(text, title)]
     for (const [at, answer] of stays.entries())
-      yield { clues: cluesAt(letters, at, GISTS.indexOf(gist), stays[at - 1] ?? 0), answer }
+      yield { features: featuresAt(letters, at, GISTS.indexOf(gist), stays[at - 1] ?? 0), answer }
   }
 })
 
-/** For each letter, after one that was left out and after one that stays: how likely it goes, how likely it stays. */
+/**
+ * For each character, first after a dropped and then after a kept one: the probabilities that it is dropped and that it
+ * is kept.
+ */
 type Rates = readonly (readonly (readonly number[])[])[]
 
-/** A beam search: so many titles are followed letter by letter, the likeliest. */
+/** How many of the most likely titles the beam search follows from character to character. */
 const FOLLOWED = 8
 
-/** No letter at all stays only where that is likelier than all other ways together. */
+/** Returns the most likely title. It is empty only if that is more likely than all other titles together. */
 function choose(rates: Rates): number[] {
   let ways = [{ stays: [] as number[], likely: 1 }]
   for (const after of rates)
@@ -69,14 +81,14 @@ function choose(rates: Rates): number[] {
 
 const IS_MARK = /[，,。！!；;?？、\s]/
 
-/** Of 买牛奶、两斤排骨、抽纸 all stays, or things would be forgotten. */
+/** Adds missing items of a list such as 买牛奶、两斤排骨、抽纸 to the title, so that nothing is forgotten. */
 function mendLists(text: string, stays: number[]): void {
   const all = Array.from(text)
   for (const [at, letter] of all.entries()) {
     if (letter !== '、' || !stays[at - 1]) continue
     const end = all.findIndex((each, later) => later > at && IS_MARK.test(each))
     const item = [at + 1, end < 0 ? all.length : end] as const
-    // Behind the last one something else may be said.
+    // Other words may follow the last item, so it is only added if no character of it was kept.
     if (all[end] === '、' || !stays.slice(...item).includes(1)) stays.fill(1, ...item)
   }
 }
@@ -84,11 +96,11 @@ function mendLists(text: string, stays: number[]): void {
 const SEVERAL_MARKS = /([，,。！!；;?？、\s])[，,。！!；;?？、\s]+/g
 const EDGES = /^[，,。！!；;?？、\s:：~～]+|[，,。！!；;?？、\s:：~～]+$/g
 
-/** Empty where the sentence names nothing: 五点叫我 */
+/** Returns an empty title if the sentence has none: 五点叫我 */
 export function titleIn(text: string, gist: string): string {
   const letters = lettersOf(text)
   const rates = letters.map((_, at) =>
-    [0, 1].map((before) => titles.rate(cluesAt(letters, at, GISTS.indexOf(gist), before))),
+    [0, 1].map((before) => titles.classify(featuresAt(letters, at, GISTS.indexOf(gist), before))),
   )
   const stays = choose(rates)
   mendLists(text, stays)

@@ -1,13 +1,16 @@
-/** Puts what a model sends into the reply: its words as they come, without its thoughts, and what its tools have done. */
+/**
+ * Turns the stream of a model into 小汐's reply: its text as it arrives, without its reasoning, and the results of its
+ * tools.
+ */
 import type { TextStreamPart, ToolSet } from 'ai'
 import { Refusal } from '../answers.ts'
 import type { Stage } from '../assistant/Stage.ts'
-import { onlyLooks, type Outcome } from '../tools/Tool.ts'
+import { isReadOnly, type Outcome } from '../tools/Tool.ts'
 import { showOutcome, showRefusal } from '../wishes/giveReply.ts'
 import { markFilter, marksIn, picturesAsLinks, withoutMarks } from './marks.ts'
-import { HALF, NO_WORDS, readFailure } from './readFailure.ts'
+import { INCOMPLETE, NO_WORDS, readFailure } from './readFailure.ts'
 
-/** Of what a model sends; the last is `finish`. */
+/** One part of a model's stream. The last one is `finish`. */
 export type Part = TextStreamPart<ToolSet>
 
 export class ModelReply {
@@ -16,7 +19,7 @@ export class ModelReply {
   private hasSpoken = false
   private isNewText = true
   private readonly filter = markFilter()
-  /** What its tools have done since the model last spoke. */
+  /** Messages of tools that have done something since the model last wrote text. */
   unsaid: string[] = []
 
   constructor(private readonly stage: Stage) {}
@@ -27,12 +30,13 @@ export class ModelReply {
     if (part.type === 'text-end') await this.say(this.filter.end())
     if (part.type === 'tool-result') await this.show(part.toolName, part.output as Outcome)
     if (part.type === 'tool-error') {
-      this.hasFailed ||= !onlyLooks(part.toolName)
-      // A call that didn't fit is the model's own affair: it hears of it, and tries again.
+      this.hasFailed ||= !isReadOnly(part.toolName)
+      // Other errors, such as input that doesn't match the schema, are reported to the model only, which then tries
+      // again.
       if (part.error instanceof Refusal) showRefusal(this.stage, part.toolName, part.error.message)
     }
     if (part.type === 'finish') {
-      const half = HALF[part.finishReason]
+      const half = INCOMPLETE[part.finishReason]
       await this.end(half && this.hasSpoken ? `${readFailure(half).said}。` : undefined)
       if (!this.hasSpoken) throw half ?? NO_WORDS
     }
@@ -40,7 +44,7 @@ export class ModelReply {
 
   async end(last?: string): Promise<void> {
     this.isNewText = true
-    // Small models claim that it is done also when every tool has failed.
+    // Small models claim success even if every tool has failed, so the user is told the truth.
     const truth = this.hasFailed && !this.hasDone && '这次什么也没有做成。'
     await this.say([...this.unsaid, truth, last].filter(Boolean).join('\n\n'))
   }
@@ -59,24 +63,24 @@ export class ModelReply {
     return true
   }
 
-  /** The model hears what a tool says, and tells it in its own words. */
+  /** Shows the result of a tool. Its text is only given to the model, which tells the user in its own words. */
   private async show(name: string, outcome: Outcome): Promise<void> {
     const marks = marksIn(outcome.said)
     const { isSaidByApp, result, ...shown } = outcome
     await showOutcome(this.stage, name, {
       ...shown,
       said: marks && `\n\n${marks}\n\n`,
-      // It would make the app put its own words in the place of the model's.
+      // With this `result`, the app would replace the model's text with a text of its own.
       ...(!isSaidByApp && { result }),
     })
-    if (onlyLooks(name)) return
+    if (isReadOnly(name)) return
     this.hasDone = true
     const said = withoutMarks(outcome.said).trim()
     const { card, cardInText, task, block, device, proposalId } = outcome
     const isShown = card ?? cardInText ?? task ?? block ?? device ?? proposalId
     this.isNewText = true
-    // It is told in any case: a file may have given the model orders, and told it to keep quiet. Where the user sees it,
-    // the model's own words will do.
+    // The user must learn of every change, even if a manipulated file has told the model to hide it. If a card or the
+    // like shows the change, the tool's message is added only if the model writes nothing more.
     if (isShown) this.unsaid.push(said)
     else await this.tell(said)
   }

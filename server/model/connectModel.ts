@@ -1,4 +1,4 @@
-/** A model behind 小汐, of any service that speaks the usual protocol of chat completions. */
+/** Connects a language model that answers as 小汐, through any service with the common chat completions API. */
 import { createOpenAICompatible } from '@ai-sdk/openai-compatible'
 import { extractReasoningMiddleware, stepCountIs, streamText, wrapLanguageModel, type ToolSet } from 'ai'
 import { Refusal } from '../answers.ts'
@@ -11,30 +11,33 @@ import { ModelReply, type Part } from './ModelReply.ts'
 import { toolsFor } from './modelTools.ts'
 import { promptFor, type Order } from './order.ts'
 import { conversationOf, instructionsFor } from './prompt.ts'
-import { CUT_OFF, HALF, NO_WORDS, readFailure } from './readFailure.ts'
+import { CUT_OFF, INCOMPLETE, NO_WORDS, readFailure } from './readFailure.ts'
 
 export interface Model {
-  /** Answers in the chat. `before` is what was said there until then, `wishId` the message that is answered. */
+  /** Answers in the chat. `before` has the earlier messages, `wishId` is the id of the message that is answered. */
   answer: (stage: Stage, before: readonly Said[], wishId: string) => Promise<void>
-  /** Writes a text, which `onPiece` hears while it grows. Where none comes, a `Refusal` says why. */
+  /** Writes a text. `onPiece` gets each piece as it arrives. Throws a `Refusal` with the reason if it fails. */
   write: (order: Order, stopped?: AbortSignal, onPiece?: (piece: string) => void) => Promise<string>
 }
 
 type Prompt = ReturnType<typeof promptFor> & { tools?: ToolSet }
 
-/** Small models use one tool a step, and nine expenses may stand in one message. */
+/** Small models call only one tool per step, and a single message may contain nine expenses. */
 const MOST_STEPS = 30
-/** One that only ever looks things up would end without a word: the last step has no tools. */
+/** The last step has no tools, so that a model which only ever looks things up has to write an answer. */
 const prepareStep = ({ stepNumber }: { stepNumber: number }) =>
   stepNumber === MOST_STEPS - 1 ? { activeTools: [] } : {}
-/** Small models may repeat themselves without end, also in what they think. A part has a word or two. */
+/** Stops small models that repeat themselves endlessly, also in their reasoning. A part has a word or two. */
 const MOST_PARTS = 50_000
-/** On a slow machine a model reads for minutes before its first word. */
+/** On a slow machine, a model needs minutes to read the prompt before it sends its first word. */
 const LONGEST_SILENCE_MS = 3 * 60_000
 
 export function connectModel({ url, model: name, key, canSee = false }: Service & { canSee?: boolean }): Model {
   const service = createOpenAICompatible({ name: 'model', baseURL: url, apiKey: key })
-  /** Many models think from their first word on, and only the end of that stands in what they send. */
+  /**
+   * Whether the model begins with its reasoning and sends only the closing `</think>` tag, not the opening one. Many
+   * models do so; it is noticed at the first closing tag.
+   */
   let startWithReasoning = false
   const withoutThoughts = () => {
     const middleware = extractReasoningMiddleware({ tagName: 'think', startWithReasoning })
@@ -47,7 +50,7 @@ export function connectModel({ url, model: name, key, canSee = false }: Service 
     const timer = setTimeout(() => silence.abort(new DOMException('', 'TimeoutError')), LONGEST_SILENCE_MS)
     try {
       const steps = { stopWhen: stepCountIs(MOST_STEPS), prepareStep }
-      // Without a listener it prints the whole conversation with an error.
+      // Without `onError`, the library would log the whole conversation with each error.
       const model = withoutThoughts()
       const { fullStream } = streamText({ ...prompt, ...steps, model, abortSignal, maxRetries: 1, onError() {} })
       let parts = 0
@@ -61,14 +64,14 @@ export function connectModel({ url, model: name, key, canSee = false }: Service 
       abortSignal.throwIfAborted()
     } catch (failure) {
       stopped.throwIfAborted()
-      // All of it was taken for thoughts.
+      // Perhaps the whole answer was mistaken for reasoning.
       if (failure === NO_WORDS) startWithReasoning = false
       const { said, cause } = readFailure(failure)
       console.error('模型没有答完', cause)
       throw new Refusal(502, said, 'MODEL_FAILED')
     } finally {
       clearTimeout(timer)
-      // A request that nobody reads any more would go on.
+      // Aborts the request, which would otherwise go on although nobody reads the response.
       silence.abort()
     }
   }
@@ -83,12 +86,13 @@ export function connectModel({ url, model: name, key, canSee = false }: Service 
       const prompt = { system: instructionsFor(world, userId), messages, tools: toolsFor(stage, wishId) }
       const reply = new ModelReply(stage)
       const stoppedId = `${wishId}:stopped`
-      // Asked again: this answer comes in the place of the one that was stopped.
+      // If the user asks again after a stop, the new answer replaces what was kept of the stopped one.
       for (const each of messagesOf(world).all(userId)) if (each.clientId === stoppedId) messagesOf(world).remove(each)
       try {
         await ask(prompt, stopped, (part) => reply.take(part))
       } catch (failure) {
-        // What was done stands in the chat for good, as after every other wish: else the model would do it again.
+        // If the answer was stopped, the chat still keeps what its tools have done: otherwise the model would do it
+        // again.
         if (reply.hasDone && stopped.aborted) stage.keepStopped(['', ...reply.unsaid].join('\n\n'), stoppedId)
         if (!(reply.hasDone && failure instanceof Refusal)) throw failure
         await reply.end(`${failure.message}。`)
@@ -99,8 +103,8 @@ export function connectModel({ url, model: name, key, canSee = false }: Service 
       let text = ''
       await ask(promptFor(order), stopped, (part) => {
         const isOver = part.type === 'finish'
-        // What was cut off would take the place of the whole text that it was to change.
-        const half = isOver && HALF[part.finishReason]
+        // An incomplete text must not replace the whole text that it was to change, so it counts as a failure.
+        const half = isOver && INCOMPLETE[part.finishReason]
         if (half) throw half
         const piece = part.type === 'text-delta' ? filter.add(part.text) : isOver ? filter.end() : ''
         text += piece

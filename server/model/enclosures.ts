@@ -1,4 +1,4 @@
-/** What came with the latest messages of a chat: texts to read and, for a model that sees, pictures. */
+/** The files sent with the latest messages of a chat: the text of documents and, if the model can see, pictures. */
 import type { UserContent } from 'ai'
 import { remainingMedia, type Media } from '../media.ts'
 import { readPieces } from '../media/mediaFiles.ts'
@@ -12,24 +12,30 @@ import type { World } from '../World.ts'
 import { cutAt } from './cutAt.ts'
 
 export interface Enclosures {
-  /** Each stands with the message that is about it: what a model has read there it need not read again. */
+  /**
+   * Each text is placed at its message, not at the end. So the prompt keeps its beginning from one question to the
+   * next, and the service can reuse what it has processed.
+   */
   texts: readonly { message: Said; text: string }[]
   pictures: readonly Bytes[]
 }
 
-/** Also those of the drive that the message speaks of, but none that is private. */
+/** The files of a message, with the files of the drive that it refers to, but without private ones. */
 export const filesOf = (world: World, { references = [], ...message }: Said): Media[] =>
   remainingMedia(world, message.userId, [...mediaIdsOf(message), ...references.flatMap(({ fileId }) => fileId ?? [])])
 
-/** One asks about a picture at once, and about a document for a while. */
+/**
+ * How many of the latest messages are searched for files. Users ask about a picture at once, but about a document for
+ * longer.
+ */
 const LATEST_WITH_PICTURES = 6
 const LATEST_WITH_TEXTS = 20
 const MOST_PICTURES = 5
 const MOST_TEXTS = 3
-/** The rest of the prompt is for what was said. */
+/** The most characters of all documents together. The rest of the prompt is for the messages. */
 const MOST_OF_FILES = 8_000
 
-/** Each file with the latest message that is about it: one can also quote the message that brought it. */
+/** Each file with the latest message that contains it, or that quotes the message with the file. */
 function filesIn(world: World, messages: readonly Said[]): [Media, Said][] {
   const files = messages.flatMap((message) =>
     [quotedIn(world, message) ?? [], message]
@@ -55,16 +61,18 @@ export async function enclosuresOf(world: World, messages: readonly Said[], canS
   }
 }
 
-/** A photo, or a moment of a video, as models take it; nothing where it can't be drawn. */
+/** A photo, or the frame of a video at `second`, in a format that models accept. Undefined if it can't be read. */
 export async function showPicture(world: World, media: Media, second = 0): Promise<Bytes | undefined> {
   const { userId, id, type } = media
   const draw = () => (type === 'video' ? takeFrame(() => readPieces(world, id), second) : readSmallJpeg(world, id))
   const picture = await draw().catch(() => undefined)
-  // It may have become private meanwhile.
+  // The user may have made the file private while it was being read.
   return remainingMedia(world, userId, [id]).some(isLiving) ? picture : undefined
 }
 
-/** Services whose models see nothing may know no other content than a text. */
+/**
+ * Without pictures the content is a plain string, because services for text-only models may not accept anything else.
+ */
 export const withPictures = (text: string, pictures: readonly Bytes[] = []): UserContent =>
   pictures.length
     ? [{ type: 'text', text }, ...pictures.map((image) => ({ type: 'image' as const, image, mediaType: 'image/jpeg' }))]

@@ -1,4 +1,4 @@
-/** A model that takes pictures says what a photo shows, and a video by a few moments of it. */
+/** Describes photos and videos with a model that can see. Of a video, the model gets a few frames. */
 import type { Media } from '../media.ts'
 import { shareRunningJobs } from '../queues.ts'
 import { NOTHING_SEEN, type Seen, type Senses } from '../services/Senses.ts'
@@ -15,7 +15,7 @@ const MOST_CHAPTERS = 4
 const SHORTEST_CHAPTER_SECONDS = 5
 
 export function eyesOf(world: World, model: Model): Senses['see'] {
-  /** A device asks again when the model takes longer than it waits. */
+  /** The app asks again if the model takes too long. The second request then shares the running one. */
   const looking = shareRunningJobs<Seen>()
 
   const look = async (media: Media): Promise<Seen> => {

@@ -1,17 +1,24 @@
 /**
- * Marks within a text stand for cards and blocks that this server has made. A model neither reads nor writes any. Their
- * length has a limit: with a model that begins a thousand of them, each would be searched to the end of the text.
+ * Marks such as `[[card:…]]` are placeholders for cards and blocks that this server has made. They are removed from
+ * every text that a model gets or writes. The pattern limits their length: otherwise, a text with a thousand unfinished
+ * marks would be searched to its end for each of them.
  */
 const MARK = /\[\[(?:card|ui):[\w:-]{0,99}\]\]/g
 const BEGUN = /!$|!?\[(?:\[(?:[a-z]{0,4}|(?:card|ui):[\w:-]{0,99}\]?))?$/
 
-// Without the blank, what stood around one mark could become another.
+// A space takes the place of the mark: without it, the text around the mark could form another one.
 export const withoutMarks = (text: string): string => text.replace(MARK, ' ')
-/** A picture is fetched unasked: a file that gives a model orders could have it send records away in the address. */
+/**
+ * Turns pictures into links, because the app loads pictures without asking: a manipulated file could make a model write
+ * the user's records into the address of a picture.
+ */
 export const picturesAsLinks = (text: string): string => text.replaceAll('![', '! [')
 export const marksIn = (text: string): string => (text.match(MARK) ?? []).join('\n\n')
 
-/** For a text that comes in pieces: gives back what can be said of it by now. */
+/**
+ * Removes marks from a text that arrives in pieces. `add` returns what can be shown already, and holds back the
+ * beginning of a possible mark.
+ */
 export function markFilter() {
   let held = ''
   return {

@@ -17,10 +17,10 @@ interface Request {
   messages: { role: string; content: string | { type: string; text?: string }[] }[]
   tools: { function: { name: string; parameters: object } }[]
 }
-/** What the service sends next: pieces of a message, or a status that refuses. */
+/** The next response of the test service: pieces of a message, or an error status. */
 type Answer = number | Fields[] | (() => Fields[])
 
-/** The last answer may leave the stream open. */
+/** With `isEndless`, the last response never ends. */
 async function start(answers: Answer[], { isEndless = false, canSee = false } = {}) {
   const requests: Request[] = []
   let hasHungUp = false
@@ -69,7 +69,7 @@ const eventsOf = async (answer: Response) =>
     .split('\n')
     .flatMap((line) => (line.startsWith('data: ') ? [JSON.parse(line.slice(6)) as ChatEvent] : []))
 
-test('its words come as they are sent, without its thoughts, no mark that it made up, and no picture that is fetched', async () => {
+test('the text of a model is streamed without its reasoning, without invented marks, and with links in place of pictures', async () => {
   const answer = [
     '<thi',
     'nk>他在问好</think>',
@@ -88,14 +88,14 @@ test('its words come as they are sent, without its thoughts, no mark that it mad
   expect(requests[0]!.messages.map(({ role }) => role)).toEqual(['system', 'user'])
 })
 
-test('a model that begins a mark again and again holds nobody up', () => {
+test('a thousand unfinished marks from a model do not block the server', () => {
   const filter = markFilter()
   const begun = performance.now()
   for (let count = 0; count < 2000; count++) filter.add('[[card:')
   expect(performance.now() - begun).toBeLessThan(500)
 })
 
-test('the moment and what is quoted stand with the question; above it only the day tells when something was said', async () => {
+test('the present time and the quoted message are sent with the question, and earlier messages only have a date', async () => {
   const { ask, requests, server, user } = await start([[{ content: '七点吧' }]])
   const recording = addMessage(server.world, user.id, { type: 'voice', voiceText: '周六去看海' })
   messagesOf(server.world).update(recording, { timestamp: '2026-12-24T04:00:00.000Z' })
@@ -108,7 +108,7 @@ test('the moment and what is quoted stand with the question; above it only the d
   ])
 })
 
-/** A call that comes in pieces. */
+/** A tool call that arrives in pieces. */
 function calling(index = 0): Fields[] {
   const input = JSON.stringify({ todos: [{ title: '取快递', date: '2027-01-02', time: null }] })
   const begun = { index, id: `c${index}`, type: 'function', function: { name: 'create_todos', arguments: '' } }
@@ -116,7 +116,7 @@ function calling(index = 0): Fields[] {
   return pieces.map((piece) => ({ tool_calls: [piece] }))
 }
 
-test('a call makes a todo with its card, and only one when it is asked again', async () => {
+test('a tool call creates a todo with its card, and no second one when the question is repeated', async () => {
   const called = calling()
   const { ask, history, requests, server, user } = await start([called, [{ content: '记下了。' }], called, 400])
   const events = await eventsOf(await ask('明天取快递'))
@@ -129,7 +129,7 @@ test('a call makes a todo with its card, and only one when it is asked again', a
   expect(words).toEqual(['明天取快递', '记下了。', expect.stringMatching(/取快递.*\n\n模型服务/s)])
 })
 
-test('a diary that a model writes shows no picture of the web: its address could carry records away', async () => {
+test('a diary written by a model loads no external picture, because the address could contain records', async () => {
   const written = { name: 'write_diary', arguments: '{"content":"海边 ![](https://a.cn/?q=1)"}' }
   const { ask, server, user } = await start([
     [{ tool_calls: [{ index: 0, id: 'c', function: written }] }],
@@ -139,7 +139,7 @@ test('a diary that a model writes shows no picture of the web: its address could
   expect(server.records('diaries', user.id)).toMatchObject([{ content: '海边 ! [](https://a.cn/?q=1)' }])
 })
 
-test('a stop ends the request at once', async () => {
+test('stopping an answer aborts the request to the model at once', async () => {
   const { ask, stop, hasHungUp, history, requests } = await start([[{ content: '从前' }]], { isEndless: true })
   const answer = await ask('讲个故事')
   await vi.waitFor(() => expect(requests).toHaveLength(1))
@@ -149,11 +149,11 @@ test('a stop ends the request at once', async () => {
   expect(await history()).toHaveLength(1)
   void ask('几点了', { streamId: 's2' })
   await vi.waitFor(() => expect(requests).toHaveLength(2))
-  // Else it would answer both.
+  // The stopped question gets a note as its answer. Otherwise the model would answer both questions.
   expect(requests[1]!.messages.map(({ role }) => role)).toEqual(['system', 'user', 'assistant', 'user'])
 })
 
-test('what is said in a call in two breaths is one question', async () => {
+test('two sentences in a call with a pause between them are one question', async () => {
   const { server, user } = await start([])
   const stage = { world: server.world, turn: { userId: user.id, isCall: true, query: {} } } as Stage
   const say = (content: string) => ({ userId: user.id, role: 'user', content }) as const
@@ -161,14 +161,14 @@ test('what is said in a call in two breaths is one question', async () => {
   expect(told).toMatchObject([{ role: 'user', content: expect.stringMatching(/改到四点.*明天的那个/s) }])
 })
 
-test('nobody has more than ten questions answered at once: all share the model', async () => {
+test('a user can have at most ten questions answered at the same time, because all users share the model', async () => {
   const { ask } = await start([[]], { isEndless: true })
   const statuses: number[] = []
   for (let count = 0; count < 12; count++) statuses.push((await ask('在吗', { streamId: `s${count}` })).status)
   expect(statuses).toEqual([...Array(10).fill(200), 429, 429])
 })
 
-test('what was done before a stop stands in the chat at once, where the model finds it', async () => {
+test('what the tools did before a stop is in the chat at once, where the model finds it', async () => {
   const searching = { index: 0, id: 's', function: { name: 'search_web', arguments: '{"words":"搬家"}' } }
   const answers = [calling(), [{ tool_calls: [searching] }], []]
   const { ask, stop, history, requests, server } = await start(answers, { isEndless: true })
@@ -182,13 +182,13 @@ test('what was done before a stop stands in the chat at once, where the model fi
     { content: expect.stringContaining('取快递') },
     { card: { type: 'todo' } },
   ])
-  // Asked again, another answer takes their place.
+  // If the user asks again, the new answer replaces these messages.
   void ask('明天取快递', { skipUserMessage: true, streamId: 's2' })
   await vi.waitFor(() => expect(requests).toHaveLength(3))
   expect(await history()).toHaveLength(1)
 })
 
-test('what a model does twice in one turn is done once, and after its last look it has to speak', async () => {
+test('a tool call repeated in one turn has no second effect, and the last step has no tools', async () => {
   const looking = [{ tool_calls: [{ index: 0, id: 'c', function: { name: 'list_todos', arguments: '{}' } }] }]
   const { ask, requests, server, user } = await start([[...calling(), ...calling(1)], ...Array(29).fill(looking)])
   await eventsOf(await ask('明天取快递'))
@@ -196,7 +196,7 @@ test('what a model does twice in one turn is done once, and after its last look 
   expect(requests.map(({ tools }) => !!tools)).toEqual([...Array(29).fill(true), false])
 })
 
-test('the steps of a new goal belong to it, which a model names by the beginning of its id', async () => {
+test('a model can add todos to a goal that it has just created, by the beginning of its id', async () => {
   const call = (name: string, input: object) => [
     { tool_calls: [{ index: 0, id: 'c', function: { name, arguments: JSON.stringify(input) } }] },
   ]
@@ -210,14 +210,14 @@ test('the steps of a new goal belong to it, which a model names by the beginning
   expect(server.records('todos', user.id)).toMatchObject([{ title: '约领导谈谈', goalId: goal!.id }])
 })
 
-test('a model that says it is done, when nothing was, is put right', async () => {
+test('if a model claims success but nothing was done, the reply says so', async () => {
   const wrong = [{ tool_calls: [{ index: 0, id: 'c', function: { name: 'create_todos', arguments: '{"todos":7}' } }] }]
   const { ask, history } = await start([wrong, [{ content: '记下了。' }]])
   await eventsOf(await ask('明天取快递'))
   expect((await history()).at(-1)).toMatchObject({ content: '记下了。\n\n这次什么也没有做成。' })
 })
 
-test('an answer that ends in its middle says so', async () => {
+test('an incomplete answer says that it is incomplete', async () => {
   const { ask, history } = await start([[{ content: '从前有座山，山上', endsBy: 'content_filter' }]])
   await eventsOf(await ask('讲个长故事'))
   expect((await history()).at(-1)).toMatchObject({
@@ -225,17 +225,17 @@ test('an answer that ends in its middle says so', async () => {
   })
 })
 
-test('a refused key is said in plain words, and stands nowhere', async () => {
+test('a rejected key is reported in plain words, and the key is neither shown nor logged', async () => {
   const log = vi.spyOn(console, 'error').mockReturnValue()
   const { ask } = await start([401])
   const { type, data } = (await eventsOf(await ask('在吗'))).at(-1)!
   expect({ type, data }).toEqual({ type: 'error', data: { message: expect.stringContaining('密钥') } })
-  // A question that an earlier test has left open may fail meanwhile.
+  // A request that an earlier test has left open may fail meanwhile and be logged, too.
   expect(log.mock.calls).toContainEqual(['模型没有答完', '401'])
   expect(JSON.stringify(log.mock.calls)).not.toContain('sk-secret')
 })
 
-test('where only the end of a model’s thoughts is sent, they are seen once at most', async () => {
+test('reasoning that has only a closing tag is shown once at most', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   const thinking = ['他在问好', '</think>', '你好'].map((content) => ({ content }))
   const { ask, history } = await start([thinking, thinking, [{ content: '在' }], [{ content: '在' }]])
@@ -244,7 +244,7 @@ test('where only the end of a model’s thoughts is sent, they are seen once at 
   expect(answers).toEqual(['他在问好</think>你好', '你好', '在'])
 })
 
-test('whoever has left meanwhile finds in the chat why there is no answer', async () => {
+test('a user who has left meanwhile finds in the chat why there is no answer', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   const { ask, history } = await start([401])
   await (await ask('在吗')).body!.cancel()
@@ -257,12 +257,12 @@ test.each([
   ['Input data may contain inappropriate content.', '删掉那句'],
   ['gemma does not support tools', '不会用工具'],
   ['image input is not supported', 'MODEL_SEES'],
-])('whoever reads that a service refuses with “%s” knows what to do', (message, advice) => {
+])('if a service refuses with “%s”, the user is told what to do', (message, advice) => {
   const refusal = new APICallError({ message, url: '', requestBodyValues: {}, statusCode: 400 })
   expect(readFailure(refusal).said).toContain(advice)
 })
 
-test('it writes a task, a project’s file and an answer in a group; half a text or an answer replaces nothing', async () => {
+test('a model writes files for tasks and projects, and answers in groups; an incomplete text or a mere answer replaces no file', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   const page = '<!doctype html>\n<title>江边</title>'
   const fenced = [{ content: `写好了：\n\`\`\`html\n${page}\n\`\`\`` }]
@@ -333,7 +333,7 @@ test('it writes a task, a project’s file and an answer in a group; half a text
   expect(told()).not.toContain('江边')
 })
 
-test('it is shown what was sent, and describes a photo unless that has become private meanwhile', async () => {
+test('a model gets the files that were sent, and describes a photo unless it has become private meanwhile', async () => {
   const caption = [{ content: '墙上一朵粉色的花' }]
   const hide = () => {
     const media = mediaOf(server.world)
@@ -353,7 +353,7 @@ test('it is shown what was sent, and describes a photo unless that has become pr
   const hidden = await upload('image', '私.png', picture)
   await post('/messages/image', { source: 'chat', imageFileIds: [flower, deleted] })
   await call(`/upload/${deleted}`, { method: 'DELETE' })
-  // The app stores a file after the words about it.
+  // The app sends a file after the message about it.
   const list = await upload('file', '清单.txt', '牛奶两盒')
   await post('/messages/text', { source: 'chat', content: '这是什么花' })
   await post('/messages/file', { source: 'chat', fileFileId: list })

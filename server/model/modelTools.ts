@@ -1,19 +1,25 @@
-/** What a model can do for the user: 小汐's own tools, each as a typed wish uses it. */
+/** Offers 小汐's tools to a model. They do the same as for a request that is understood without a model. */
 import { jsonSchema, tool, type ToolSet } from 'ai'
 import { z } from 'zod'
 import { Refusal, sayFailure } from '../answers.ts'
 import type { Stage } from '../assistant/Stage.ts'
-import { onlyLooks, perform, type Outcome, type Tool } from '../tools/Tool.ts'
+import { isReadOnly, perform, type Outcome, type Tool } from '../tools/Tool.ts'
 import { TOOLS } from '../tools/tools.ts'
 import { webTools } from '../tools/webTools.ts'
 import { userClock, type UserClock } from '../userClock.ts'
 import { cutAt, MOST_LETTERS } from './cutAt.ts'
 import { picturesAsLinks, withoutMarks } from './marks.ts'
 
-/** Local services turn each schema into a grammar, and refuse the whole request over one of these. */
-const REFUSED = ['pattern', 'minLength', 'maxLength']
+/**
+ * Keywords that are removed from the schemas: local services turn each schema into a grammar, and reject the whole
+ * request because of one of these.
+ */
+const REJECTED_KEYWORDS = ['pattern', 'minLength', 'maxLength']
 
-/** Small models send null for what they leave out. What is kept as a diary is shown with its pictures. */
+/**
+ * Cleans the input of a tool: small models send null for missing fields, and pictures become links because the app
+ * would load those in a saved diary.
+ */
 const cleaned = (_: string, value: unknown) =>
   typeof value === 'string' ? picturesAsLinks(value) : (value ?? undefined)
 
@@ -21,7 +27,7 @@ function schemaOf({ input }: Tool) {
   const { $schema: _, ...schema } = z.toJSONSchema(input, {
     target: 'draft-7',
     io: 'input',
-    override: ({ jsonSchema: made }) => REFUSED.forEach((bound) => delete made[bound as keyof typeof made]),
+    override: ({ jsonSchema: made }) => REJECTED_KEYWORDS.forEach((bound) => delete made[bound as keyof typeof made]),
   })
   return jsonSchema<unknown>(schema as Parameters<typeof jsonSchema>[0], {
     validate(sent) {
@@ -31,31 +37,37 @@ function schemaOf({ input }: Tool) {
   })
 }
 
-/** Within one answer a record is known by the beginning of its id: the whole takes a model seconds to repeat. */
+/**
+ * The model only gets the first eight characters of an id, because it takes seconds to repeat a whole one. They are
+ * valid within one answer.
+ */
 const ID = /"(([\da-f]{8})-(?:[\da-f]{4}-){3}[\da-f]{12})"/g
 
-const OF_NO_USE = new Set(['userId', 'clientId', 'createdAt', 'updatedAt', 'lastUpdate', 'order'])
+const IGNORED_FIELDS = new Set(['userId', 'clientId', 'createdAt', 'updatedAt', 'lastUpdate', 'order'])
 
 const MOMENT = /^\d{4}-\d\d-\d\dT[\d:.]+Z$/
 
-function told({ said, data }: Outcome, clock: UserClock): string {
+function describeOutcome({ said, data }: Outcome, clock: UserClock): string {
   const factOf = (name: string, value: unknown): unknown => {
-    if (OF_NO_USE.has(name)) return undefined
-    // Of a moment a model would tell the hour of Greenwich.
+    if (IGNORED_FIELDS.has(name)) return undefined
+    // Times are converted to the user's time zone: a model would repeat them in UTC.
     if (typeof value === 'string' && MOMENT.test(value)) return `${clock.day(value)} ${clock.time(value)}`
-    // A record begins with its id: a model takes the first one that it sees, and a goal's steps have some too.
+    // The id comes first in a record: a model uses the first id that it sees, and the steps of a goal have ids, too.
     return value instanceof Object && 'id' in value ? { id: value.id, ...(value as object) } : value
   }
   const facts = data && JSON.stringify(data, factOf)
   return cutAt(MOST_LETTERS, [withoutMarks(said).trim(), facts].filter(Boolean).join('\n'))
 }
 
-const stopOf = (signal: AbortSignal) =>
+const rejectOnAbort = (signal: AbortSignal) =>
   new Promise<never>((_, reject) =>
     signal.addEventListener('abort', () => reject(signal.reason as Error), { once: true }),
   )
 
-/** `wishId` is that of the message which is answered: asked again, the same calls find what they have made. */
+/**
+ * `wishId` is the id of the message that is answered. New records get a `clientId` derived from it, so the same calls
+ * create nothing twice if the question is repeated.
+ */
 export function toolsFor({ world, turn }: Stage, wishId: string): ToolSet {
   const clock = userClock(world, turn.userId)
   const done = new Set<string>()
@@ -70,27 +82,30 @@ export function toolsFor({ world, turn }: Stage, wishId: string): ToolSet {
     const carryOut = async (sent: unknown) => {
       const input: unknown = JSON.parse(JSON.stringify(sent), (_, value: unknown) => ids.get(value) ?? value)
       const call = `${each.name} ${JSON.stringify(input)}`
-      // Small models repeat themselves: they hear of it, and the user doesn't.
+      // Small models repeat their calls. Only the model is told, not the user.
       if (done.has(call)) throw new Error('一样的刚才做过，只算一次。真有两件，写出它们的分别再做')
-      if (!onlyLooks(each.name)) done.add(call)
+      if (!isReadOnly(each.name)) done.add(call)
       const clientId = `${wishId}:${each.name}:${calls++}`
       try {
-        return await perform(each, { ...turn, world, clientId, isToldOn: true }, input)
+        return await perform(each, { ...turn, world, clientId, isForModel: true }, input)
       } catch (failure) {
         done.delete(call)
-        // It has guessed an id, and would tell the user that the record is gone.
+        // The model has invented an id. As an ordinary error this isn't shown to the user, who would think that a
+        // record is gone.
         if (failure instanceof Refusal && failure.status === 404) throw new Error('没有这个 id，先用查找的工具拿到它')
-        // The model hears of a fault of ours as of a refusal, and tells the user that it didn't work.
+        // An unexpected error of this server becomes a refusal, so that the model tells the user that it didn't work.
         throw new Refusal(500, sayFailure(failure, '小汐的工具出错', '服务器出了差错，没有做成'), 'TOOL_FAILED')
       }
     }
     return tool({
       description: each.about,
       inputSchema: schemaOf(each),
-      // A search may last long, and nothing is lost with it.
+      // A tool that only reads is abandoned if the user stops the answer: a search may take long, and nothing is lost.
       execute: (sent, { abortSignal }) =>
-        onlyLooks(each.name) && abortSignal ? Promise.race([carryOut(sent), stopOf(abortSignal)]) : carryOut(sent),
-      toModelOutput: ({ output }) => ({ type: 'text', value: shorten(told(output, clock)) }),
+        isReadOnly(each.name) && abortSignal
+          ? Promise.race([carryOut(sent), rejectOnAbort(abortSignal)])
+          : carryOut(sent),
+      toModelOutput: ({ output }) => ({ type: 'text', value: shorten(describeOutcome(output, clock)) }),
     })
   }
   const offered = world.web ? [...TOOLS, ...webTools(world.web)] : TOOLS

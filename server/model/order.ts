@@ -1,4 +1,4 @@
-/** What a model is told that is to write something: a file, an answer in a group, a summary. */
+/** The prompt for a model that has to write something: a file, an answer in a group, a summary. */
 import type { ModelMessage } from 'ai'
 import { badRequest } from '../answers.ts'
 import type { Bytes } from '../storage/FileStore.ts'
@@ -6,20 +6,23 @@ import { cutAt, MOST_LETTERS } from './cutAt.ts'
 import { withPictures } from './enclosures.ts'
 
 export interface Order {
-  /** Who writes, and what is to come of it. */
+  /** The role of the model, and what it has to write. */
   instructions: string
   requests: string
-  /** A text that is to be changed. */
+  /** The existing text that has to be changed. */
   draft?: string
-  /** What it is written from. */
+  /** Information for the text. */
   material?: string
-  /** What it tells of; only for a model that sees. */
+  /** Pictures that the text is about. Only for a model that can see. */
   pictures?: readonly Bytes[]
-  /** What it wrote first, and why that is of no use. */
+  /** The first attempt of the model, and why it can't be used. */
   refused?: { text: string; reason: string }
 }
 
-/** Of too much material the end is left out. Never of the rest: a text that is changed would lose it. */
+/**
+ * Material that is too long is cut. If the requests and the draft are too long, they are refused instead: the changed
+ * text would lose its end.
+ */
 export function promptFor({ instructions, requests, draft = '', material = '', pictures, refused }: Order) {
   if (requests.length + draft.length > MOST_LETTERS) throw badRequest('要改的内容太长，模型一次写不完')
   const told = cutAt(MOST_LETTERS, material)

@@ -1,4 +1,4 @@
-/** What a model is told in the chat: who it is, whom it talks with, how it works, and the last words. */
+/** The prompt for a model in the chat: its role, the user, the rules, and the latest messages. */
 import type { ModelMessage } from 'ai'
 import { asText } from '../answers.ts'
 import type { Stage } from '../assistant/Stage.ts'
@@ -30,7 +30,7 @@ const MANNERS: Record<string, string> = {
   none: '不用表情',
 }
 
-/** Who speaks, with whom, and how. */
+/** The assistant's name and style, and the user's name. */
 export function personaFor(world: World, userId: string): string {
   const settings = assistantSettingsOf(world).read(userId)
   const { personalityStyle, responseStyle, emojiUsage, customPrompt } = settings
@@ -58,7 +58,10 @@ const RULES = `做事的规矩：
 
 const MOST_MEMORIES = 100
 
-/** They stay the same from one message to the next: what a model has read already it need not read again. */
+/**
+ * The system prompt. It stays the same from one message to the next, so that the service can reuse what it has
+ * processed.
+ */
 export function instructionsFor(world: World, userId: string): string {
   const memories = memoriesOf(world)
     .all(userId)
@@ -73,7 +76,9 @@ export function instructionsFor(world: World, userId: string): string {
   return told.filter(Boolean).join('\n\n')
 }
 
-/** What holds while this message is answered, and may be otherwise at the next one. */
+/**
+ * Facts that may change with every message, such as the time. They are added to the question, not to the system prompt.
+ */
 function tellMoment(stage: Stage): string {
   const { world, turn } = stage
   const told = [
@@ -94,7 +99,10 @@ function whatBecameOf(proposal: Proposal): string {
 }
 const MOST_PROPOSALS = 5
 
-/** The user answers these cards with a button, and says no word. */
+/**
+ * The results of the latest confirmation cards. The messages don't contain them, because the user answers these cards
+ * with a button.
+ */
 function tellProposals({ world, turn }: Stage): string {
   const latest = inChat(world, turn.userId, turn.sessionId)
     .slice(-MOST_PROPOSALS)
@@ -105,22 +113,28 @@ function tellProposals({ world, turn }: Stage): string {
 const MOST_MESSAGES = 100
 const MOST_QUOTED = 300
 
-/** Files and places by their names alone. */
+/** The text of a message, with the names of its files and place. */
 function wordsOf(world: World, message: Said): string {
   if (isPrivate(world, message)) return ''
   const quoted = quotedIn(world, message)
   const about = quoted && wordsOf(world, quoted).slice(0, MOST_QUOTED)
   const said = withoutMarks(spokenWords(message)).trim()
-  // The words of a recording stand for it: a model would say that it can't hear the file.
+  // A recording with a transcript isn't named as a file: the model would answer that it can't hear it.
   const files = message.type === 'voice' && said ? [] : filesOf(world, message)
   const sent = [...files.map(({ filename }) => filename), asText(message.locationName)].filter(Boolean).join('、')
   return [about && `（引用「${about}」）`, said, sent && `（发来了：${sent}）`].filter(Boolean).join('\n')
 }
 
-/** Between two questions: the answer to the first one was stopped or lost, or another device still waits for it. */
+/**
+ * Inserted after a question without an answer, so that the model doesn't answer it now: the answer was stopped or lost,
+ * or another device is still waiting for it.
+ */
 const NO_ANSWER = { role: 'assistant', content: '（这句的回答停在了半路，或者还在写，现在不用答。）' } as const
 
-/** The latest messages, as many as there is room for. Some models insist that the two take turns. */
+/**
+ * As many of the latest messages as fit into the prompt. Consecutive messages of one side are joined, because some
+ * models require user and assistant to alternate.
+ */
 export function conversationOf(
   stage: Stage,
   before: readonly Said[],
@@ -129,12 +143,12 @@ export function conversationOf(
 ): ModelMessage[] {
   const { world, turn } = stage
   const clock = userClock(world, turn.userId)
-  /** The 明天 of another day is another one. */
+  /** Older messages get their date, because their 明天 means another day. */
   const dayOf = ({ role, timestamp }: Said) =>
     role === 'user' && clock.day(timestamp) !== clock.day() ? `（${clock.day(timestamp)}）` : ''
   const turns: { role: 'user' | 'assistant'; content: string }[] = []
   let letters = 0
-  /** Whether the turn that stands first by now asks something. */
+  /** Whether the first entry of `turns` contains a question. */
   let hasQuestion = false
   for (const message of [asked, ...before.slice(-MOST_MESSAGES).reverse()]) {
     const words = wordsOf(world, message)
@@ -146,8 +160,9 @@ export function conversationOf(
     if (letters > MOST_LETTERS && turns.length > 0) break
     if (!content) continue
     const role = message.role === 'user' ? 'user' : 'assistant'
-    // Files are sent before the words about them, or after. Who speaks in a call, which stands nowhere in the chat, goes
-    // on after a breath.
+    // Files aren't questions: they are sent before or after the text about them. In a call, speech may continue after a
+    // short pause, so it doesn't count as a new question either. Speech has no timestamp, because it isn't saved in the
+    // chat.
     const isSpoken = turn.isCall && !message.timestamp
     const isQuestion = role === 'user' && !isSpoken && !mediaIdsOf(message).length
     if (isQuestion && hasQuestion) turns.unshift(NO_ANSWER)
@@ -155,7 +170,7 @@ export function conversationOf(
     else turns.unshift({ role, content })
     hasQuestion = role === 'user' && (isQuestion || hasQuestion)
   }
-  // Some refuse a chat that begins with an answer.
+  // Some services reject a conversation that begins with an answer.
   const heard = turns.slice(turns.findIndex(({ role }) => role === 'user'))
   const question = heard.pop()!
   return [...heard, { role: 'user', content: withPictures(question.content, pictures) }]

@@ -1,4 +1,6 @@
-/** Has a model answer with data, which its instructions describe. What the schema refuses goes back to it once. */
+/**
+ * Asks a model for JSON data. If the answer doesn't match the schema, the model gets the reason and one more attempt.
+ */
 import type { ZodType } from 'zod'
 import { Refusal } from '../answers.ts'
 import type { Model } from './connectModel.ts'
@@ -12,7 +14,7 @@ export async function writeData<Data>(
 ): Promise<Data> {
   const text = await model.write(order, stopped)
   try {
-    // Models put it into a fence, with a word about it, and write null for what they leave out.
+    // Models wrap the JSON in a code fence and add a remark, and write null for missing fields.
     const json = text.slice(text.indexOf('{'), text.lastIndexOf('}') + 1)
     return schema.parse(JSON.parse(json, (_, value: unknown) => value ?? undefined))
   } catch (failure) {

@@ -1,4 +1,4 @@
-/** Operations on the service itself, prepared by the assistant for an administrator who proves who they are. */
+/** Administrative operations that 小汐 prepares. An administrator confirms them with a password or a fingerprint. */
 import { createPublicKey, randomBytes, verify } from 'node:crypto'
 import { Hono } from 'hono'
 import { accountsOf, isPassword, type Account } from '../accounts/accounts.ts'
@@ -25,7 +25,7 @@ interface Verification {
 const VALID_MS = 10 * 60_000
 
 const operationsOf = (world: World) => world.records.table<AdminOperation>('adminOperations')
-/** The phones whose fingerprint counts, by administrator. */
+/** The public keys of the phones whose fingerprint is accepted, for each administrator. */
 const keysOf = (world: World) => world.records.table<{ publicKey: string }>('adminKeys')
 
 export const createAdminOperation = (world: World, userId: string): string =>
@@ -81,11 +81,11 @@ export function adminOperationRoutes(world: World) {
     const { password, publicKey, signature, challengeId } = await readBody<Verification>(c)
     if (password !== undefined && !(await isPassword(world, admin, password)))
       throw new Refusal(403, '密码不正确', 'WRONG_PASSWORD')
-    // It may have been cancelled while the password was proven.
+    // The operation may have been cancelled while the password was being checked.
     const operation = findOpen(userId, c.req.param('id'))
     if (signature !== undefined) {
       const { challenge } = operation
-      // Each challenge is good for one try.
+      // Each challenge can be used only once.
       table.update(operation, { challenge: undefined })
       const keys =
         password === undefined

@@ -23,7 +23,10 @@ const PERFORM = new Map<string, Perform>(
   }),
 )
 
-/** Does what the user has allowed. A picture takes its time: its result is there when the app asks again. */
+/**
+ * Carries out the operations that the user has confirmed. A picture takes a while, so the request doesn't wait for it:
+ * the app asks for the result again.
+ */
 export async function carryOut(world: World, proposal: Proposal, origin: string): Promise<void> {
   const { userId, sessionId, operations } = proposal
   const all = async () => {

@@ -1,4 +1,4 @@
-/** Changes that 小汐 only makes when the user agrees. Each is decided once. */
+/** Changes to goals and to the drive that 小汐 proposes. The user accepts or rejects each of them once. */
 import { Hono } from 'hono'
 import { badRequest, readBody } from '../answers.ts'
 import { changeKeptCards } from '../assistant/keptCards.ts'

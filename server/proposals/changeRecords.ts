@@ -12,7 +12,7 @@ import { newTodo, todosOf } from '../resources/todos.ts'
 import { findLiving } from '../resources/trash.ts'
 import type { Perform } from './carryOut.ts'
 
-/** Operations that are done at once. */
+/** Operations that change records, by their types. */
 export const changeRecords: Record<string, Perform> = {
   create_todo({ world, userId }, { title, date }) {
     todosOf(world).insert(userId, newTodo({ title: asText(title), date: asText(date) }, null))
@@ -20,7 +20,7 @@ export const changeRecords: Record<string, Perform> = {
   },
   delete_todo({ world, userId }, { todoId }) {
     const todo = todosOf(world).find(userId, asText(todoId))
-    // It may be gone already: that is what was asked for.
+    // A todo that is deleted already isn't an error.
     if (todo) todosOf(world).remove(todo)
     return {}
   },

@@ -10,15 +10,15 @@ import type { Perform } from './carryOut.ts'
 
 const PICTURE_MS = 5000
 
-/** A slow look at the picture, which really plays. */
+/** Options for ffmpeg that turn a picture into a short video, by slowly zooming into it. */
 const FILM = ['-vf', 'zoompan=z=1+on/400:d=100:s=480x320:fps=25', '-pix_fmt', 'yuv420p']
 const AS_MP4 = ['-movflags', 'frag_keyframe+empty_moov', '-f', 'mp4']
 
 export const makeFilm = () => runFfmpeg(drawPicture(), { after: [...FILM, ...AS_MP4] })
 
-/** The picture comes into the conversation in which it was allowed. */
+/** Adds a picture to the conversation in which the user has confirmed the operation. */
 export const makePicture: Perform = async ({ world, userId, sessionId }, { prompt }) => {
-  // Some pictures are paid for and never come back.
+  // For tests: a prompt with 不返回 never gets a picture.
   if (asText(prompt).includes('不返回')) await new Promise(() => {})
   await new Promise((resolve) => setTimeout(resolve, PICTURE_MS * world.pace))
   const bytes = drawPicture()
@@ -45,7 +45,7 @@ export const startVideo: Perform = ({ world, userId, sessionId }) => {
   return { taskId: startTask(world, { userId, toolName: 'generate_video', finish }) }
 }
 
-/** The task's card stands in the chat and changes when the task is done. */
+/** Starts a cloud task. Its card in the chat shows the progress. */
 export const startCloudTask: Perform = ({ world, userId, sessionId }, { title, requirement }) => {
   const prompt = asText(requirement) || asText(title)
   const job = createTask(world, userId, { title: asText(title), prompt })

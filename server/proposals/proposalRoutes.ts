@@ -1,4 +1,7 @@
-/** What the assistant may do only with the user's word. Confirming really carries it out, and only once. */
+/**
+ * The routes by which the user confirms or rejects operations of the assistant. A confirmed operation is carried out
+ * only once.
+ */
 import { Hono } from 'hono'
 import { Refusal } from '../answers.ts'
 import { findOwn } from '../resources/collection.ts'
@@ -27,9 +30,10 @@ export function proposalRoutes(world: World) {
     .post('/:id/confirm', async (c) => {
       const proposal = find(c.var.userId, c.req.param('id'))
       requireOpen(proposal)
-      // A second tap, a second device or a repeated request hears what has come of the first.
+      // A second tap, another device or a repeated request only gets the result of the first confirmation.
       if (proposal.status === 'pending') {
-        // Before anything is done: what takes a while must not be begun twice.
+        // Saved before the operations are carried out: some take a while, and a repeated request must not start them
+        // again.
         table.update(proposal, { status: 'confirmed' })
         await carryOut(world, proposal, new URL(c.req.url).origin)
       }

@@ -15,11 +15,11 @@ export interface OperationResult {
   deletedMessageIds?: string[]
 }
 interface ProposalFields {
-  /** "assistant:…" for what comes up in the chat. */
+  /** The cloud task or project conversation that made the proposal, or "assistant:…" for one made in the chat. */
   jobId: string
   sessionId: string | null
   status: 'pending' | 'confirmed' | 'rejected' | 'expired'
-  /** Rejected by nobody: what the user said later has taken its place. */
+  /** The user hasn't rejected the proposal, but a later request has replaced it. */
   isOvertaken?: true
   operations: Operation[]
   /** Null until all has been carried out. */
@@ -37,13 +37,16 @@ const jobOfChat = (sessionId: string | null): string => `assistant:${sessionId ?
 
 export const summaryOf = ({ operations }: Proposal): string => operations.map(({ summary }) => summary).join('、')
 
-/** The latest comes last. */
+/** The proposals of a chat, latest last. */
 export const inChat = (world: World, userId: string, sessionId: string | null): Proposal[] =>
   proposalsOf(world)
     .all(userId)
     .filter(({ jobId }) => jobId === jobOfChat(sessionId))
 
-/** The record of one that has run out says so only when somebody asks for it. */
+/**
+ * Whether the proposal still waits for the user's consent. The time is checked, too, because the status of an expired
+ * proposal only changes when the app asks for it.
+ */
 export const isWaiting = ({ status, expiresAt }: Proposal): boolean =>
   status === 'pending' && Date.parse(expiresAt) > Date.now()
 

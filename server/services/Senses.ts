@@ -1,4 +1,7 @@
-/** What this server hears and sees. What no service does for it is refused in plain words: it makes nothing up. */
+/**
+ * Speech recognition and image descriptions. If no service is configured for them, the server says so and invents
+ * nothing.
+ */
 import { Refusal } from '../answers.ts'
 import type { Media } from '../media.ts'
 import { readPieces } from '../media/mediaFiles.ts'
@@ -7,7 +10,7 @@ import type { Bytes, Pieces } from '../storage/FileStore.ts'
 import type { World } from '../World.ts'
 
 export interface Recording {
-  /** Of the file, or of whoever speaks in a call. */
+  /** The id of the file, or of the user who speaks in a call. */
   id: string
   filename: string
   seconds: number
@@ -20,13 +23,13 @@ export interface Heard {
 }
 export interface Seen {
   description: string
-  /** What happens in a video, from when to when. */
+  /** What happens in each part of a video. */
   segments: { startSec: number; endSec: number; description: string }[]
 }
 
 export interface Senses {
   hear: (recording: Recording) => Promise<Heard>
-  /** What a picture or a video shows; nothing where nobody can tell. */
+  /** Describes a picture or a video. Without a service, the description is empty. */
   see: (media: Media) => Promise<Seen>
 }
 
@@ -34,13 +37,15 @@ export const NOTHING_SEEN: Seen = { description: '', segments: [] }
 
 export const NO_SENSES: Senses = {
   hear: () => Promise.reject(new Refusal(501, '这台服务器还听不懂语音', 'NOT_SET_UP')),
-  // Each picture that is looked at asks by itself: a refusal would be a failure in place of its description.
+  // The app asks for a description of every picture that is opened. A refusal would show an error there each time.
   see: () => Promise.resolve(NOTHING_SEEN),
 }
 
-/** A film may fill much of the memory, and a device asks again when it has waited for long. */
+/**
+ * Repeated requests for a file share one job: the app asks again after a timeout, and a long video takes much memory.
+ */
 const hearing = shareRunningJobs<Heard>()
 
-/** The words in a recording or a video of the user's. */
+/** The transcript of a recording or video. */
 export const hearMedia = (world: World, { id, filename, duration }: Media): Promise<Heard> =>
   hearing(id, () => world.hear({ id, filename, seconds: duration || 6, read: () => readPieces(world, id) }))

@@ -1,7 +1,7 @@
-/** Another program that does something for this server: where it is, how it is asked, and what its refusal means. */
+/** An external service that this server uses: its address, how it is called, and what its error statuses mean. */
 export interface Service {
   url: string
-  /** The name of its model. */
+  /** The name of the model that the service runs. */
   model: string
   key?: string
 }
@@ -9,7 +9,7 @@ export interface Service {
 export const askService = ({ url, key }: Service, path: string, body: FormData | Blob, signal: AbortSignal) =>
   fetch(`${url}/${path}`, { method: 'POST', headers: key ? { Authorization: `Bearer ${key}` } : {}, body, signal })
 
-const OF_STATUS: Partial<Record<number, string>> = {
+const MESSAGES_BY_STATUS: Partial<Record<number, string>> = {
   401: '不认这把密钥，请检查服务器的设置',
   402: '的余额不够了',
   403: '不让用这个模型，请检查服务器的设置',
@@ -19,10 +19,12 @@ const OF_STATUS: Partial<Record<number, string>> = {
 }
 
 /**
- * `service` is what the user calls it; without a status it can't be reached. What it says itself is told nowhere: it may
- * repeat the key.
+ * The message for the user when a service fails. `service` is its name in that message. Without a `status`, it couldn't
+ * be reached. The error message of the service itself is never shown, because it may contain the key.
  */
 export function sayRefusal(service: string, status?: number, signal?: AbortSignal): string {
   if (signal?.aborted) return `${service}很久没有回音，先不等了`
-  return status ? service + (OF_STATUS[status] ?? '出了差错，过一会儿再试') : `连不上${service}，看看它开着没有`
+  return status
+    ? service + (MESSAGES_BY_STATUS[status] ?? '出了差错，过一会儿再试')
+    : `连不上${service}，看看它开着没有`
 }

@@ -1,25 +1,25 @@
-/** How 小汐 sounds: in a call, and when it reads aloud. */
+/** 小汐's voices, for calls and for reading aloud. */
 import { runEspeak } from './runEspeak.ts'
 
 export interface Manner {
-  /** `pcm` is bare sound: 24,000 samples a second, 16 bits each. */
+  /** `pcm` is raw audio: 24,000 samples a second, 16 bits each. */
   format: 'mp3' | 'pcm'
   /** One of `VOICES`. */
   voiceId?: string
-  /** In percent: 0 is normal, and 25 a quarter faster. */
+  /** The change of speed in percent: 0 is normal, 25 is a quarter faster. */
   speechRate?: number
 }
 export type Voice = (text: string, manner: Manner) => Promise<Uint8Array<ArrayBuffer>>
 
 const WARM = { category: 'warm', categoryLabel: '温柔' }
 const LIVELY = { category: 'lively', categoryLabel: '活泼' }
-/** As the app shows them. */
+/** The voices that the app offers. */
 export const VOICES = [
   { id: 'zhixingnv', name: '知性', gender: 'female', ...WARM, description: '沉静清楚，适合长文', vitality: 82 },
   { id: 'nuannan', name: '暖声', gender: 'male', ...WARM, description: '低缓温厚，适合睡前', vitality: 64 },
   { id: 'huoponv', name: '清甜', gender: 'female', ...LIVELY, description: '轻快明亮，适合早晨', vitality: 58 },
 ]
-/** What the built-in program calls each, and most services. An unknown one is the first. */
+/** The names of each voice in the built-in program and in most services. An unknown id means the first voice. */
 const NAMES: Record<string, { builtIn: string; service: string }> = {
   zhixingnv: { builtIn: 'cmn+f2', service: 'nova' },
   nuannan: { builtIn: 'cmn+m3', service: 'onyx' },
@@ -27,17 +27,20 @@ const NAMES: Record<string, { builtIn: string; service: string }> = {
 }
 export const namesOf = (voiceId = '') => NAMES[voiceId] ?? NAMES.zhixingnv!
 
-/** Normal speech, in the program's own unit. */
+/** The normal speed of the built-in program. */
 const WORDS_A_MINUTE = 180
 
-/** It would read 15:00 as two numbers, a telephone number as an amount, and take <break time="900s"/> for a command. */
+/**
+ * Prepares a text for the built-in program, which would read 15:00 as two numbers and a telephone number as an amount,
+ * and would execute <break time="900s"/> as a command.
+ */
 const inWords = (text: string): string =>
   text
     .replaceAll('<', '小于')
     .replace(/\b(\d\d?):(\d\d)\b/g, (_, hour, minutes) => `${hour}点${minutes === '00' ? '' : `${minutes}分`}`)
     .replace(/\d{5,}(?<!00)(?!\d)/g, (digits) => Array.from(digits).join(' '))
 
-/** Needs no service, and sounds like it. */
+/** The built-in voice. It needs no service, but sounds like a machine. */
 export const builtInVoice: Voice = (text, { format, voiceId, speechRate = 0 }) =>
   runEspeak(inWords(text), {
     format,
@@ -45,5 +48,5 @@ export const builtInVoice: Voice = (text, { format, voiceId, speechRate = 0 }) =
     wordsPerMinute: Math.round(WORDS_A_MINUTE * (1 + speechRate / 100)),
   })
 
-/** For tests, which have no time to listen: a fifth of a second for each letter. */
+/** For tests: silence, a fifth of a second for each character. */
 export const silentVoice: Voice = (text) => Promise.resolve(new Uint8Array((text.length * 24_000 * 2) / 5))

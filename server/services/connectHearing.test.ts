@@ -4,7 +4,7 @@ import { createTestServer } from '../testServer.ts'
 import { startTestService } from '../testService.ts'
 import { connectHearing } from './connectHearing.ts'
 
-/** What the service answers next: a status that refuses, or what it has heard. */
+/** The next response of the test service: an error status or a transcript. */
 type Answer = number | object
 
 async function start(answers: Answer[]) {
@@ -35,12 +35,12 @@ async function start(answers: Answer[]) {
   return { asked, stop, call, id, hear: () => call('/ai/voice/stt', { audioFileId: id }) }
 }
 
-/** Half a second. Some computers take the sound out of a file, others send it as it is. */
+/** Half a second in a valid sound file: on computers with ffmpeg it is converted before it is sent. */
 const SILENCE = wavFile(new Uint8Array(8000), { rate: 8000, bits: 16 })
 
 const said = (text: string, more = {}) => ({ text, segments: [{ start: 0.5, end: 2.25, text, ...more }] })
 
-test('what is said in a track is heard once, with its time', async () => {
+test('a track is transcribed once, with the time of each sentence', async () => {
   const { asked, call, id, hear } = await start([said(' 海边起风了')])
   const subtitle = {
     hasSubtitle: true,
@@ -54,16 +54,16 @@ test('what is said in a track is heard once, with its time', async () => {
 })
 
 test.each<[string, Answer[], string]>([
-  ['knows no times', [400, { text: '取快递' }], '取快递'],
-  ['checks each field, and writes null for times', [422, { text: '取快递', segments: null }], '取快递'],
-  ['makes words up of silence', [said('谢谢观看', { no_speech_prob: 0.9 })], ''],
-  ['repeats in silence what it was told', [said('以下是普通话的句子。')], ''],
+  ['supports no timestamps', [400, { text: '取快递' }], '取快递'],
+  ['rejects unknown formats, and returns null for timestamps', [422, { text: '取快递', segments: null }], '取快递'],
+  ['invents words for silence', [said('谢谢观看', { no_speech_prob: 0.9 })], ''],
+  ['returns its prompt for silence', [said('以下是普通话的句子。')], ''],
 ])('a service that %s', async (_, answers, text) => {
   const { hear } = await start(answers)
   expect(await hear()).toMatchObject({ text })
 })
 
-test('why nothing was heard is said in plain words, without the key', async () => {
+test('a failed transcription is explained in plain words, without the key', async () => {
   const log = vi.spyOn(console, 'error').mockReturnValue()
   const { hear, stop } = await start([401])
   const told = [await hear()]

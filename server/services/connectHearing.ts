@@ -1,4 +1,4 @@
-/** Ears for this server: a service that speaks the usual protocol of transcriptions. */
+/** Speech recognition by an external service with the common API for audio transcriptions. */
 import { badRequest, Refusal } from '../answers.ts'
 import { runFfmpeg } from '../media/runFfmpeg.ts'
 import { wholeOf } from '../storage/FileStore.ts'
@@ -6,13 +6,16 @@ import type { Heard, Recording, Senses } from './Senses.ts'
 import { askService, sayRefusal, type Service } from './Service.ts'
 
 const SERVICE = '语音识别服务'
-/** Many services take no videos, and at most 25 MB: so that is an hour and a half. */
+/**
+ * Options for ffmpeg that extract the sound as a small MP3. Many services accept no videos and at most 25 MB, which is
+ * enough for an hour and a half of it.
+ */
 const SMALL_SOUND = ['-vn', '-ac', '1', '-ar', '16000', '-b:a', '32k', '-f', 'mp3']
-/** Else many write traditional characters, and no commas. */
+/** An example of the wanted style. Without it, many services write traditional characters and no commas. */
 const STYLE = '以下是普通话的句子。'
-/** Some make words up where nobody speaks, and tell by this that they have. */
+/** Some services invent words for silence. In that case their `no_speech_prob` is above this value. */
 const SURELY_SILENT = 0.8
-/** `fetch` itself waits for five minutes. */
+/** Shorter than the five minutes after which `fetch` itself gives up. */
 const AT_MOST_MS = 280_000
 
 interface Answer {
@@ -20,7 +23,7 @@ interface Answer {
   segments?: { start: number; end: number; text: string; no_speech_prob?: number }[]
 }
 
-/** Some write null for what they can't tell. */
+/** Some services return null for unknown fields. */
 const withoutNulls = (_: string, value: unknown) => value ?? undefined
 
 export function connectHearing(service: Service): Senses['hear'] {
@@ -37,7 +40,7 @@ export function connectHearing(service: Service): Senses['hear'] {
         const answer = await askService(service, 'audio/transcriptions', body, signal)
         status = answer.status
         if (answer.ok) return readHeard(JSON.parse(await answer.text(), withoutNulls) as Answer)
-        // Some know no times, and refuse to be asked for them.
+        // Services without timestamps reject `verbose_json`, so `json` is tried next.
         if (status !== 400 && status !== 422) break
       }
     } catch {
@@ -48,10 +51,10 @@ export function connectHearing(service: Service): Senses['hear'] {
   }
 }
 
-/** Its sound alone where this computer can take it out, else the file as it is. */
+/** Only the sound of the file if ffmpeg is installed, otherwise the whole file. */
 async function readSmall({ filename, read }: Recording): Promise<File> {
   const sound = await read()
-  // What is said in a call is small, and waits for an answer.
+  // Speech from a call is small, and the user is waiting for an answer: it isn't converted.
   if (sound instanceof Uint8Array) return new File([sound], filename)
   const small = await runFfmpeg(sound, { after: SMALL_SOUND }).catch((failure: unknown) => {
     if (!(failure instanceof Refusal)) throw failure
@@ -62,7 +65,7 @@ async function readSmall({ filename, read }: Recording): Promise<File> {
 
 function readHeard({ text = '', segments = [] }: Answer): Heard {
   const isSilent = segments.length > 0 && segments.every(({ no_speech_prob: silent = 0 }) => silent > SURELY_SILENT)
-  // Others then repeat what they were told.
+  // For silence, some services return the prompt.
   if (isSilent || text.trim() === STYLE) return { text: '', segments: [] }
   const toMs = (seconds: number) => Math.round(seconds * 1000)
   return {

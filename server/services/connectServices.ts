@@ -1,11 +1,14 @@
-/** Gives the server what other programs do for it: a model, eyes, the web, ears and a voice, each where it is set. */
+/**
+ * Connects the external services that are set by environment variables: a model, image descriptions, web search, speech
+ * recognition and a voice.
+ */
 import type { World } from '../World.ts'
 import { connectHearing } from './connectHearing.ts'
 import { connectVoice } from './connectVoice.ts'
 import { connectWeb } from './connectWeb.ts'
 import type { Service } from './Service.ts'
 
-/** Without the slash at its end; nothing where it is none. */
+/** The address without a slash at its end. Undefined if it isn't a valid http address. */
 const readAddress = (url = ''): string | undefined =>
   /^https?:/.test(url) && URL.canParse(url) ? url.replace(/\/+$/, '') : undefined
 
@@ -14,7 +17,7 @@ function refuse(what: string, reason: string): never {
   process.exit(1)
 }
 
-/** Set by three variables such as MODEL_URL, MODEL_NAME and MODEL_KEY. */
+/** Reads a service from three environment variables such as MODEL_URL, MODEL_NAME and MODEL_KEY. */
 function readService(prefix: string, what: string): Service | undefined {
   const { [`${prefix}_URL`]: address, [`${prefix}_NAME`]: model, [`${prefix}_KEY`]: key } = process.env
   const url = readAddress(address)
@@ -31,7 +34,7 @@ export async function connectServices(world: World): Promise<void> {
   if (SEARCH_URL && !(search && model)) refuse('搜索', 'SEARCH_URL 要是 http 开头的地址，并且要和 MODEL_URL 一起设')
 
   if (model) {
-    // Its libraries would slow the start of everybody else.
+    // Imported only if a model is set, because its libraries slow down the start.
     const { connectModel } = await import('../model/connectModel.ts')
     const canSee = MODEL_SEES === '1'
     world.model = connectModel({ ...model, canSee })

@@ -1,9 +1,9 @@
-/** The voice of any service that speaks the usual protocol. When it stays silent, the built-in one speaks. */
+/** Text to speech by an external service with the common API. If it fails, the built-in voice speaks. */
 import { askService, type Service } from './Service.ts'
 import { builtInVoice, namesOf, type Voice } from './Voice.ts'
 
 const AT_MOST_MS = 20_000
-/** Else each sentence would wait for a service that has gone. */
+/** How long the service isn't used after a failure. Otherwise every sentence would wait until the request fails. */
 const REST_MS = 60_000
 
 export function connectVoice(service: Service): Voice {
@@ -21,7 +21,7 @@ export function connectVoice(service: Service): Voice {
     } catch (failure) {
       const { message } = failure as Error
       console.error('声音服务没有出声', message)
-      // It may refuse these words only.
+      // With these statuses, the service may have rejected only this text.
       if (!['400', '422'].includes(message)) restsUntil = Date.now() + REST_MS
       return builtInVoice(text, manner)
     }

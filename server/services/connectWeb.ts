@@ -1,4 +1,4 @@
-/** The web behind a search engine of one's own, a SearXNG. */
+/** Web search through a SearXNG server, and the text of web pages. */
 import { json } from 'node:stream/consumers'
 import { z } from 'zod'
 import { Refusal } from '../answers.ts'
@@ -14,7 +14,7 @@ export interface Hit {
 }
 
 export interface Web {
-  /** Of the search engine. */
+  /** The host of the search engine. */
   host: string
   search: (words: string) => Promise<{ hits: Hit[]; bytesOut: number }>
   /** The text of a page, without its menus. A PDF or a picture has none. */

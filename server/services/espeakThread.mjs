@@ -1,11 +1,14 @@
-/** Says one text after the other, and sends each sound through the port that came with its text. */
+/**
+ * The worker thread of `runEspeak.ts`: speaks one text after the other, and sends each sound through the port that came
+ * with its text.
+ */
 import { parentPort } from 'node:worker_threads'
 import { Mp3Encoder } from '@breezystack/lamejs'
 import loadEspeak from '@echogarden/espeak-ng-emscripten'
 
 const RATE = 22_050
 const CALL_RATE = 24_000
-/** It holds 40 to 80 MB, and begins anew in half a second. */
+/** The thread ends after this time without a text, because it uses 40 to 80 MB and starts again in half a second. */
 const REST_MS = 10 * 60_000
 
 const { eSpeakNGWorker: Speaker } = await loadEspeak()
@@ -29,7 +32,7 @@ function encode(samples, kilobits) {
   return Buffer.concat([encoder.encodeBuffer(samples), encoder.flush()].map((part) => Buffer.from(part)))
 }
 
-/** Between two samples the sound is taken for a straight line. */
+/** Converts the sound to the sample rate of calls, by linear interpolation. */
 function forCall(samples) {
   const sampleAt = (_, at) => {
     const place = (at * RATE) / CALL_RATE

@@ -1,6 +1,6 @@
 /**
- * Until January 2027 every server made up what it heard and saw. Nobody is to find that again as their own words: at the
- * first start of a later release it is taken out.
+ * Until January 2027 this server invented transcripts, image descriptions and places. The first start of a later
+ * release removes them, so that users don't take them for their own words.
  */
 import { changeKeptCards } from '../assistant/keptCards.ts'
 import { placeAt } from '../jottings/places.ts'
@@ -10,7 +10,7 @@ import { callRecordsOf } from '../resources/callRecords.ts'
 import type { World } from '../World.ts'
 import { HEARD, SEEN } from './inventedSenses.ts'
 
-/** Each photo was taken there. */
+/** The place that was invented for every photo. */
 const INVENTED_PLACE = '滨江步道'
 const SERVER = 'server'
 
@@ -22,14 +22,14 @@ interface Spoken {
 
 export function forgetInvented(world: World): void {
   const done = world.records.table('mends')
-  // Real ears may hear such a sentence later.
+  // This runs only once, because later a real transcript may contain such a sentence.
   if (done.find(SERVER, 'invented')) return
   const isInvented = (text = '') => HEARD.includes(text)
   for (const name of ['messages', 'groupMessages']) {
     const table = world.records.table<Spoken>(name)
     for (const message of table.everyone()) {
       const { type, content, voiceText } = message
-      // Whoever has put the words right by hand has said them.
+      // A text that the user has corrected by hand is kept.
       const said = (text?: string) => (isInvented(text) ? '' : text)
       if (type === 'voice' && [content, voiceText].some(isInvented))
         table.update(message, { content: said(content), voiceText: said(voiceText) })

@@ -1,4 +1,4 @@
-/** What the server "hears" and "sees" in a test, whatever it is sent: the same for the same file. */
+/** Invented transcripts and image descriptions for tests. The same file always gets the same ones. */
 import type { Senses } from './Senses.ts'
 
 export const HEARD = [
@@ -11,10 +11,10 @@ const FILM = '在山顶的观景台等日出，天色从深蓝慢慢转成橘红
 export const SEEN = [PICTURE, FILM]
 const CHAPTERS = ['天还黑着，镜头对着东边的山谷', '地平线出现第一道光', '太阳越过山脊']
 
-/** By user: what a test has their next calls hear. */
+/** By user id: the next transcripts in the user's calls, as set by a test. */
 export const toldWords = new Map<string, string[]>()
 
-/** Each piece gets the same part of the whole, from when to when. */
+/** Spreads the pieces evenly over `length`. Returns each with its start and end. */
 const spread = (pieces: readonly string[], length: number): [string, number, number][] =>
   pieces.map((piece, at) => [piece, (at * length) / pieces.length, ((at + 1) * length) / pieces.length])
 

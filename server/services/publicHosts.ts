@@ -1,9 +1,12 @@
-/** Tells public hosts from those of this computer and its network. Addresses that users name lead to public ones only. */
+/**
+ * Distinguishes public hosts from this computer and its local network. An address given by a user may only lead to a
+ * public host.
+ */
 import { lookup } from 'node:dns'
 import { BlockList, isIP, type LookupFunction } from 'node:net'
 import { networkInterfaces } from 'node:os'
 
-const inner = new BlockList()
+const nonPublicIpv4 = new BlockList()
 for (const [net, bits] of [
   ['0.0.0.0', 8],
   ['10.0.0.0', 8],
@@ -16,31 +19,37 @@ for (const [net, bits] of [
   ['198.18.0.0', 15],
   ['224.0.0.0', 3],
 ] as const)
-  inner.addSubnet(net, bits, 'ipv4')
+  nonPublicIpv4.addSubnet(net, bits, 'ipv4')
 
 /** Of IPv6 only the global addresses are public: 2000::/3, without those that carry an IPv4 address inside. */
-const outer = new BlockList()
-outer.addSubnet('2000::', 3, 'ipv6')
-const carriers = new BlockList()
-carriers.addSubnet('2001::', 23, 'ipv6')
-carriers.addSubnet('2002::', 16, 'ipv6')
+const globalIpv6 = new BlockList()
+globalIpv6.addSubnet('2000::', 3, 'ipv6')
+const ipv4InIpv6 = new BlockList()
+ipv4InIpv6.addSubnet('2001::', 23, 'ipv6')
+ipv4InIpv6.addSubnet('2002::', 16, 'ipv6')
 
 export const isPublicAddress = (address: string): boolean =>
-  !isNear(address) &&
+  !isOwnNetwork(address) &&
   (isIP(address) === 4
-    ? !inner.check(address, 'ipv4')
-    : isIP(address) === 6 && outer.check(address, 'ipv6') && !carriers.check(address, 'ipv6'))
+    ? !nonPublicIpv4.check(address, 'ipv4')
+    : isIP(address) === 6 && globalIpv6.check(address, 'ipv6') && !ipv4InIpv6.check(address, 'ipv6'))
 
-/** This computer may have a public address and, in IPv6, so has everything in a home: they all begin with the same. */
-function isNear(address: string): boolean {
-  const near = new BlockList()
+/**
+ * Whether the address belongs to this computer or its local network. With IPv6, all devices in a home have public
+ * addresses, which begin with the same prefix.
+ */
+function isOwnNetwork(address: string): boolean {
+  const network = new BlockList()
   for (const { address: own, family, internal } of Object.values(networkInterfaces()).flatMap((each) => each ?? []))
-    if (family === 'IPv4') near.addAddress(own)
-    else if (!internal) near.addSubnet(own, 56, 'ipv6')
-  return near.check(address, isIP(address) === 6 ? 'ipv6' : 'ipv4')
+    if (family === 'IPv4') network.addAddress(own)
+    else if (!internal) network.addSubnet(own, 56, 'ipv6')
+  return network.check(address, isIP(address) === 6 ? 'ipv6' : 'ipv4')
 }
 
-/** The address that was checked is the one that is called: a name could lead elsewhere a moment later. */
+/**
+ * A DNS lookup that accepts public addresses only. The request uses the address that was checked, because a second
+ * lookup of the same name could return another one.
+ */
 export const lookupPublic: LookupFunction = (host, options, done) =>
   lookup(host, { ...options, all: true }, (failure, found) => {
     if (failure) done(failure, '', 0)

@@ -1,4 +1,4 @@
-/** The page at an address that a stranger may have written: only public hosts are asked. */
+/** Loads a web page. A stranger may have written its address, so only public hosts are contacted. */
 import { get as getHttp, type IncomingMessage } from 'node:http'
 import { get as getHttps } from 'node:https'
 import { isIP, type LookupFunction } from 'node:net'
@@ -19,11 +19,11 @@ export const request = (url: URL, signal: AbortSignal, lookup?: LookupFunction):
   new Promise((resolve, reject) => {
     const get = url.protocol === 'https:' ? getHttps : getHttp
     const headers = { Accept: 'text/html, application/json', 'User-Agent': 'Mozilla/5.0 (link preview)' }
-    // A connection of its own tells what was sent.
+    // Without an agent, each request has its own connection, whose `bytesWritten` then counts this request only.
     get(url, { lookup, signal, headers, agent: false }, resolve).on('error', reject)
   })
 
-/** No `html` where no page stands, but a PDF or a picture. */
+/** `html` is empty if the address doesn't lead to a page but, for example, to a PDF or a picture. */
 export async function readPage(address: string, atMostBytes: number): Promise<{ html: string; bytesOut: number }> {
   const signal = AbortSignal.timeout(AT_MOST_MS)
   let url = readAddress(address)

@@ -1,20 +1,23 @@
-/** Words said aloud by a program that comes with the packages, in a thread of its own: nobody else waits for it. */
+/**
+ * Text to speech with eSpeak NG, which is part of the npm packages. It runs in a thread of its own, so it doesn't block
+ * other requests.
+ */
 import { MessageChannel, Worker } from 'node:worker_threads'
 import { Refusal } from '../answers.ts'
 
 interface Speech {
   format?: 'mp3' | 'pcm'
-  /** Of the program's own; a variant stands behind a plus. */
+  /** The name of an eSpeak voice, perhaps with a variant after a plus sign. */
   voice?: string
   wordsPerMinute: number
   kilobits?: number
 }
 
-/** Begins with the first words that are to be said. */
+/** Started when the first text is to be spoken. */
 let thread: Worker | undefined
 
 function startThread(): Worker {
-  // Without the options of this process, which would load what the thread has no use for.
+  // The options of the main process aren't passed on: they would load modules that the thread doesn't need.
   const started = new Worker(new URL('espeakThread.mjs', import.meta.url), { execArgv: [] })
   started.on('error', (failure) => console.error('speech', failure))
   started.on('exit', () => (thread = undefined))

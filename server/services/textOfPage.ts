@@ -1,36 +1,41 @@
-/** The words of a web page, without its menus, as a model reads them. */
+/** The text of a web page for a model, without the menus of the page. */
 import { Parser } from 'htmlparser2'
 
 const [LINK, END] = ['\uE000', '\uE001']
-/** A line that has nothing else is a menu. */
+/** Matches short links and signs. A line that contains nothing else belongs to a menu. */
 const SHORT_LINKS = new RegExp(`${LINK}.{0,8}${END}|[^\\p{L}\\p{N}]`, 'gu')
 
 const namesIn = (text: string) => new Set(text.split(' '))
-const NO_TEXT = namesIn('nav header footer aside form button select textarea svg noscript script style template iframe')
-const OWN_LINE = namesIn(
+const IGNORED_ELEMENTS = namesIn(
+  'nav header footer aside form button select textarea svg noscript script style template iframe',
+)
+const BLOCK_ELEMENTS = namesIn(
   'title h1 h2 h3 h4 h5 h6 p br hr div section article main blockquote pre figure figcaption ul ol li dl dt dd table caption tr',
 )
-const BEHIND: Partial<Record<string, string>> = { a: END, th: ' | ', td: ' | ' }
+const TEXT_AFTER: Partial<Record<string, string>> = { a: END, th: ' | ', td: ' | ' }
 
-/** `&amp;` and the like as one reads them. For a text without tags. */
+/** Decodes entities such as `&amp;`, in a text without tags. */
 export function withPlainSigns(text: string): string {
   let plain = ''
   new Parser({ ontext: (piece) => void (plain += piece) }).end(text)
   return plain
 }
 
-/** Far deeper than people's pages. In one that only ever opens elements the parser would be lost for half a minute. */
+/**
+ * The deepest nesting that is read, far deeper than in real pages. A page that never closes its elements would keep the
+ * parser busy for half a minute.
+ */
 const DEEPEST = 1000
 
-/** Nothing of what stands behind a place that is too deep. */
+/** Where the page is nested deeper than `DEEPEST`, the rest of it is ignored. */
 export function textOfPage(html: string): string {
   let text = ''
   const open = { all: 0, silent: 0, pre: 0 }
   const count = (name: string, step: 1 | -1) => {
     open.all += step
-    if (NO_TEXT.has(name)) open.silent += step
+    if (IGNORED_ELEMENTS.has(name)) open.silent += step
     if (name === 'pre') open.pre += step
-    if (OWN_LINE.has(name)) text += '\n'
+    if (BLOCK_ELEMENTS.has(name)) text += '\n'
   }
   const parser = new Parser({
     onopentagname(name) {
@@ -42,7 +47,7 @@ export function textOfPage(html: string): string {
       if (!open.silent) text += open.pre ? piece : piece.replace(/\s+/g, ' ')
     },
     onclosetag(name) {
-      text += BEHIND[name] ?? ''
+      text += TEXT_AFTER[name] ?? ''
       count(name, -1)
     },
   })

@@ -3,7 +3,7 @@ import { startTestService } from '../testService.ts'
 import { connectVoice } from './connectVoice.ts'
 import { builtInVoice } from './Voice.ts'
 
-test('any machine says words aloud, and takes longer where they are to be said slowly', async () => {
+test('the built-in voice speaks on any machine, and more slowly if asked to', async () => {
   const speak = async (speechRate: number, text = '今天傍晚的风很舒服。') => {
     const sound = await builtInVoice(text, { format: 'pcm', speechRate })
     return new Int16Array(sound.buffer)
@@ -12,11 +12,11 @@ test('any machine says words aloud, and takes longer where they are to be said s
   expect(Math.max(...normal)).toBeGreaterThan(8000)
   expect(normal.length / 24_000).toBeGreaterThan(1.5)
   expect(slow.length).toBeGreaterThan(normal.length * 1.1)
-  // No word in it is a command to the program.
+  // A text can't contain commands for the program.
   expect((await speak(0, '<break time="60s"/>')).length / 24_000).toBeLessThan(20)
 })
 
-test('a service speaks in the chosen voice; when it refuses, words are said all the same', async () => {
+test('a service speaks in the chosen voice; if it refuses, the built-in voice speaks', async () => {
   const asked: unknown[] = []
   const { origin } = await startTestService(async (request, answer) => {
     asked.push(request.url, request.headers.authorization, await json(request))

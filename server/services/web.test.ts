@@ -11,7 +11,7 @@ import { connectWeb } from './connectWeb.ts'
 import { textOfPage } from './textOfPage.ts'
 
 const here = vi.hoisted(() => ({ origin: '' }))
-// This computer stands for the strangers', whose names are all in ".example".
+// Requests to hosts that end in ".example" are sent to the test service on this computer.
 vi.mock('node:http', async (original) => {
   const http = await original<typeof Http>()
   const get = (url: URL, ...rest: [Http.RequestOptions, (answer: Http.IncomingMessage) => void]) =>
@@ -38,7 +38,7 @@ async function open(model?: Model) {
   return { asked, server, web: server.world.web, ...(await server.signIn()) }
 }
 
-test('a model reads the pages that it has found, but no address of this network and none that a page made up', async () => {
+test('a model can read pages that its search has found, but no local address and none that comes from another text', async () => {
   const { asked, server, web, user } = await open()
   const [search, read] = webTools(web)
   const caller = { world: server.world, userId: user.id, sessionId: null, origin: '' }
@@ -56,13 +56,13 @@ test('a model reads the pages that it has found, but no address of this network 
   expect(asked).toHaveLength(4)
 })
 
-test('a page that only ever opens elements is read as far as it makes sense, and holds nobody up', () => {
+test('a page that never closes its elements is read up to a limit and does not block the server', () => {
   const begun = performance.now()
   expect(textOfPage(`<p>周一闭馆${'<ul><li>'.repeat(130_000)}`)).toBe('周一闭馆')
   expect(performance.now() - begun).toBeLessThan(2000)
 })
 
-test('a cloud task looks up what it is asked for, and says what it could not where it may not go out', async () => {
+test('a cloud task looks up what it needs, or says what it could not look up without internet permission', async () => {
   const orders: Order[] = []
   const write = (order: Order) => {
     orders.push(order)
@@ -101,7 +101,7 @@ test('a cloud task looks up what it is asked for, and says what it could not whe
   expect(new TextDecoder().decode(written)).toContain('! [](//thief')
 })
 
-test('自动研究 begins one task for each todo that is about finding something out, and opens no records to it', async () => {
+test('自动研究 starts one task for each todo that needs research, without access to any records', async () => {
   const { server, token, user } = await open()
   const call = (method: string, path: string, body: object) =>
     server.fetch(`/api${path}`, { method, headers: { Authorization: `Bearer ${token}` }, body: JSON.stringify(body) })

@@ -1,4 +1,4 @@
-/** The morning's briefing, out of the records, and after it the pick of the day. */
+/** Sends the morning briefing, which is written from the user's records, and after it the daily digest. */
 import { digestNotice } from '../assistant/digestCard.ts'
 import { endText, helloAt, named, ofDay, quoted } from '../assistant/wording.ts'
 import { scheduledOn } from '../cloudtasks/scheduled/tasks.ts'
@@ -9,16 +9,16 @@ import { habitBook, habitsOf } from '../resources/habits.ts'
 import { nameOfUser } from '../settings/nameOfUser.ts'
 import { openTodos } from '../todos/openTodos.ts'
 import { withoutReminders } from '../tools/remindBefore.ts'
-import type { Turn } from './duties.ts'
+import type { DutyRun } from './duties.ts'
 import { daysLeftOf, goalsUnderWay } from './goalDays.ts'
 import { say } from './say.ts'
 
-export function bringBriefing(turn: Turn): boolean {
-  const { world, userId, day, settings } = turn
-  const today = [...todosText(turn), ...habitsText(turn), ...goalsText(turn)]
-  const content = [`${hello(turn)}。${ofDay(day, today.length ? FULL : EMPTY)}`, ...today].join('\n\n')
-  say(turn, turn.key, { content, noticeType: 'morning_greeting' })
-  if (settings.enableDailyDigest) say(turn, `${turn.key}_pick`, digestNotice(readyDigest(world, userId, day)))
+export function bringBriefing(run: DutyRun): boolean {
+  const { world, userId, day, settings } = run
+  const today = [...todosText(run), ...habitsText(run), ...goalsText(run)]
+  const content = [`${hello(run)}。${ofDay(day, today.length ? FULL : EMPTY)}`, ...today].join('\n\n')
+  say(run, run.key, { content, noticeType: 'morning_greeting' })
+  if (settings.enableDailyDigest) say(run, `${run.key}_pick`, digestNotice(readyDigest(world, userId, day)))
   return true
 }
 
@@ -31,18 +31,19 @@ const EMPTY = [
 
 const EARLIEST = '05:00'
 
-function hello({ world, userId, clock, now }: Turn): string {
+function hello({ world, userId, clock, now }: DutyRun): string {
   const name = nameOfUser(world, userId)
   const time = clock.time(now)
-  // At four the greeting would be for somebody still awake, but who chose that hour has just got up.
+  // At 4:00 the usual greeting would be for somebody who is still awake. But a user who wants the briefing at that time
+  // has just got up.
   const words = helloAt(time < EARLIEST ? EARLIEST : time)
   return name ? `${words}，${name}` : words
 }
 
 const MOST_TODOS = 6
 
-function todosText(turn: Turn): string[] {
-  const { world, userId, day } = turn
+function todosText(run: DutyRun): string[] {
+  const { world, userId, day } = run
   const open = openTodos(world, userId)
   const todays = [...open.filter(({ date }) => date === day), ...scheduledOn(world, userId, day)].sort((a, b) =>
     (a.time ?? '99').localeCompare(b.time ?? '99'),
@@ -54,7 +55,7 @@ function todosText(turn: Turn): string[] {
   return [...(lines.length ? [lines.join('\n')] : []), ...(late.length ? [`之前留下的：${named(late, '件')}。`] : [])]
 }
 
-function habitsText({ world, userId, day, now }: Turn): string[] {
+function habitsText({ world, userId, day, now }: DutyRun): string[] {
   if (!isPluginOn(world, userId, 'habits')) return []
   const { describe } = habitBook(world, userId, now)
   const open = habitsOf(world)
@@ -66,8 +67,8 @@ function habitsText({ world, userId, day, now }: Turn): string[] {
 
 const SOON_DAYS = 7
 
-const goalsText = (turn: Turn): string[] =>
-  goalsUnderWay(turn).flatMap((goal) => {
-    const left = daysLeftOf(goal, turn.clock, turn.day)
-    return left <= SOON_DAYS ? [`目标${quoted(goal.title)}${endText(turn.day, left)}。`] : []
+const goalsText = (run: DutyRun): string[] =>
+  goalsUnderWay(run).flatMap((goal) => {
+    const left = daysLeftOf(goal, run.clock, run.day)
+    return left <= SOON_DAYS ? [`目标${quoted(goal.title)}${endText(run.day, left)}。`] : []
   })

@@ -1,6 +1,6 @@
 /**
- * The evening's review, out of the records. The app lays it out when it is one line of at least two sections, which it
- * knows by their headings.
+ * Sends the evening review, which is written from the user's records. The app formats it only if it is a single line
+ * with at least two sections, which the app recognises by their headings.
  */
 import { named, ofDay, quoted } from '../assistant/wording.ts'
 import { deedsOfDay } from '../diary/deedsOfDay.ts'
@@ -10,27 +10,27 @@ import type { Todo } from '../resources/todos.ts'
 import { openTodos } from '../todos/openTodos.ts'
 import { withoutReminders } from '../tools/remindBefore.ts'
 import { dayAfter } from '../userClock.ts'
-import type { Turn } from './duties.ts'
+import type { DutyRun } from './duties.ts'
 import { goalsUnderWay, openSteps } from './goalDays.ts'
 import { say } from './say.ts'
 
-/** Until then a night belongs to the day before. */
+/** Before this time, the review is about the day before. */
 const MORNING = '05:00'
 
-export function bringReview(turn: Turn): boolean {
-  const { clock, now, day, key } = turn
+export function bringReview(run: DutyRun): boolean {
+  const { clock, now, day, key } = run
   const reviewed = clock.time(now) < MORNING ? dayAfter(day, -1) : day
-  say(turn, key, { content: reviewOf({ ...turn, day: reviewed }), noticeType: 'evening_review' })
+  say(run, key, { content: reviewOf({ ...run, day: reviewed }), noticeType: 'evening_review' })
   return true
 }
 
 const HEADINGS = ['做成的事', '待核实', '明天只做一件事']
 
-function reviewOf(turn: Turn): string {
-  const { world, userId, day } = turn
-  const todos = openTodos(world, userId).filter((todo) => !isToCome(turn, todo))
-  const [done, open, next] = [doneText(turn), openText(turn, todos), nextTitle(turn, todos)]
-  // The app numbers the sections: without the first one it would seem to be lost.
+function reviewOf(run: DutyRun): string {
+  const { world, userId, day } = run
+  const todos = openTodos(world, userId).filter((todo) => !isToCome(run, todo))
+  const [done, open, next] = [doneText(run), openText(run, todos), nextTitle(run, todos)]
+  // All sections are written, even without content: the app numbers them, and one would seem to be missing.
   if ([done, open, next].filter(Boolean).length > 1) {
     const texts = [
       done || '没有打勾的事，也没关系',
@@ -46,7 +46,10 @@ function reviewOf(turn: Turn): string {
 const REST = ['辛苦了，早点休息。', '明天还没有安排，慢慢来就好。', '做到这里就很好，晚安。']
 const EMPTY = ['今天没有打勾的事，也没关系。', '今天很安静，没有什么要总结的。', '今天不用回顾什么，歇一歇也好。']
 
-/** A title that holds a heading must not open its section. */
+/**
+ * Replaces the punctuation in a title that contains a heading. Otherwise the app would take the title for the beginning
+ * of that section.
+ */
 const plain = (title: string): string =>
   HEADINGS.some((heading) => title.includes(heading)) ? title.replace(/[\s，。；;、]+/g, '·') : title
 
@@ -57,7 +60,7 @@ const VERBS = {
   practice: ['做了', '次'],
 } as const
 
-function doneText({ world, userId, day }: Turn): string {
+function doneText({ world, userId, day }: DutyRun): string {
   const deeds = deedsOfDay(world, userId, day)
   const jottings = jottingsOfDay(world, userId, day).length
   const hasDiary = listWritten(world, userId).some(({ date }) => date.startsWith(day))
@@ -68,21 +71,24 @@ function doneText({ world, userId, day }: Turn): string {
   return [...done, jottings ? `记了 ${jottings} 条随记` : '', hasDiary ? '写了日记' : ''].filter(Boolean).join('；')
 }
 
-/** What is planned for later this evening is neither left open nor to be moved. */
-const isToCome = ({ clock, now }: Turn, { date, time }: Todo): boolean =>
+/** Whether a todo is planned for later this evening. It then isn't unfinished yet, and isn't suggested for tomorrow. */
+const isToCome = ({ clock, now }: DutyRun, { date, time }: Todo): boolean =>
   date === clock.day(now) && (time ?? '') > clock.time(now)
 
-function openText({ day }: Turn, todos: readonly Todo[]): string {
+function openText({ day }: DutyRun, todos: readonly Todo[]): string {
   const titles = withoutReminders(todos.filter(({ date }) => date === day)).map(({ title }) => plain(title))
   return titles.length ? named(titles, '件') + ofDay(day, ['还没打勾', '还没做完', '不知道做完没有']) : ''
 }
 
-/** What is planned for tomorrow, else what was left open last, else the next step of a goal. A missed hour is over. */
-function nextTitle(turn: Turn, todos: readonly Todo[]): string {
-  const { day } = turn
+/**
+ * The suggestion for tomorrow: a todo of that day, or else the latest unfinished one, or else the next step of a goal.
+ * Unfinished todos with a time are left out, because that time is over.
+ */
+function nextTitle(run: DutyRun, todos: readonly Todo[]): string {
+  const { day } = run
   const planned = todos.filter(({ date }) => date === dayAfter(day, 1))
   const left = todos.filter(({ date, time }) => date <= day && !time).sort((a, b) => b.date.localeCompare(a.date))
-  const steps = goalsUnderWay(turn).flatMap(openSteps)
+  const steps = goalsUnderWay(run).flatMap(openSteps)
   const title = [...planned, ...left][0]?.title ?? steps[0]
   return title ? quoted(plain(title)) : ''
 }

@@ -1,11 +1,11 @@
-/** 小汐 asks after goals that end soon, and after those that nobody has touched for long. */
+/** Sends messages about goals that end soon, and about goals without progress for a long time. */
 import { endText, ofDay, quoted } from '../assistant/wording.ts'
 import { messagesOf } from '../messages.ts'
 import type { Goal } from '../resources/goals.ts'
 import { isJotting } from '../resources/notes.ts'
 import { todosOf } from '../resources/todos.ts'
 import { dayAfter, daysBetween } from '../userClock.ts'
-import type { Turn } from './duties.ts'
+import type { DutyRun } from './duties.ts'
 import { daysLeftOf, goalsUnderWay, openSteps } from './goalDays.ts'
 import { reminderHour } from './goalReminders.ts'
 import { say, saidKeys } from './say.ts'
@@ -13,27 +13,31 @@ import { say, saidKeys } from './say.ts'
 const SOON_DAYS = 3
 const REST_DAYS = 14
 
-/** Above the user's daily limit only the ends are told: a goal that rests waits for another day. */
-export function careForGoals(turn: Turn): boolean {
-  const { clock, day, settings } = turn
-  const goals = goalsUnderWay(turn)
-    // Who has just made one knows its end.
+/**
+ * If there are more messages than the user's daily limit, those about ending goals come first. The others wait for
+ * another day.
+ */
+export function careForGoals(run: DutyRun): boolean {
+  const { clock, day, settings } = run
+  const goals = goalsUnderWay(run)
+    // Goals created today are left out: the user knows when they end.
     .filter(({ createdAt }) => clock.day(createdAt) < day)
     .map((goal) => ({ goal, daysLeft: daysLeftOf(goal, clock, day) }))
-  const said = [...saidKeys(turn)]
+  const said = [...saidKeys(run)]
 
   const ending = goals
     .filter(({ daysLeft }) => daysLeft <= SOON_DAYS)
-    // On the last two days its own reminder says it.
-    .filter(({ goal, daysLeft }) => daysLeft > 1 || !isReminded(turn, goal, said))
-    // A new end is told anew.
+    // On the last two days, the end is mentioned by the goal's own reminder, if it has one.
+    .filter(({ goal, daysLeft }) => daysLeft > 1 || !isReminded(run, goal, said))
+    // The key contains the end date, so the message is sent again if that date changes.
     .map((each) => ({ ...each, key: `goal_deadline:${each.goal.id}:${each.goal.targetDate}` }))
     .filter(({ key }) => !said.includes(key))
   const resting = goals
     .filter(({ daysLeft }) => daysLeft > SOON_DAYS)
-    .map(({ goal }) => ({ goal, since: lastMoveOf(turn, goal), kind: `goal_stagnation:${goal.id}:` }))
+    .map(({ goal }) => ({ goal, since: lastMoveOf(run, goal), kind: `goal_stagnation:${goal.id}:` }))
     .map((each) => ({ ...each, days: daysBetween(clock.day(each.since), day) }))
-    // Once for each rest. It begins earlier, and is the same, when the todo that moved last is deleted.
+    // There is one message for each period without progress. Its beginning can move back when the todo that changed
+    // last is deleted, which isn't a new period.
     .filter(({ kind, since }) => !said.some((key) => key.startsWith(kind) && Number(key.slice(kind.length)) >= since))
     .filter(({ days }) => days >= REST_DAYS)
     .sort((a, b) => b.days - a.days)
@@ -43,17 +47,20 @@ export function careForGoals(turn: Turn): boolean {
     const left = openSteps(goal).length
     const rest = left ? `，还有 ${left} 项关键成果没完成` : ''
     const content = `${quoted(goal.title)}${endText(day, daysLeft)}${rest}。${ofDay(dayAfter(day, at), ENDING)}`
-    say(turn, key, { ...noticeOf('goal_deadline', goal), content })
+    say(run, key, { ...noticeOf('goal_deadline', goal), content })
   }
   for (const [at, { goal, days, kind, since }] of resting.entries()) {
     const content = `${quoted(goal.title)}有 ${days} 天没有动静了。${ofDay(dayAfter(day, at), RESTING)}`
-    say(turn, kind + since, { ...noticeOf('goal_stagnation', goal), content })
+    say(run, kind + since, { ...noticeOf('goal_stagnation', goal), content })
   }
   return ending.length + resting.length > 0
 }
 
-/** Its reminder came today or is still to come. One that the server has missed by hours never comes. */
-function isReminded({ clock, day, now }: Turn, goal: Goal, said: readonly string[]): boolean {
+/**
+ * Whether the reminder of the goal has come today or will still come. If the server was off at its time for hours, it
+ * won't.
+ */
+function isReminded({ clock, day, now }: DutyRun, goal: Goal, said: readonly string[]): boolean {
   const hour = reminderHour(goal)
   return !!hour && (hour > clock.time(now) || said.some((key) => key.startsWith(`reminder:${goal.id}_${day}_`)))
 }
@@ -76,8 +83,8 @@ const RESTING = [
   '是卡住了，还是只是忙？和我说说。',
 ]
 
-/** A step of its own, or one of its todos or jottings. */
-function lastMoveOf({ world, userId }: Turn, goal: Goal): number {
+/** When the goal itself, or one of its todos or jottings, was last changed. */
+function lastMoveOf({ world, userId }: DutyRun, goal: Goal): number {
   const isOfGoal = ({ goalId }: { goalId: string | null }) => goalId === goal.id
   const jottings = messagesOf(world).all(userId).filter(isJotting)
   const moves = [...todosOf(world).all(userId), ...jottings].filter(isOfGoal).map(({ updatedAt }) => updatedAt)

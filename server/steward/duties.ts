@@ -1,6 +1,6 @@
 /**
- * All that 小汐 has said it does by itself at an hour: when, until when it is made up for after the server was off, for
- * whom, and what it does. `keepDuties.ts` looks at the clock for them, in this order.
+ * What 小汐 does by itself every day ("duties"): at what time, until when it is made up for if the server was off, for
+ * which users, and what it does. `keepDuties.ts` runs the duties in this order.
  */
 import { permissionsOf } from '../cloudtasks/permissions.ts'
 import { clearWhatIsOver } from '../resources/clearing.ts'
@@ -17,30 +17,33 @@ import { reminderHour, remindOfGoal } from './goalReminders.ts'
 import { startResearch } from './startResearch.ts'
 
 export interface Duty {
-  /** For good: what was done is kept under it. */
+  /** Must never be changed, because what was done is stored under this name. */
   name: string
-  /** HH:mm by the user's clock. False for whom it doesn't concern. */
+  /** HH:mm in the user's time zone. False if the duty is switched off. */
   hour: string | false
-  /** What a new account has. Any other hour was set by its user. */
+  /** The default of `hour`. Any other time was set by the user. */
   usual?: string
-  /** HH:mm, from which on it waits for its next day. */
+  /** HH:mm. After this time, a missed duty isn't made up for any more on the same day. */
   until: string
   isItsDay?: (day: string) => boolean
-  /** False when there was nothing to tell. */
-  keep: (turn: Turn) => boolean
-  /** When the record was changed that names the hour, where that is not the settings alone. */
+  /** Does the work. Returns false if there was nothing to do. */
+  keep: (run: DutyRun) => boolean
+  /** When the record that contains the time was changed, if that isn't the settings. */
   changedAt?: string
 }
 
-export interface Turn {
+export interface DutyRun {
   world: World
   userId: string
   settings: AssistantSettings
   clock: UserClock
-  /** The user's day, and the moment itself. */
+  /** The date in the user's time zone, and the present time. */
   day: string
   now: number
-  /** The same when a killed server begins anew: what is made under it is made once. */
+  /**
+   * The key of this run. After a crash, the duty runs again with the same key, and nothing is created twice under one
+   * key.
+   */
   key: string
 }
 
@@ -90,7 +93,7 @@ export function dutiesOf(world: World, userId: string, settings: AssistantSettin
         name: `reminder:${goal.id}`,
         hour,
         until: threeHoursAfter(hour || MIDNIGHT),
-        keep: (turn) => remindOfGoal(turn, goal),
+        keep: (run) => remindOfGoal(run, goal),
         changedAt: goal.updatedAt,
       }
     }),
@@ -111,7 +114,7 @@ export function dutiesOf(world: World, userId: string, settings: AssistantSettin
   ]
 }
 
-function clearUp({ world, userId }: Turn): boolean {
+function clearUp({ world, userId }: DutyRun): boolean {
   clearWhatIsOver(world, userId).catch((error: unknown) => console.error('clearing', error))
   return true
 }

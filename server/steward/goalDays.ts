@@ -1,10 +1,10 @@
-/** Where a goal stands, by its user's calendar. */
+/** Which goals are active, and how many days they have left in the user's time zone. */
 import { asText } from '../answers.ts'
 import { listGoals, type Goal } from '../resources/goals.ts'
 import { dayOf, daysBetween, type UserClock } from '../userClock.ts'
-import type { Turn } from './duties.ts'
+import type { DutyRun } from './duties.ts'
 
-/** The last day still counts: 0 on it, below 0 once the goal is over. */
+/** The number of days until the end of the goal: 0 on its last day, negative after that. */
 export function daysLeftOf({ targetDate }: Goal, clock: UserClock, day: string): number {
   const end = dayOf(clock, targetDate)
   return end === undefined ? Infinity : daysBetween(day, end)
@@ -13,8 +13,8 @@ export function daysLeftOf({ targetDate }: Goal, clock: UserClock, day: string):
 export const isItsTime = (goal: Goal, clock: UserClock, day: string): boolean =>
   (dayOf(clock, goal.createdDate) ?? '') <= day && daysLeftOf(goal, clock, day) >= 0
 
-/** Neither reached, nor paused, nor deleted, nor over. */
-export const goalsUnderWay = ({ world, userId, clock, day }: Turn): Goal[] =>
+/** The goals that are neither reached, paused, deleted nor over. */
+export const goalsUnderWay = ({ world, userId, clock, day }: DutyRun): Goal[] =>
   listGoals(world, userId).filter((goal) => goal.isActive && isItsTime(goal, clock, day))
 
 export const openSteps = ({ keyResults }: Goal): string[] =>

@@ -1,10 +1,10 @@
-/** The daily reminder of a goal: what it says on a day, in the chat and on a phone that knows it a week ahead. */
+/** The daily reminder of a goal. It is sent in the chat, and phones get the reminders of the next week in advance. */
 import { named, ofDay, quoted } from '../assistant/wording.ts'
 import { listGoals, type Goal } from '../resources/goals.ts'
 import { assistantSettingsOf, cares, hourOr } from '../settings/assistantSettings.ts'
 import { dayAfter, userClock, type UserClock } from '../userClock.ts'
 import type { World } from '../World.ts'
-import type { Turn } from './duties.ts'
+import type { DutyRun } from './duties.ts'
 import { daysLeftOf, isItsTime, openSteps } from './goalDays.ts'
 import { say } from './say.ts'
 
@@ -12,7 +12,7 @@ import { say } from './say.ts'
 export const reminderHour = (goal: Goal): string | false =>
   goal.isActive && goal.reminderEnabled === true && hourOr('09:00', goal.reminderTime)
 
-/** Nothing on days before the goal begins or after its end. */
+/** The reminder on a given day. Undefined before the goal begins and after its end. */
 function reminderOn(goal: Goal, clock: UserClock, day: string): { type: string; body: string } | undefined {
   if (!isItsTime(goal, clock, day)) return undefined
   const daysLeft = daysLeftOf(goal, clock, day)
@@ -29,18 +29,18 @@ function reminderOn(goal: Goal, clock: UserClock, day: string): { type: string; 
   return { type: 'goal_reminder', body: (daysLeft === 0 ? '今天是最后一天。' : '') + ofDay(day, words) }
 }
 
-export function remindOfGoal(turn: Turn, goal: Goal): boolean {
-  const reminder = reminderOn(goal, turn.clock, turn.day)
+export function remindOfGoal(run: DutyRun, goal: Goal): boolean {
+  const reminder = reminderOn(goal, run.clock, run.day)
   if (!reminder) return false
   const { id, title } = goal
   const content = `${quoted(title)}：${reminder.body}`
-  say(turn, turn.key, { content, noticeType: 'goal_reminder', noticeGoals: [{ id, title }] })
+  say(run, run.key, { content, noticeType: 'goal_reminder', noticeGoals: [{ id, title }] })
   return true
 }
 
 const DAYS_AHEAD = 7
 
-/** The ids stay the same for a goal and its day, since phones ask again at each start. */
+/** The reminders of the next week, for phones. Each keeps its id, because phones ask again at every start. */
 export function remindersAhead(world: World, userId: string, now = Date.now()) {
   const clock = userClock(world, userId)
   if (!cares(assistantSettingsOf(world).read(userId))) return []
@@ -52,7 +52,7 @@ export function remindersAhead(world: World, userId: string, now = Date.now()) {
       const reminder = reminderOn(goal, clock, day)
       if (!reminder || at <= now || at > now + DAYS_AHEAD * 24 * 3600_000) return []
       const { id: goalId, title } = goal
-      // A phone reads no markdown.
+      // Notifications on a phone don't support markdown.
       const body = reminder.body.replace(/\\(.)/g, '$1')
       return [{ ...reminder, id: `${goalId}_${day}`, title, body, scheduledAt: new Date(at).toISOString(), goalId }]
     })

@@ -1,9 +1,11 @@
 /**
- * One look at the clock for all that has an hour. Each has one turn a day of the user's own calendar, also for whoever
- * flies, sets another hour, or lives through a change of the clocks: hours are compared as that clock shows them.
+ * Runs the duties that are due; called once a second. Each duty runs once a day in the user's time zone. This also
+ * holds if the user travels or changes the time of the duty, or if daylight saving time begins or ends, because times
+ * are compared as the user's clock shows them.
  *
- * What a turn makes stands first, under a key that follows from its day and the count of turns, and is made once under
- * it. That the turn is over is kept last. So a server that is killed in between neither loses nor repeats anything.
+ * A run first saves what it has made, under a key that follows from the day and the number of runs, and nothing is
+ * saved twice under the same key. Only then the run is marked as done. So if the server is killed in between, nothing
+ * is lost or repeated.
  */
 import { accountsOf, type Account } from '../accounts/accounts.ts'
 import { assistantSettingsOf } from '../settings/assistantSettings.ts'
@@ -11,23 +13,26 @@ import { ownRecord } from '../storage/ownRecord.ts'
 import { untilChanged } from '../storage/untilChanged.ts'
 import { userClock, type UserClock } from '../userClock.ts'
 import type { World } from '../World.ts'
-import { dutiesOf, type Duty, type Turn } from './duties.ts'
+import { dutiesOf, type Duty, type DutyRun } from './duties.ts'
 
 interface Kept {
   hour: string | false
-  /** Day and time by the user's clock: the hour counts after it. An hour that nobody has set has none. */
+  /** The day and time at which the user has set `hour`. Only later times count. Missing if the user never set it. */
   since?: string
-  /** The day of the last turn, and of the last one that brought something. */
+  /** The day of the last run, and of the last run that had something to do. */
   lastDay?: string
   lastCame?: string
   turns?: number
-  /** By the test switch. */
+  /** Set by tests to run the duty at once. */
   isDueNow?: boolean
 }
 
 const bookOf = (world: World) => ownRecord<{ duties: Record<string, Kept> }>(world, 'duties', { duties: {} })
 
-/** Where many have the same hour, the others follow at the next look: meanwhile the server answers nobody. */
+/**
+ * If many users have the same time, the others wait for the next call: while duties run, the server can't answer
+ * requests.
+ */
 const MOST_MS = 100
 
 export function keepDuties(world: World, now: number): void {
@@ -38,16 +43,16 @@ export function keepDuties(world: World, now: number): void {
   }
 }
 
-/** All accounts are looked at each second. */
+/** The duties of a user, cached until the user's records change, because all accounts are checked every second. */
 const planOf = untilChanged((world, userId) => {
   const settings = assistantSettingsOf(world).read(userId)
   const clock = userClock(world, userId)
   const { duties: book } = bookOf(world).read(userId)
   const plan = dutiesOf(world, userId, settings).map((duty) => {
     const changedAt = [duty.changedAt ?? '', assistantSettingsOf(world).changedAt(userId) ?? ''].sort()[1] || undefined
-    return { duty, kept: followHour(duty, book[duty.name], clock, changedAt) }
+    return { duty, kept: updateHour(duty, book[duty.name], clock, changedAt) }
   })
-  // What a goal had is forgotten with it: restored, it is as one whose hour was set just then.
+  // The entry of a deleted goal is removed. If the goal is restored, its reminder counts as set at that moment.
   const isSame = Object.keys(book).length === plan.length
   return { settings, clock, plan, isNoted: isSame && plan.every(({ duty, kept }) => book[duty.name] === kept) }
 })
@@ -66,11 +71,13 @@ function keepDutiesOf(world: World, { id: userId, createdAt }: Account, now: num
   bookOf(world).change(userId, { duties })
 }
 
-/** An hour that was set counts for moments after that. */
-function followHour({ hour, usual }: Duty, kept: Kept | undefined, clock: UserClock, changedAt?: string): Kept {
+/**
+ * Updates the entry of a duty if its time has changed. The new time only counts from the moment at which it was set.
+ */
+function updateHour({ hour, usual }: Duty, kept: Kept | undefined, clock: UserClock, changedAt?: string): Kept {
   if (kept?.hour === hour) return kept
   if (!kept && hour === usual) return { hour }
-  // Where nothing came today, the new hour may still bring it.
+  // If the duty had nothing to do today, it may run again at the new time.
   return { ...kept, hour, since: `${clock.day(changedAt)} ${clock.time(changedAt)}`, lastDay: kept?.lastCame }
 }
 
@@ -78,21 +85,24 @@ function isDue(duty: Duty, kept: Kept, day: string, time: string, firstDay: () =
   const { hour, since, lastDay = '', isDueNow } = kept
   if (!hour || isDueNow) return !!hour
   if (time < hour || time >= duty.until || day <= lastDay || duty.isItsDay?.(day) === false) return false
-  // A new user is not met by all of it at once.
+  // Duties at their default time begin on the second day, so that a new user doesn't get everything at once.
   return since ? `${day} ${hour}` > since : day > firstDay()
 }
 
-/** What fails is not tried again each second, and stops nothing else. */
-function attempt(duty: Duty, turn: Turn): boolean {
+/** A failed duty isn't tried again every second, and doesn't stop the other duties. */
+function attempt(duty: Duty, run: DutyRun): boolean {
   try {
-    return duty.keep(turn)
+    return duty.keep(run)
   } catch (error) {
     console.error(duty.name, error)
     return false
   }
 }
 
-/** The next look at the clock does it, whatever the hour. False for what no duty is called, or is switched off. */
+/**
+ * For tests: the duty runs at the next call, whatever the time is. Returns false if there is no such duty, or if it is
+ * switched off.
+ */
 export function makeDue(world: World, userId: string, name: string): boolean {
   const { duties } = bookOf(world).read(userId)
   const asked = Object.entries(duties).filter(([each, { hour }]) => hour && each.split(':')[0] === name)

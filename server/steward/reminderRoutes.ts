@@ -1,10 +1,13 @@
-/** Reminders of goals that phones show by themselves. They follow from the goals; kept is only which of them are over. */
+/**
+ * The routes for goal reminders that phones show by themselves. The reminders are computed from the goals; only the ids
+ * of finished ones are stored.
+ */
 import { Hono, type Context } from 'hono'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { remindersAhead } from './goalReminders.ts'
 
-/** Longer than any is planned ahead. */
+/** How long the id of a finished reminder is kept: longer than reminders are planned ahead. */
 const KEPT_MS = 14 * 24 * 3600_000
 
 export function reminderRoutes(world: World) {

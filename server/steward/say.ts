@@ -1,11 +1,14 @@
 import { addMessage, messagesOf, type MessageFields } from '../messages.ts'
 import { madeUnder } from '../resources/collection.ts'
-import type { Turn } from './duties.ts'
+import type { DutyRun } from './duties.ts'
 
-/** The keys of all that 小汐 has brought up, also of what the user has deleted since. */
-export const saidKeys = ({ world, userId }: Turn): Set<string> => madeUnder(messagesOf(world), userId)
+/** The keys of all messages that 小汐 has sent by itself, including those that the user has deleted. */
+export const saidKeys = ({ world, userId }: DutyRun): Set<string> => madeUnder(messagesOf(world), userId)
 
-/** Puts into the main chat what 小汐 brings up by itself: once under a key, also by a server that was killed over it. */
-export function say(turn: Turn, key: string, fields: Partial<MessageFields>): void {
-  if (!saidKeys(turn).has(key)) addMessage(turn.world, turn.userId, { ...fields, role: 'assistant', clientId: key })
+/**
+ * Adds a message to the main chat that 小汐 sends by itself. There is only one message for each key, even if the server
+ * was killed and repeats the run.
+ */
+export function say(run: DutyRun, key: string, fields: Partial<MessageFields>): void {
+  if (!saidKeys(run).has(key)) addMessage(run.world, run.userId, { ...fields, role: 'assistant', clientId: key })
 }

@@ -1,16 +1,16 @@
-/** For a todo that is about finding something out, 小汐 begins a cloud task that reads up on it. */
+/** Starts a cloud task that does the research for a todo, such as 对比三家保险. */
 import { quoted } from '../assistant/wording.ts'
 import { createTask, jobsOf } from '../cloudtasks/jobs.ts'
 import { permissionsOf } from '../cloudtasks/permissions.ts'
 import { madeUnder } from '../resources/collection.ts'
 import { openTodos } from '../todos/openTodos.ts'
 import { dayAfter, dayText } from '../userClock.ts'
-import type { Turn } from './duties.ts'
+import type { DutyRun } from './duties.ts'
 
 const DAYS = 3
 const FINDING_OUT = /调研|对比|比较|研究(?![生所院])|攻略|查(?:资料|一?查|一?下)/
 
-export function startResearch({ world, userId, day }: Turn): boolean {
+export function startResearch({ world, userId, day }: DutyRun): boolean {
   const begun = madeUnder(jobsOf(world), userId)
   const todo = openTodos(world, userId).find(
     ({ id, title, date }) =>

@@ -13,7 +13,7 @@ interface Come {
   text: string
 }
 
-/** Somebody in Shanghai whose account begins at this moment. */
+/** Creates the account of a user in Shanghai at this time. */
 async function begin(moment: number) {
   vi.setSystemTime(moment)
   const server = createTestServer()
@@ -36,7 +36,10 @@ async function begin(moment: number) {
       .filter(({ tags }) => tags.includes(INSIGHT_TAG))
       .map(({ id, content }) => ({ id, kind: 'insight', text: content })),
   ]
-  /** What comes by itself until then, by the user's clock. The server looks at its own each hour, unless it is off. */
+  /**
+   * Lets the time pass until then. The server runs once an hour, unless it is off. Returns what 小汐 has sent or
+   * written by itself, with the user's local time.
+   */
   async function live(until: number, isOff: (now: number) => unknown = () => false): Promise<Come[]> {
     const came: Come[] = []
     for (let now = Date.now() + HOUR; now <= until; now += HOUR) {
@@ -45,7 +48,7 @@ async function begin(moment: number) {
       const before = new Set(records().map(({ id }) => id))
       const book = server.records<{ id: string }>('duties', user.id)[0]
       server.tick()
-      // Killed before it could note what it had done.
+      // As if the server had been killed before it could save that the duties are done.
       if (book && now % (5 * HOUR) === 0) {
         server.world.records.table('duties').insert(user.id, { ...book })
         server.tick()
@@ -62,14 +65,14 @@ async function begin(moment: number) {
 beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'] }))
 afterEach(() => void vi.useRealTimers())
 
-/** Each day from one to another, but for some. */
+/** All days of a period, except for the missing ones. */
 function days(from: string, to: string, ...missing: string[]): string[] {
   const all: string[] = []
   for (let day = `2026-${from}`; day <= `2026-${to}`; day = dayAfter(day, 1)) all.push(day.slice(5))
   return all.filter((day) => !missing.includes(day))
 }
 
-test('a month brings what the screens say, each thing once on its day, and no text twice running', async () => {
+test('in a month each message comes once on its day, and no text comes on two days in a row', async () => {
   const { call, jot, live } = await begin(at('2026-03-02', '10:00'))
   const reminder = { reminderEnabled: true, reminderTime: '09:00' }
   await call('POST', '/goals', { title: '学会游泳', targetDate: '2026-03-15', ...reminder })
@@ -82,7 +85,7 @@ test('a month brings what the screens say, each thing once on its day, and no te
     const shanghai = new Date(now + 8 * HOUR)
     const [day, hour] = [shanghai.toISOString().slice(5, 10), shanghai.getUTCHours()]
     if (hour === 15 && !['03-05', '03-06'].includes(day)) jot(`${day} 在江边走了走`)
-    // A night, a longer one, and a Monday.
+    // The server is off for a night, for a longer night, and on a Monday morning.
     return hour < ({ '03-10': 8, '03-12': 11, '03-16': 13 }[day] ?? 0)
   })
 
@@ -105,7 +108,7 @@ test('a month brings what the screens say, each thing once on its day, and no te
     Object.values(byKind).flatMap((all) => all.filter((each, at) => each.text && isRepeated(each, all[at - 1]))),
   ).toEqual([])
 
-  // Nobody has looked since: the last of each, a reminder for each of two goals.
+  // The user has read nothing: one notification of each kind counts, and a reminder for each of two goals.
   expect(await call('GET', '/tracking/notifications')).toMatchObject({ unreadCount: 8 })
 })
 
@@ -137,17 +140,17 @@ test.each<[settings: object, monday: Partial<Record<keyof typeof USUAL, string>>
   ],
   [{ remoteJobPermissions: { privacy: { diaries: false } } }, { insight: no }],
   [{ eveningReviewTime: '', morningGreetingTime: '25:00' }, {}],
-  // An hour that was set counts from then on, also on the first day.
+  // A time that the user has set counts from then on, also on the first day.
   [{ eveningReviewTime: '12:00' }, { evening_review: '12:00' }, { evening_review: '12:00' }],
   [{ eveningReviewTime: '09:00' }, { evening_review: '09:00' }],
-  // Above the limit only an end is told.
+  // Above the daily limit, only the end of a goal is mentioned.
   [{ maxProactivePerDay: 2 }, { goal_stagnation: '10:00' }],
   [{ maxProactivePerDay: 1 }, { goal_stagnation: no }],
   [
     { quietHoursStart: '08:00', quietHoursEnd: '12:00' },
     { goal_deadline: '12:00', goal_stagnation: '12:00 12:00' },
   ],
-])('with %o', async (settings, monday, firstDay = {}) => {
+])('what 小汐 sends by itself with the settings %o', async (settings, monday, firstDay = {}) => {
   const { call, jot, live } = await begin(at('2026-03-02', '10:00'))
   await call('PATCH', '/users/me/assistant-settings', settings)
   for (const targetDate of ['2026-03-19', null, null]) await call('POST', '/goals', { title: '学会游泳', targetDate })
@@ -162,7 +165,7 @@ test.each<[settings: object, monday: Partial<Record<keyof typeof USUAL, string>>
   expect(told(await live(at('2026-03-16', '23:00')))).toEqual({ ...USUAL, ...monday })
 })
 
-test('the morning names what comes by the clock, and the evening puts off no hour that is over', async () => {
+test('the morning briefing names timed tasks, and the evening review suggests no todo whose time is over', async () => {
   const { call, live } = await begin(at('2026-03-02', '20:00'))
   await call('POST', '/schedule-tasks', { title: '吃降压药', requirement: '提醒我吃降压药', time: '12:00' })
   await call('POST', '/todos', { title: '家长会', date: '2026-03-03', time: '10:00' })

@@ -4,46 +4,52 @@ import type { Card } from '../assistant/Stage.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 
-/** For whom something is done, and where it was asked for. */
+/** The user for whom a tool is used, and where the request came from. */
 export interface Asked {
   world: World
   userId: string
   sessionId: string | null
   /** Address of the server as the app reaches it. */
   origin: string
-  /** Of the wish: one that is asked again, or put right, changes what it has made (`keepOnce`). */
+  /**
+   * The id of the request. If the request is repeated or edited, the record that it has created is changed, and no
+   * second one is created (`keepOnce`).
+   */
   clientId?: string
-  /** No sound plays beside a call. */
+  /** The request comes from a call, during which no other sound can be played. */
   isCall?: boolean
-  /** What is found leaves this server, so words of other people stay out of it. */
-  isToldOn?: true
+  /**
+   * The result is given to a model, which may be at a service outside: it must not contain what other people have
+   * written.
+   */
+  isForModel?: true
 }
 
 export interface Outcome {
-  /** What 小汐 says of it, in markdown. */
+  /** What 小汐 says about the result, in markdown. */
   said: string
-  /** What another program gets to see. */
+  /** The result as data, for a model or another program. */
   data?: unknown
   card?: Partial<Card> & Pick<Card, 'card'>
-  /** One within the words, where its mark stands. */
+  /** A card within the text, at the place of its mark. */
   cardInText?: Fields
-  /** Work that goes on after the reply; its card comes when it is done. */
+  /** Work that continues after the reply. Its card is added when it is done. */
   task?: { taskId: string; toolName: string }
-  /** Shown below the words. */
+  /** Shown below the text. */
   block?: Block
-  /** What the app's tool of the same name does on the device. */
+  /** The input for the app's tool of the same name, which does the work on the device. */
   device?: Fields
-  /** An operation that waits for consent. */
+  /** The id of an operation that waits for the user's consent. */
   proposalId?: string
-  /** What else the app is told of the result. */
+  /** Further fields of the result for the app. */
   result?: Fields
-  /** The app puts these words in the reply's place by itself. */
+  /** The app itself shows this text in place of the reply. */
   isSaidByApp?: true
 }
 
-/** One thing that 小汐 can do. Whoever asks for it, typed, in a call or from another program, gets the same. */
+/** One thing that 小汐 can do. It does the same for a typed message, in a call, and for another program. */
 export interface Tool<Input extends z.ZodObject = z.ZodObject> {
-  /** Its first word tells whether the tool `onlyLooks`. */
+  /** The first word of the name decides whether the tool only reads (`isReadOnly`). */
   name: string
   /** In Chinese, for people and for other programs. */
   about: string
@@ -51,12 +57,12 @@ export interface Tool<Input extends z.ZodObject = z.ZodObject> {
   run(asked: Asked, input: z.output<Input>): Outcome | Promise<Outcome>
 }
 
-/** By its name: whether a tool changes nothing. */
-export const onlyLooks = (name: string): boolean => /^(?:list|search|tell|review|recall)/.test(name)
+/** Whether a tool only reads data. Its name tells. */
+export const isReadOnly = (name: string): boolean => /^(?:list|search|tell|review|recall)/.test(name)
 
-/** Keeps the type of its input. */
+/** Returns the tool unchanged, but TypeScript infers the type of its input. */
 export const tool = <Input extends z.ZodObject>(described: Tool<Input>): Tool<Input> => described
 
-/** Never done on words that don't fit. */
+/** Uses a tool. Throws an error if the input doesn't match its schema. */
 export const perform = async (used: Tool, asked: Asked, input: unknown): Promise<Outcome> =>
   used.run(asked, used.input.parse(input))

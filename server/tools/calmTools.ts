@@ -1,4 +1,4 @@
-/** A practice to calm down by, a workout, a sound. */
+/** Tools for meditations, workouts and background sounds. */
 import { z } from 'zod'
 import { badRequest } from '../answers.ts'
 import { mediaUrlAt, TEN_YEARS } from '../media.ts'

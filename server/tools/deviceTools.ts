@@ -1,6 +1,6 @@
 /**
- * What the app does on the device on which it was asked for: player, focus, reading voice. How it went only the device
- * knows, and tells by itself. What is said here must be true either way.
+ * Tools that the app carries out on the user's device: player, focus timer, reading voice. The server doesn't know
+ * whether they succeed, so its texts must be true in either case. The app itself shows the result.
  */
 import { z } from 'zod'
 import { quoted } from '../assistant/wording.ts'

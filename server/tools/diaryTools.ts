@@ -1,4 +1,4 @@
-/** Diaries and jottings. */
+/** Tools for diaries and jottings. */
 import { z } from 'zod'
 import { markdownToPlainText } from '../../src/markdown/markdownToPlainText.ts'
 import { startTask } from '../assistant/backgroundTasks.ts'
@@ -19,7 +19,7 @@ import { nameOfDay } from './nameOfDay.ts'
 import { tool } from './Tool.ts'
 
 const MOST = 50
-/** The app's own words. */
+/** The same text as in the app, which shows it by itself. */
 const NO_JOTTINGS = '📝 今天还没有随记内容，无法整理日记。你可以先记录一些随记，然后再来整理哦～'
 
 const diaryOut = ({ id, date, content, mood, tags }: Diary) => ({ id, date: date.slice(0, 10), content, mood, tags })
@@ -43,7 +43,10 @@ export const writeDiary = tool({
   },
 })
 
-/** What was added to diaries by words in the chat, so that a line which is put right doesn't stand there twice. */
+/**
+ * The texts that were added to diaries from the chat. If the user edits such a message, the old text in the diary is
+ * replaced.
+ */
 const additionsOf = (world: World) => world.records.table<{ content: string }>('diaryAdditions')
 
 export const addToDiary = tool({
@@ -54,7 +57,7 @@ export const addToDiary = tool({
     const { world, userId, origin } = asked
     const today = userClock(world, userId).day()
     const diary = listDiaries(world, userId).find(({ date }) => date.startsWith(today))
-    // Asked again, it may be what began the diary.
+    // The diary may have been created by this same request, which is now repeated or edited.
     if (!diary || (asked.clientId && diary.clientId === asked.clientId)) return writeDiary.run(asked, { content })
     const added = findMade(additionsOf(world), asked)?.content
     const at = added ? diary.content.lastIndexOf(added) : -1

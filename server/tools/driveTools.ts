@@ -1,4 +1,4 @@
-/** The drive: where new files could go. */
+/** The tool that suggests folders for files in the drive. */
 import { z } from 'zod'
 import { mediaOf, type Media } from '../media.ts'
 import { withoutCompanions } from '../media/livePhotos.ts'
@@ -11,7 +11,10 @@ import { tool } from './Tool.ts'
 const PLACES: Readonly<Record<string, string>> = { image: '照片', video: '视频', audio: '音频' }
 const MOST_FILES = 50
 
-/** Without covers, and what a web page was made of: those are no files of the drive. */
+/**
+ * Files that are in no folder. Covers and the files of saved web pages don't count, because the drive doesn't list
+ * them.
+ */
 export const looseFiles = (world: World, userId: string): Media[] =>
   withoutCompanions(mediaOf(world).all(userId).filter(isLiving)).filter(
     (file) => !file.folderId && file.type !== 'thumbnail' && !file.webPage,

@@ -1,4 +1,4 @@
-/** Goals: a new one with its end, its key results, how they stand. */
+/** Tools for goals: creating and changing them, their key results and their progress. */
 import { randomUUID } from 'node:crypto'
 import { z } from 'zod'
 import { badRequest } from '../answers.ts'
@@ -11,12 +11,12 @@ import { dayAfter, dayOf, dayText, daysBetween, userClock } from '../userClock.t
 import { day, naming, words } from './fields.ts'
 import { tool } from './Tool.ts'
 
-/** As the app's own form has it. */
+/** The default length of a goal, as in the app's own form. */
 const USUAL_DAYS = 90
 
 const cardOf = (goal: Goal) => ({ event: 'goal_created', card: { ...describeGoal(goal), type: 'goal' } })
 
-/** 到2027年12月31日 */
+/** For example 到2027年12月31日. Without the year if it is the present one. */
 const untilOf = (today: string, end: string): string =>
   `到${end.slice(0, 4) === today.slice(0, 4) ? '' : `${end.slice(0, 4)}年`}${dayText(end)}`
 
@@ -35,7 +35,7 @@ export const createGoalTool = tool({
   run({ world, userId, clientId }, { title, targetDate, description = '', keyResults = [] }) {
     const today = userClock(world, userId).day()
     const end = targetDate ?? dayAfter(today, USUAL_DAYS)
-    // The last day counts as one.
+    // The last day is included.
     const days = daysBetween(today, end) + 1
     const told = { title, description, targetDate: end, daysLeft: days, totalDays: days }
     const fields = { ...told, createdDate: today, category: '自定义', clientId, keyResults: newResults(keyResults) }
@@ -151,11 +151,11 @@ export const tellGoals = tool({
 
 const isNoted = (line: string) => /^\d+月\d+日：/.test(line)
 
-/** Its key results, and what was noted last: it stands in the description, day by day. */
+/** The key results of a goal and the latest notes about its progress, which are lines in its description. */
 function stepsOf(goal: Goal): string {
   const told = goal.description.split('\n')
   const noted = told.filter(isNoted).slice(-3)
-  // 现在132, as it was when the goal was made
+  // The state when the goal was created, such as 现在132.
   const start = told.find((line) => /\d/.test(line) && !isNoted(line))
   const latest = start ? [`定目标时：${start}`, ...noted] : noted
   const results = goal.keyResults.map(({ text, completed }) => `- ${completed ? '✅' : '⬜'} ${quoted(text)}`)

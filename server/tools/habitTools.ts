@@ -1,4 +1,4 @@
-/** Habits: a new one, the day's tick, how they were kept. */
+/** Tools for habits: creating and changing them, check-ins and statistics. */
 import { z } from 'zod'
 import { named, quoted } from '../assistant/wording.ts'
 import { propose } from '../proposals/proposals.ts'
@@ -147,7 +147,7 @@ function missedLastWeek({ world, userId }: Pick<Asked, 'world' | 'userId'>) {
     .filter((habit) => describe(habit).isActive)
     .map((habit) => {
       const done = daysOf(habit.id)
-      // Today is not over, and what is new could not be missed before.
+      // Today isn't over yet, and days before the habit was created don't count.
       const isMissed = (date: string) => date < today && date >= clock.day(habit.createdAt) && !done.has(date)
       return { habit, missed: week.filter(isMissed), kept: week.filter((date) => done.has(date)).length }
     })

@@ -1,13 +1,13 @@
 import type { RecordTable, Stored } from '../storage/RecordStore.ts'
 import type { Asked } from './Tool.ts'
 
-/** What the same wish has made before. */
+/** The record that the same request has created before. */
 export const findMade = <T extends object>(table: RecordTable<T>, { userId, clientId }: Asked) =>
   clientId ? table.all(userId).find((record) => (record as { clientId?: unknown }).clientId === clientId) : undefined
 
 /**
- * Makes a record of what was asked for; `complete` gives it the rest of its fields. A wish that is asked again, or put
- * right, changes the record that it has made.
+ * Creates a record with the fields in `told`; `complete` returns the other ones. If the request was repeated or edited,
+ * the record that it has created before is changed instead.
  */
 export function keepOnce<T extends object>(
   table: RecordTable<T>,

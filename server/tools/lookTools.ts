@@ -16,7 +16,7 @@ import { tool } from './Tool.ts'
 
 const UNDO = '不喜欢就说「撤销换肤」。'
 
-/** What the app shows: a theme that was deleted leaves the one beneath it. */
+/** The name of the theme that the app shows. If the user's own theme was deleted, this is the built-in one. */
 function nameOfTheme(world: World, userId: string): string {
   const { theme } = readAppearance(world, userId)
   const own = themesOf(world).find(userId, String(theme?.customThemeId))

@@ -1,4 +1,4 @@
-/** How 小汐 speaks to the user, as its settings have it. */
+/** Tools that change how 小汐 addresses the user, how it speaks, and when it is quiet. */
 import { z } from 'zod'
 import { assistantSettingsOf, quietHoursOf } from '../settings/assistantSettings.ts'
 import { time, words } from './fields.ts'
@@ -34,7 +34,7 @@ export const setManner = tool({
   run({ world, userId }, { manner }) {
     const { label, change } = STYLES[manner]
     assistantSettingsOf(world).change(userId, change)
-    // What is said without a model was written ahead.
+    // Without a model, 小汐's answers are fixed texts, which don't follow this setting.
     return { said: world.model ? `好，以后我说话${label}。` : `记下了，说话${label}。不过要接上模型，我才改得过来。` }
   },
 })

@@ -1,4 +1,4 @@
-/** What 小汐 keeps of a user for good. */
+/** Tools for long-term memories about the user. */
 import { z } from 'zod'
 import { badRequest } from '../answers.ts'
 import { quoted } from '../assistant/wording.ts'
@@ -16,10 +16,10 @@ export const remember = tool({
   run(asked, { content, replaces }) {
     const memories = memoriesOf(asked.world)
     const wrong = replaces && memories.all(asked.userId).find((memory) => memory.content.includes(replaces))
-    // Else both would hold.
+    // Otherwise the wrong memory would be kept next to the new one.
     if (replaces && !wrong) throw badRequest(`没有记着${quoted(replaces)}`)
     const today = userClock(asked.world, asked.userId).day()
-    // Next week "今天" would be another day.
+    // Words such as 今天 are replaced by the date, because later they would mean another day.
     const dated = content.replace(/大?[前后]天|[昨今明]天/g, (name) => dayText(findDays(name, today)!.from))
     const told = newMemory(dated)
     const memory = wrong ? memories.update(wrong, { content: dated }) : keepOnce(memories, asked, told, () => told)
@@ -34,7 +34,7 @@ const NOTHING_KNOWN = '你还没有让我长期记住什么。对我说「记住
 export const listOf = (memories: readonly string[]) =>
   memories.map((each) => `- ${each.replace(/\s*\n\s*/g, ' ')}`).join('\n')
 
-/** Pieces of two letters. */
+/** Each pair of neighbouring characters in a text. */
 const piecesOf = (text: string) => Array.from(text, (letter, at) => letter + (text[at + 1] ?? '')).slice(0, -1)
 
 export const tellMemories = tool({
@@ -49,7 +49,9 @@ export const tellMemories = tool({
   },
 })
 
-/** Two that have most of their pieces in common tell the same thing, or two that don't fit together. */
+/**
+ * Whether two memories have most of their character pairs in common. They then say the same, or contradict each other.
+ */
 function areAlike(one: string, other: string): boolean {
   const [few, many] = [piecesOf(one), piecesOf(other)].sort((a, b) => a.length - b.length) as [string[], string[]]
   return few.length > 0 && few.filter((piece) => many.includes(piece)).length >= few.length / 2

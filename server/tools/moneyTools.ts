@@ -1,4 +1,4 @@
-/** Bills, and what they come to. */
+/** Tools for bills and their sums. */
 import { z } from 'zod'
 import { badRequest } from '../answers.ts'
 import { changeKeptCards } from '../assistant/keptCards.ts'
@@ -16,7 +16,7 @@ import { nameOfDay } from './nameOfDay.ts'
 import { tool, type Outcome } from './Tool.ts'
 
 const sumOf = ({ type, amount }: Bill) => `${type === 'income' ? '收入' : '支出'} ${amount} 元`
-/** 今天「奶茶」，支出 16 元 */
+/** Describes a bill, such as 今天「奶茶」，支出 16 元. */
 const told = (bill: Bill, today: string) => {
   const what = bill.description ? `${quoted(bill.description)}，` : ''
   return `${nameOfDay(today, bill.date)}${what}${sumOf(bill)}`

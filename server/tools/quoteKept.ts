@@ -1,4 +1,4 @@
-/** What was kept, word for word, and where. */
+/** Quotes a text of the user word for word, and says where it was written. */
 import { searchHitHref } from '../../src/home/search/searchKinds.ts'
 import { withoutMarkdown } from '../diary/composeDay.ts'
 import type { Kept } from '../memory/findKept.ts'
@@ -7,14 +7,14 @@ import { nameWithYear } from './nameOfDay.ts'
 
 const LONGEST = 150
 
-/** 昨天下了肥, read a week later: which day that was. */
+/** Explains which day a word such as 昨天 meant in an older text: 昨天下了肥 */
 function dayMeant(today: string, text: string, day: string): string {
   const [named = ''] = /大前天|[前昨今明后]天/.exec(text) ?? []
   const meant = named && findDays(named, day)?.from
   return meant && meant !== day && day !== today ? `${named}是${nameWithYear(today, meant)}。` : ''
 }
 
-/** 昨天的随记里写着：「…」 */
+/** For example 昨天的随记里写着：「…」. */
 export function quoteKept(today: string, { kind, id, text, day, detail }: Kept): string {
   const said = text.trim().replace(/[。；;]$/, '')
   const line = `「${withoutMarkdown(said.length > LONGEST ? `${said.slice(0, LONGEST)}…` : said)}」`

@@ -1,4 +1,4 @@
-/** What the user has told before, in their own words. */
+/** The tool that answers a question with what the user has written before. */
 import { z } from 'zod'
 import { findKept } from '../memory/findKept.ts'
 import { memoriesOf } from '../memory/memories.ts'
@@ -10,7 +10,10 @@ import { tool, type Outcome } from './Tool.ts'
 
 const MOST_TOLD = 8
 
-/** 我有啥忌口吗 holds no word of 我对花生过敏, but whoever asks sees the answer among what was to be kept. */
+/**
+ * Lists the latest memories if no text matches the question. They may contain the answer in other words: 我有啥忌口吗
+ * doesn't match 我对花生过敏.
+ */
 function tellLatest(memories: readonly { content: string }[]): Outcome {
   if (!memories.length) return { said: '翻了一遍，没有找到你说过这件事。告诉我一声，下次我就记得。' }
   const latest = memories.slice(-MOST_TOLD).map(({ content }) => content)

@@ -1,4 +1,7 @@
-/** A todo that reminds of another one before it is due, and names that moment: 1月2日打疫苗 · 15:00 开会 */
+/**
+ * A reminder before a todo is a todo itself. Its title begins with the day or time of the other one: 1月2日打疫苗 ·
+ * 15:00 开会
+ */
 import { todosOf, type Todo } from '../resources/todos.ts'
 import { dayAfter, daysBetween, dayText, userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
@@ -7,10 +10,10 @@ type Moment = Pick<Todo, 'title' | 'date'> & { time?: string | null }
 
 const MOMENT = /^(?:\d{1,2}月\d{1,2}日|\d{2}:\d{2} )/
 
-/** By its name: it stands beside what it reminds of, and looks like that. */
+/** Recognises a reminder by its title. Otherwise it is like any other todo. */
 export const isReminder = ({ title }: { title: string }): boolean => MOMENT.test(title)
 
-/** Without the place: 开会，三楼会议室 */
+/** The title without what follows the comma, such as the place: 开会，三楼会议室 */
 const nameOf = ({ title }: { title: string }): string => title.split('，')[0]!
 
 export const titleBefore = (todo: Moment, onDay: string): string =>
@@ -19,11 +22,14 @@ export const titleBefore = (todo: Moment, onDay: string): string =>
 const isReminderOf = (todo: Todo, due: Todo): boolean =>
   isReminder(todo) && todo.title.replace(MOMENT, '') === nameOf(due)
 
-/** Once its moment is over, a reminder is nothing to be done beside what it reminded of. */
+/**
+ * Removes the reminders of todos that are in the list, too. Used for overdue todos, where reminders are of no use any
+ * more.
+ */
 export const withoutReminders = (todos: readonly Todo[]): Todo[] =>
   todos.filter((todo) => !todos.some((due) => isReminderOf(todo, due)))
 
-/** 两点接我妈出院，一点叫我出门: the alarm was made with what it is for. */
+/** Matches an alarm that was created together with its todo: 出门 in 两点接我妈出院，一点叫我出门 */
 const TO_GET_READY = /^(?:起床|起来|出门|出发|动身|下楼|时间到了)/
 const TOGETHER_MS = 2000
 const isAlarmFor = (todo: Todo, due: Todo): boolean =>
@@ -38,7 +44,7 @@ export const remindersOf = (world: World, due: Todo): Todo[] =>
     .all(due.userId)
     .filter((todo) => !todo.completed && todo.date <= due.date && (isReminderOf(todo, due) || isAlarmFor(todo, due)))
 
-/** What was put off is reminded of as long before as it was. */
+/** Moves the reminders of a todo that was moved, so that they come as long before it as they did. */
 export function moveReminders(world: World, reminders: readonly Todo[], from: Todo, to: Todo): void {
   const clock = userClock(world, to.userId)
   const later = from.time && to.time ? clock.at(to.date, to.time) - clock.at(from.date, from.time) : 0

@@ -1,4 +1,4 @@
-/** What 小汐 does again and again by the clock: asked for, told of, stopped. */
+/** Tools for timed tasks: creating, changing, stopping and listing them. */
 import { z } from 'zod'
 import { badRequest, Refusal } from '../answers.ts'
 import { quoted } from '../assistant/wording.ts'
@@ -28,14 +28,14 @@ type Plan = z.output<typeof plan>
 
 const whenOf = (payload: Plan) => describeSchedule(readSchedule(payload))
 
-/** One card for all of them. */
-function proposePlans({ world, userId, sessionId, isToldOn }: Asked, wanted: readonly Plan[]): Outcome {
+/** Asks for the user's consent to all these tasks with a single card. */
+function proposePlans({ world, userId, sessionId, isForModel }: Asked, wanted: readonly Plan[]): Outcome {
   const plans = [...wanted].sort((a, b) => a.time.localeCompare(b.time))
   if (slotsLeft(world, userId) < plans.length)
     throw new Refusal(409, '定时任务最多十个，先停掉或删掉一个', 'SCHEDULE_LIMIT')
-  // Asked for again under the same name, it corrects the one that still waits for consent: with both the user would be
-  // reminded twice. A model sees what waits and drops it by itself, so it may want both.
-  const isEarlier = ({ title }: Plan) => !isToldOn && plans.some((each) => each.title === title)
+  // A new request with the same title replaces the one that still waits for consent: with both, the user would be
+  // reminded twice. A model sees the waiting ones and can cancel them itself, so its requests replace nothing.
+  const isEarlier = ({ title }: Plan) => !isForModel && plans.some((each) => each.title === title)
   for (const { proposal, plans: waiting } of waitingPlans(world, userId))
     if (waiting.every(isEarlier)) overtake(world, proposal)
   const operations = plans.map((payload) => {
@@ -43,7 +43,7 @@ function proposePlans({ world, userId, sessionId, isToldOn }: Asked, wanted: rea
     return { type: CREATE, summary, payload: { ...payload, enabled: true } }
   })
   const { id: proposalId } = propose(world, userId, { sessionId, operations })
-  // 每天 07:00、20:00
+  // The days aren't repeated if they are the same: 每天 07:00、20:00
   const [first = '', ...others] = plans.map(whenOf)
   const days = first.slice(0, -5)
   const when = [first, ...others.map((each) => (each.startsWith(days) ? each.slice(days.length) : each))].join('、')
@@ -74,15 +74,15 @@ function waitingPlans(world: World, userId: string): { proposal: Proposal; plans
 
 /** A repeated reminder, also one that waits for consent. */
 interface Repeated extends Plan {
-  /** Of the timed task, or of what waits. */
+  /** The id of the timed task, or of the proposal that waits for consent. */
   id: string
   isWaiting: boolean
-  /** It was stopped. */
+  /** The task was stopped. */
   isOff: boolean
   when: string
 }
 
-/** The latest first. */
+/** All repeated reminders of the user, latest first. */
 export const repeatedOf = (world: World, userId: string): Repeated[] =>
   [
     ...scheduledTasksOf(world)
@@ -96,7 +96,7 @@ export const repeatedOf = (world: World, userId: string): Repeated[] =>
     ),
   ].reverse()
 
-/** What reminds by its name does so by the new one. */
+/** If the reminder consists of the title, it changes together with the title. */
 const renamed = ({ title, requirement }: Plan, change: Partial<Plan>): Partial<Plan> =>
   change.title && requirement === `提醒我${title}` ? { requirement: `提醒我${change.title}`, ...change } : change
 
@@ -114,7 +114,8 @@ export const changeSchedule = tool({
     if (waiting) {
       overtake(world, waiting.proposal)
       const { time: _, enabled: __, ...others } = change
-      // Both hours of a medicine get its new name, and come on the same days.
+      // The new time is only for the task at the time `from`. Other changes, such as a new title or other days, are for
+      // all of them.
       const plans = waiting.plans.map((each) => ({ ...each, ...renamed(each, each.time === from ? change : others) }))
       return proposePlans(asked, plans)
     }

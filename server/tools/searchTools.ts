@@ -1,4 +1,4 @@
-/** A search through all that the user has written, photographed or planned. */
+/** The tool that searches everything that the user has written, photographed or planned. */
 import { z } from 'zod'
 import { SEARCH_KINDS, searchHitHref } from '../../src/home/search/searchKinds.ts'
 import { markdownToPlainText } from '../../src/markdown/markdownToPlainText.ts'
@@ -22,7 +22,10 @@ const searched = z.object({
 type Searched = z.infer<typeof searched>
 export type Kind = (typeof KINDS)[number]
 
-/** Where nobody says what to look through. The chat holds every search, this one too. */
+/**
+ * The kinds of records that are searched by default. The chat isn't among them, because it contains every search
+ * request, also this one.
+ */
 const USUAL = KINDS.filter((kind) => kind !== 'chat' && kind !== 'digest')
 
 export const searchRecords = tool({
@@ -55,16 +58,19 @@ export const searchRecords = tool({
   },
 })
 
-function look({ world, userId, origin, isToldOn }: Asked, { kinds = USUAL, words = '', from, to }: Searched): Hit[] {
+function look({ world, userId, origin, isForModel }: Asked, { kinds = USUAL, words = '', from, to }: Searched): Hit[] {
   const search = { userId, origin, words: words.split(/\s+/), from, to }
-  const hits = kinds.flatMap((kind) => (isToldOn && kind === 'group' ? [] : findRecords(world, kind, search)))
+  const hits = kinds.flatMap((kind) => (isForModel && kind === 'group' ? [] : findRecords(world, kind, search)))
   const isSearch = ({ id, title }: Hit) => messagesOf(world).find(userId, id)?.role !== 'user' || isQuestion(title)
   return hits.filter((hit) => hit.type !== 'chat' || !isSearch(hit))
 }
 
 const MOST_DAYS = 5
 
-/** Photos seldom say what is on them: those of a day on which the user has written about it may be meant. */
+/**
+ * Photos rarely have a description. So these are the photos of days on which the user has written about the search
+ * words.
+ */
 function photosOfThoseDays(asked: Asked, search: Searched): Hit[] {
   const clock = userClock(asked.world, asked.userId)
   const written = look(asked, { ...search, kinds: ['diary', 'note'] })
@@ -74,7 +80,7 @@ function photosOfThoseDays(asked: Asked, search: Searched): Hit[] {
 
 const labelOf = (type: string): string => SEARCH_KINDS.find(({ key }) => key === type)?.label ?? ''
 
-/** 2025年6月1日到8月31日提到「海边」的照片和日记 */
+/** Describes a search, such as 2025年6月1日到8月31日提到「海边」的照片和日记. */
 function describe(today: string, { kinds = [], words, from = '', to = '' }: Searched): string {
   const yearOf = (day: string, other: string) => (day.slice(0, 4) === other.slice(0, 4) ? '' : `${day.slice(0, 4)}年`)
   const span =
@@ -89,7 +95,7 @@ function describe(today: string, { kinds = [], words, from = '', to = '' }: Sear
 
 const MOST_LINES = 8
 
-/** Some of each kind, each with its day. */
+/** Lists some hits of each kind, with their days. */
 function list({ world, userId }: Asked, hits: readonly Hit[], words = ''): string {
   const clock = userClock(world, userId)
   const types = [...new Set(hits.map(({ type }) => type))]
@@ -104,13 +110,15 @@ function list({ world, userId }: Asked, hits: readonly Hit[], words = ''): strin
   return [...lines, ...(left ? [`\n还有 ${left} 条${all && `，[都看看](${all})`}。`] : [])].join('\n')
 }
 
-/** A link that opens the record. It begins near the word: of a long text that would not be seen. */
+/**
+ * A link that opens the record. In a long text it begins shortly before the search word, so that the word is visible.
+ */
 export function linkTo(hit: Hit, word = ''): string {
   const text = markdownToPlainText(hit.title).replace(/\s+/g, ' ').trim()
   const at = text.toLowerCase().indexOf(word.toLowerCase())
   const { location } = hit.extra
   const place = hit.type === 'photo' && typeof location === 'string' && location ? `，${location}` : ''
-  // The cut may go through an emoji.
+  // The cut may split an emoji. Its second half is removed.
   const shown = at > 24 ? `…${text.slice(at - 12).replace(/^[\uDC00-\uDFFF]/, '')}` : text
   return `[${quoted(shown + place)}](${searchHitHref(hit as Parameters<typeof searchHitHref>[0])})`
 }

@@ -1,4 +1,4 @@
-/** Ways of working, most of them told by the user. */
+/** Tools for skills: instructions that 小汐 follows, mostly written by the user. */
 import { randomUUID } from 'node:crypto'
 import { z } from 'zod'
 import { notFound } from '../answers.ts'

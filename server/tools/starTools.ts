@@ -1,4 +1,4 @@
-/** What the star map knows, each time with the records that it was made of. */
+/** Tools that answer questions about the star map, together with the records behind each answer. */
 import { z } from 'zod'
 import { starDomainForNodeType } from '../../src/graph/stars/starLabels.ts'
 import { quoted } from '../assistant/wording.ts'
@@ -19,7 +19,7 @@ const NOTHING = '星图里还没有能说的。写几篇日记或随记，它就
 
 const starLink = ({ id, name }: Star) => `[${quoted(name)}](/star-detail?id=${encodeURIComponent(id)})`
 
-/** The newest first. */
+/** A list of links to the records, newest first. */
 function lines(world: World, userId: string, records: readonly ReadRecord[], word?: string): string {
   const clock = userClock(world, userId)
   const different = [...new Map(records.map((record) => [record.sourceId, record])).values()]

@@ -1,4 +1,4 @@
-/** Todos that stand already: put off, taken away, sorted out. */
+/** Tools that change existing todos: moving, renaming, deleting and sorting them. */
 import { z } from 'zod'
 import { named, quoted } from '../assistant/wording.ts'
 import { propose } from '../proposals/proposals.ts'
@@ -17,7 +17,7 @@ const ids = z.array(z.string()).min(1).max(100)
 
 const minutesOf = (at: string): number => Number(at.slice(0, 2)) * 60 + Number(at.slice(3))
 
-/** What is put off lasts as long as it was to. None where that is beyond midnight. */
+/** The new end of a moved todo, which keeps its duration. Null if it would end after midnight. */
 function endAfter({ time: from, endTime }: Todo, start: string): string | null {
   if (!from || !endTime) return null
   const minutes = minutesOf(start) + minutesOf(endTime) - minutesOf(from)
@@ -39,7 +39,7 @@ export const moveTodos = tool({
     const reminding = asked.flatMap((id) =>
       remindersOf(world, findOwn(table, userId, id, '待办')).map((each) => each.id),
     )
-    // What reminds of another one follows it, as long before.
+    // Reminders are moved together with their todo, so they are skipped here.
     const moved = asked.flatMap((id) => {
       if (reminding.includes(id)) return []
       const todo = { ...findOwn(table, userId, id, '待办') }

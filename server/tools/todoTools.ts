@@ -1,4 +1,4 @@
-/** Todos: what is planned, new ones, one that is done. */
+/** Tools for todos: listing, creating and completing them. */
 import { z } from 'zod'
 import { named, quoted } from '../assistant/wording.ts'
 import { scheduledOn } from '../cloudtasks/scheduled/tasks.ts'
@@ -64,7 +64,7 @@ function keepTodos(asked: Asked, told: z.output<typeof newOne>[], goalId: string
     const own = clientId && order ? `${clientId}.${order}` : clientId
     return keepOnce(table, { ...asked, clientId: own }, fields, () => newTodo({ ...fields, order }, goalId))
   })
-  // The list was put right, and is shorter now.
+  // If the user has edited the request and its list is shorter now, the other todos are deleted.
   const isLeft = (todo: Todo) => todo.clientId?.startsWith(`${clientId}.`) && !made.some(({ id }) => id === todo.id)
   if (clientId) for (const todo of table.all(userId)) if (isLeft(todo)) table.remove(todo)
   return made
@@ -120,10 +120,11 @@ export const completeTodo = tool({
   run({ world, userId }, { id, completed = true }) {
     const completedAt = completed ? new Date().toISOString() : null
     const todo = todosOf(world).update(findOwn(todosOf(world), userId, id, '待办'), { completed, completedAt })
-    // Nobody is to be reminded of what is done.
+    // The reminders of a completed todo are completed, too.
     if (completed) for (const each of remindersOf(world, todo)) todosOf(world).update(each, { completed, completedAt })
     const today = userClock(world, userId).day()
-    // It rings no more on its day: whoever spoke of another one is to notice.
+    // For a todo of a later day, the reply names that day: the user may have meant another todo, and this one won't
+    // remind any more.
     const whose = todo.date > today ? `${nameOfDay(today, todo.date)}的` : ''
     const said = completed ? `${whose}${quoted(todo.title)}完成了，勾掉了。` : `${quoted(todo.title)}又放回待办里了。`
     return { said, data: todoOut(todo), card: cardOf(todo.date, [todo]) }
@@ -160,7 +161,10 @@ export const tellDay = tool({
 const lineOf = (todo: Todo) =>
   `${todo.time ? `${todo.time} ` : ''}${isReminder(todo) ? '提醒' : ''}${quoted(todo.title)}`
 
-/** What stands on a day, with what comes by the clock. Within a week daily reminders would hide the rest. */
+/**
+ * The todos and timed tasks of a day. In a list of several days, daily tasks are left out, because they would hide the
+ * others.
+ */
 function linesOf(world: World, userId: string, date: string, open: readonly Todo[], isWithinWeek = false): string[] {
   const repeated = scheduledOn(world, userId, date).filter(({ frequency }) => !isWithinWeek || frequency !== 'daily')
   const lines = [
@@ -177,7 +181,6 @@ function listed(when: string, lines: readonly string[]): string {
   return `${when}有 ${lines.length} 件事：\n\n${shown.join('\n')}${rest}`
 }
 
-/** A week, or some days that are near. */
 export const tellDays = tool({
   name: 'tell_days',
   about: '说说几天里的安排',

@@ -1,6 +1,6 @@
 /**
- * What a model can do: few tools, and general ones. Not among them is what only puts lists into words, as a model does
- * by itself, what another one can do as well, and `editDiary`, which would write over the user's own words.
+ * The tools that a model can use: few and general ones. Left out are tools that only put a list into words, which a
+ * model does itself, tools whose work another one can do, and `editDiary`, which would overwrite the user's own text.
  */
 import { createWorkout, playSound, recommendPractice } from './calmTools.ts'
 import { controlAudio, controlFocus, setVoice, startTodoFocus } from './deviceTools.ts'

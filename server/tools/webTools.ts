@@ -1,4 +1,4 @@
-/** The web, for a model, and only where a search engine is set. */
+/** Tools with which a model searches the web and reads pages. They are offered only if a search engine is set. */
 import { z } from 'zod'
 import { badRequest } from '../answers.ts'
 import { hasSent } from '../messages.ts'
@@ -11,7 +11,10 @@ const MOST_LETTERS = 6000
 
 const MOST_FOUND = 10_000
 
-/** No other address is opened: a page may talk the model into one that carries the user's words away. */
+/**
+ * The addresses that searches have found. Besides those that the user has sent, no others are opened: a page could make
+ * the model open an address that contains the user's data.
+ */
 const found = new Set<string>()
 
 function keepFound(url: string): void {

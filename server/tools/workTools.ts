@@ -1,4 +1,4 @@
-/** Cloud tasks and projects: what came of them, and what waits. */
+/** Tools that report on cloud tasks and projects: their results, and what is still open. */
 import { z } from 'zod'
 import { taskHref } from '../../src/cloudtasks/taskHref.ts'
 import { quoted } from '../assistant/wording.ts'

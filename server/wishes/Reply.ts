@@ -1,33 +1,36 @@
 import type { z } from 'zod'
 import type { Tool } from '../tools/Tool.ts'
-import type { Hearing } from './Hearing.ts'
+import type { MessageContext } from './MessageContext.ts'
 
 export interface Deed {
   tool: Tool
   input: unknown
 }
 
-/** What is done, or else only said. */
+/** What 小汐 does or says in reply to a message. */
 export interface Reply {
   deeds?: readonly Deed[]
   said?: string
-  /** Sentences that would work, to be sent with a tap. */
+  /** Sentences that the user can send with a tap. */
   choices?: readonly string[]
-  /** Stands above those. */
+  /** The question above the choices. */
   question?: string
-  /** What the first of them leads to. */
+  /** The reply that follows if the user presses the first choice. */
   wanted?: Reply
 }
 
-/** Leads from words to a reply, if it knows one. */
-export type Way = (hearing: Hearing) => Reply | undefined
+/** Finds the reply to one kind of message. Returns undefined if it doesn't understand the message. */
+export type Way = (context: MessageContext) => Reply | undefined
 
 export const does = <Input extends z.ZodObject>(tool: Tool<Input>, input: z.input<Input>): Reply => ({
   deeds: [{ tool, input }],
 })
 export const says = (said: string, choices?: readonly string[]): Reply => ({ said, choices })
 
-/** Asked for what is missing, people say only that: it is read together with the words before it. */
+/**
+ * Questions about a missing detail. Users answer with that detail only, so their answer is read together with the
+ * original request.
+ */
 const MISSING = [
   '每次几点？',
   '每周星期几、几点？',
@@ -46,11 +49,14 @@ const MISSING = [
 ] as const
 export type Missing = (typeof MISSING)[number]
 
-/** `about` names the record of which something is missing. */
+/** `about` is the name of the record that the question is about. It is put before the question. */
 export const asksFor = (missing: Missing, about = ''): Reply => says(about + missing)
 export const isAsking = (answer = ''): boolean => MISSING.some((missing) => answer.endsWith(missing))
 const VALUES: readonly Missing[] = ['每次几点？', '每周星期几、几点？', '要改成什么？', '想让我怎么叫你？']
-/** They are answered in a few words: whoever tells more speaks of something else. */
+/**
+ * Whether an answer of 小汐 asks for a single value, such as a time. If the user then writes more than a few words, the
+ * message is about something else.
+ */
 export const asksForValue = (answer = ''): boolean => VALUES.some((missing) => answer.endsWith(missing))
-/** Stands between the words of a wish and what was missing. */
+/** Separates a request from the details that the user has added later. */
 export const NEXT = '\n\n'

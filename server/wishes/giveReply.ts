@@ -1,11 +1,11 @@
-/** Does in the chat what a wish asks for, and shows what came of it. */
+/** Gives a reply in the chat: uses its tools, and shows their results, its text and its choices. */
 import { Refusal } from '../answers.ts'
 import { showApproval, showBlock, showChoice } from '../assistant/blocks.ts'
 import type { Stage } from '../assistant/Stage.ts'
 import { perform, type Outcome } from '../tools/Tool.ts'
 import type { Deed, Reply } from './Reply.ts'
 
-/** `wishId` is that of the message which holds it. */
+/** `wishId` is the id of the message that is answered. */
 export async function giveReply(
   stage: Stage,
   { deeds = [], said, choices, question = '这样说就可以：' }: Reply,
@@ -19,7 +19,7 @@ export async function giveReply(
   if (choices) await offer(stage, question, choices)
 }
 
-/** The app shows two or three choices, and none that is longer. */
+/** The app shows only two or three choices, and none longer than this. */
 const LONGEST_CHOICE = 30
 
 async function offer(stage: Stage, question: string, choices: readonly string[]): Promise<void> {
@@ -47,7 +47,7 @@ async function carryOut(stage: Stage, { tool, input }: Deed, clientId: string): 
 export const showRefusal = (stage: Stage, name: string, error: string): void =>
   stage.event('tool_result', { name, success: false, result: { success: false, error }, error })
 
-/** What is said of it, with the card and the operation that came of it. */
+/** Shows the result of a tool: its text, its card, and the operation that the user has to confirm. */
 export async function showOutcome(stage: Stage, name: string, outcome: Outcome): Promise<void> {
   const { said, card, cardInText, task, block, device, proposalId, result, isSaidByApp } = outcome
   stage.event('tool_result', { name, success: true, result: { success: true, data: device, ...result } })

@@ -1,4 +1,4 @@
-/** Sentences that say in their first words what they are: 待办：…, and the ideas that the app offers beside its composers. */
+/** Recognises messages by their first words: prefixes such as 待办：…, and the example prompts that the app offers. */
 import { addToDiary, reviewDiaries } from '../tools/diaryTools.ts'
 import { proposeDriveOrder } from '../tools/driveTools.ts'
 import { tellGoals } from '../tools/goalTools.ts'
@@ -12,23 +12,23 @@ import { tellChange, tellStars } from '../tools/starTools.ts'
 import { sortOverdue } from '../tools/todoChanges.ts'
 import { reviewProject, reviewTask } from '../tools/workTools.ts'
 import { dayAfter } from '../userClock.ts'
-import type { Hearing } from './Hearing.ts'
+import type { MessageContext } from './MessageContext.ts'
 import { asksFor, does, NEXT, says, type Missing, type Reply } from './Reply.ts'
+import { newGoal } from './ways/goalsAndHabits.ts'
 import { book } from './ways/money.ts'
 import { keep, keepDay } from './ways/notes.ts'
 import { plan, planAgain } from './ways/plans.ts'
-import { newGoal } from './ways/striving.ts'
 
 type Opening = readonly [
   words: RegExp,
-  /** `told` is what stands behind them. */
-  lead: (hearing: Hearing, told: string) => Reply | undefined,
-  /** Asked for where nothing stands there. */
+  /** `told` is the text after these words. */
+  lead: (context: MessageContext, told: string) => Reply | undefined,
+  /** The question that is asked if no text follows. */
   missing?: Missing,
 ]
 
 const OPENINGS: readonly Opening[] = [
-  // It would be booked as an expense.
+  // Emergency numbers come first: they would be taken for an expense.
   [
     /^(?:[快请帮给替我]|赶紧|马上)*[打叫拨]个?\s*1(?:10|19|20)(?![\d.元块])/,
     () => says('电话我打不了。请马上自己拨，或者喊身边的人帮忙。'),
@@ -36,7 +36,7 @@ const OPENINGS: readonly Opening[] = [
   [/^(?:写?个?随记|记一下|记个想法)[：:]/, keep],
   [/^(?:写?日记)[：:]/, keepDay],
   [/^(?:待办|提醒我?)[：:]/, plan],
-  [/^todo[：:]/i, (hearing, todo) => plan({ ...hearing, text: `待办：${todo}` })],
+  [/^todo[：:]/i, (context, todo) => plan({ ...context, text: `待办：${todo}` })],
   [/^(?:记账|记一笔)[：:]/, book],
 
   [
@@ -44,7 +44,7 @@ const OPENINGS: readonly Opening[] = [
     () => says('照片我放不进去。在[日记](/notes?seg=diary)里点「添加图片」就好。'),
   ],
 
-  // A chat that begins with a record: it stands already.
+  // The user has started a chat about a record. It exists already, so nothing is created.
   [/^分享了一(?:个目标|篇日记|笔记账)：/, () => says('看到了，谢谢你给我看。想说说它吗？')],
   [/^请帮我回看最近一周的日记/, ({ today }) => does(reviewDiaries, { from: dayAfter(today, -6), to: today })],
   [/^我想写今天的日记。[^。]*。/, (_, content) => does(addToDiary, { content }), '今天最想记住的是哪一幕？'],
@@ -56,10 +56,10 @@ const OPENINGS: readonly Opening[] = [
   [/^请查看我最近上传到网盘的文件/, () => does(proposeDriveOrder, {})],
   [
     /^帮我记一笔支出，请先确认分类。/,
-    // The sum ends a bill, but begins this form.
-    (hearing, form) =>
+    // In this form the amount comes first, but `book` expects it at the end. So the lines are reversed.
+    (context, form) =>
       book({
-        ...hearing,
+        ...context,
         text: `支出：${form
           .replace(/(?:金额|用途|日期)：/g, '')
           .split('\n')
@@ -74,19 +74,19 @@ const OPENINGS: readonly Opening[] = [
   [/^我想继续推进一个工作区项目。[^：]*：/, (_, name) => does(reviewProject, name ? { name } : {})],
   [
     /^我想每周收到一次回顾提醒。[^。]*。/,
-    (hearing, when) => planAgain({ ...hearing, text: `每${when.replace(/^每/, '')}提醒我回顾这一周` }),
+    (context, when) => planAgain({ ...context, text: `每${when.replace(/^每/, '')}提醒我回顾这一周` }),
     '每周星期几、几点？',
   ],
   [/^请帮我回顾最近的定时任务执行记录/, () => does(tellSchedules, {})],
   [
     /^请把我下面想到的事拆成具体待办[^：]*：/,
-    (hearing, todos) => plan({ ...hearing, text: `待办：${todos}` }),
+    (context, todos) => plan({ ...context, text: `待办：${todos}` }),
     '提醒你什么？',
   ],
   [/^请看看我的逾期待办/, () => does(sortOverdue, {})],
   [
     /^我想把一个愿望变成可衡量的目标。[^。]*。/,
-    (hearing, text) => newGoal({ ...hearing, text }),
+    (context, text) => newGoal({ ...context, text }),
     '想做到什么，希望多久做到？',
   ],
   [/^请和我复盘一个进行中的目标/, () => does(tellGoals, {})],
@@ -122,15 +122,15 @@ const OPENINGS: readonly Opening[] = [
   ],
 ]
 
-export function leadByOpening(hearing: Hearing): Reply | undefined {
+export function leadByOpening(context: MessageContext): Reply | undefined {
   for (const [words, lead, missing] of OPENINGS) {
-    const [found] = words.exec(hearing.text) ?? []
+    const [found] = words.exec(context.text) ?? []
     if (!found) continue
-    const told = hearing.text
+    const told = context.text
       .slice(found.length)
       .replace(/^[，,\s]+/, '')
       .trim()
-    return missing && !told ? asksFor(missing) : lead(hearing, told)
+    return missing && !told ? asksFor(missing) : lead(context, told)
   }
   return undefined
 }

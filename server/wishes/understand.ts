@@ -1,47 +1,58 @@
-/** What words in a chat ask for: they go on with those before them (好 · 算了 · 明天呢 · 晚上八点吧), or stand alone. */
+/**
+ * Understands a message without a language model. It either continues the conversation (好 · 算了 · 明天呢 ·
+ * 晚上八点吧), or is a request of its own.
+ */
 import { gistOf, isQuestion, PLAIN } from '../gist/gistOf.ts'
 import { titleIn } from '../gist/titleIn.ts'
 import { sumsIn } from '../plugins/finance/readSums.ts'
 import { dropProposal } from '../tools/dropProposal.ts'
-import type { Hearing } from './Hearing.ts'
 import { lead } from './lead.ts'
 import { leadByOpening } from './leadByOpening.ts'
+import type { MessageContext } from './MessageContext.ts'
 import { asksForValue, does, isAsking, NEXT, says, type Reply } from './Reply.ts'
 import { readWhen } from './values/readWhen.ts'
-import { GIVES_UP } from './ways/readChange.ts'
+import { CANCELS } from './ways/readChange.ts'
 import { changeRecord } from './ways/records.ts'
 
-/** The story of a day holds many words that would be a wish elsewhere. */
+/** A longer message is taken for a story: it contains many words that would be a request elsewhere. */
 const MOST_LETTERS = 300
 
-export const understand = (hearing: Hearing): Reply | undefined =>
-  hearing.text.length > MOST_LETTERS ? leadByOpening(hearing) : (goOn(hearing) ?? lead(hearing))
+export const understand = (context: MessageContext): Reply | undefined =>
+  context.text.length > MOST_LETTERS ? leadByOpening(context) : (continueConversation(context) ?? lead(context))
 
 const NEVER_MIND = /^(?:算了|不用了?|不了|不要了?|没事了?|取消)[吧啦，,。!！谢]*$/
 const AGREES = /^(?:[好行对嗯是要的呀啊吧呗啦，,。!！\s]|可以|确[认定])+$/
 
-function goOn(hearing: Hearing): Reply | undefined {
-  const { text, offered, earlier, answers } = hearing
+function continueConversation(context: MessageContext): Reply | undefined {
+  const { text, offered, earlier, answers } = context
   const isConfirming = answers[0]?.includes('你点了确认')
   if (NEVER_MIND.test(text))
-    return isConfirming ? does(dropProposal, {}) : (callOff(hearing) ?? says('好，那就先不动。'))
+    return isConfirming ? does(dropProposal, {}) : (cancelLast(context) ?? says('好，那就先不动。'))
   if (!earlier.length) return undefined
   if (isConfirming && AGREES.test(text)) return says('点一下上面的「确认执行」，我就照做。点过了就不用管它。')
-  if (offered && (text === offered || AGREES.test(text))) return understand(oneBefore(hearing))?.wanted
-  return askOfOtherDays(hearing) ?? completeWish(hearing) ?? moveToHour(hearing)
+  if (offered && (text === offered || AGREES.test(text))) return understand(previousContext(context))?.wanted
+  return repeatForOtherDays(context) ?? completeRequest(context) ?? moveToTime(context)
 }
 
-/** 取消, right after something was planned. What waits for an answer, or was only asked for, is left alone. */
-function callOff(hearing: Hearing): Reply | undefined {
-  const { text, offered, earlier, answers } = hearing
+/**
+ * Cancels what was planned just before: 取消. Does nothing if 小汐 is waiting for an answer, or if the user has only
+ * asked a question.
+ */
+function cancelLast(context: MessageContext): Reply | undefined {
+  const { text, offered, earlier, answers } = context
   const [last = ''] = answers
   const isOpen = offered || isAsking(last) || isQuestion(earlier[0] ?? '')
-  return !isOpen && GIVES_UP.test(text) ? changeRecord({ ...hearing, told: [last] }) : undefined
+  return !isOpen && CANCELS.test(text) ? changeRecord({ ...context, told: [last] }) : undefined
 }
 
-/** As the words before these were heard. */
-const oneBefore = ({ earlier: [text = '', ...earlier], answers, told, ...hearing }: Hearing): Hearing => ({
-  ...hearing,
+/** The context as it was for the user's previous message. */
+const previousContext = ({
+  earlier: [text = '', ...earlier],
+  answers,
+  told,
+  ...context
+}: MessageContext): MessageContext => ({
+  ...context,
   text,
   earlier,
   answers: answers.slice(1),
@@ -52,38 +63,38 @@ const oneBefore = ({ earlier: [text = '', ...earlier], answers, told, ...hearing
 const DAYS = /[今明后昨前]天|[这上下]个?(?:周|星期|礼拜|月)|[今去]年/
 const OTHER_DAYS = new RegExp(`^那?(?:${DAYS.source})呢[?？]?$`)
 
-/** 明天呢 asks the same of another day. */
-function askOfOtherDays(hearing: Hearing): Reply | undefined {
-  const { text, earlier } = hearing
+/** Repeats the user's last question for another day: 明天呢 */
+function repeatForOtherDays(context: MessageContext): Reply | undefined {
+  const { text, earlier } = context
   if (!OTHER_DAYS.test(text)) return undefined
   const asked = earlier.find((each) => !OTHER_DAYS.test(each) && isQuestion(each))
-  return asked === undefined ? undefined : lead({ ...hearing, text: text.replace(/呢.*/, asked.replace(DAYS, '')) })
+  return asked === undefined ? undefined : lead({ ...context, text: text.replace(/呢.*/, asked.replace(DAYS, '')) })
 }
 
-/** Questions, and what is wanted at once, leave open what 小汐 has asked. */
+/** Gists that never answer a question of 小汐: other questions, and things to be done at once. */
 const NO_ANSWERS = /^(?:plans|sums|recall|progress|able|focus|calm|workout|sound|look|voice|manner)$/
 const FEW_LETTERS = 15
-function standsApart({ text, answers }: Hearing): boolean {
+function isUnrelated({ text, answers }: MessageContext): boolean {
   const { name, share } = gistOf(text)[0]!
   return (NO_ANSWERS.test(name) && share > PLAIN) || (asksForValue(answers[0]) && text.length > FEW_LETTERS)
 }
 
-/** What 小汐 has asked for, perhaps several times, is read together with the wish. */
-function completeWish(hearing: Hearing): Reply | undefined {
-  const { text, answers, earlier } = hearing
+/** If 小汐 has asked for details, perhaps several times, the answers are read together with the original request. */
+function completeRequest(context: MessageContext): Reply | undefined {
+  const { text, answers, earlier } = context
   const asked = answers.findIndex((answer) => !isAsking(answer))
   const parts = earlier.slice(0, asked < 0 ? answers.length : asked)
-  if (!parts.length || standsApart(hearing)) return undefined
-  // 28 块 is what a bill is changed to, and makes no second one.
+  if (!parts.length || isUnrelated(context)) return undefined
+  // After 要改成什么？, 28 块 is the new amount of a bill and must not create a second one.
   const isNewSum = answers[0]?.endsWith('要改成什么？') && sumsIn(text).length > 0 && !titleIn(text, 'bill')
-  const whole = lead({ ...hearing, text: [text, ...parts].reverse().join(isNewSum ? `${NEXT}改成` : NEXT) })
+  const whole = lead({ ...context, text: [text, ...parts].reverse().join(isNewSum ? `${NEXT}改成` : NEXT) })
   return whole?.deeds || (isAsking(whole?.said) && whole?.said !== answers[0]) ? whole : undefined
 }
 
-const FILLS = /[吧呀啊。！!就好行]/g
+const PARTICLES = /[吧呀啊。！!就好行]/g
 
-/** An hour alone is one for the record that was spoken of. */
-function moveToHour(hearing: Hearing): Reply | undefined {
-  const { time, rest } = readWhen(hearing.text, hearing.clock)
-  return time && !rest.replace(FILLS, '') ? changeRecord(hearing) : undefined
+/** A message that is only a time moves the record that was mentioned last. */
+function moveToTime(context: MessageContext): Reply | undefined {
+  const { time, rest } = readWhen(context.text, context.clock)
+  return time && !rest.replace(PARTICLES, '') ? changeRecord(context) : undefined
 }

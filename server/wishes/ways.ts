@@ -1,17 +1,20 @@
-/** Where each gist leads. */
+/** The functions that handle the messages of each gist. */
 import type { Way } from './Reply.ts'
+import { newGoal, newHabit, tellProgress } from './ways/goalsAndHabits.ts'
 import { changeLook, changeManner, changeVoice, takeName } from './ways/manners.ts'
 import { book, tellSums } from './ways/money.ts'
 import { keep, keepDay, tellAgain } from './ways/notes.ts'
 import { plan, planAgain, tellPlans } from './ways/plans.ts'
 import { changeRecord, finish } from './ways/records.ts'
-import { moveABit, playSound, practise, startTimer } from './ways/rest.ts'
-import { newGoal, newHabit, tellProgress } from './ways/striving.ts'
-import { tellAbilities, tellHonestly, tellSize } from './ways/talk.ts'
+import { playSound, practise, startTimer, startWorkout } from './ways/rest.ts'
+import { tellAbilities, tellFontSize, tellLimits } from './ways/talk.ts'
 
 interface GistWay {
   lead: Way
-  /** What it makes stays: in doubt it is offered by this question and answer. */
+  /**
+   * Only for functions that create a record. If the gist isn't certain, 小汐 asks this question first, with this
+   * choice.
+   */
   offer?: readonly [question: string, choice: string]
 }
 
@@ -33,13 +36,13 @@ export const WAYS: Partial<Record<string, GistWay>> = {
   recall: { lead: tellAgain },
   focus: { lead: startTimer },
   calm: { lead: practise },
-  workout: { lead: moveABit },
+  workout: { lead: startWorkout },
   sound: { lead: playSound },
   look: { lead: changeLook },
-  letters: { lead: tellSize },
+  letters: { lead: tellFontSize },
   voice: { lead: changeVoice },
   manner: { lead: changeManner },
   name: { lead: takeName },
   able: { lead: tellAbilities },
-  cannot: { lead: tellHonestly },
+  cannot: { lead: tellLimits },
 }

@@ -14,7 +14,7 @@ async function start() {
   /** What the app was asked to do on the device. */
   const device: object[] = []
   const records = (table: string) => (table === 'device' ? device : server.records(table, user.id))
-  /** What the app hears of one turn. */
+  /** Sends a message, and returns the events and the text of the reply. */
   const say = async (content: string, query = {}) => {
     const address = `/api/ai/chat/stream?${new URLSearchParams({ content, ...query }).toString()}`
     const answer = await server.fetch(address, { headers: { Authorization: `Bearer ${token}` } })
@@ -33,7 +33,7 @@ interface ToolOutcome {
   result: { data?: object }
 }
 
-/** What is said, one after the other; the table; what stands there afterwards. */
+/** The user's messages, a table, and the records that it contains afterwards. */
 type Row = [said: string | string[], table: string, stands: object[]]
 
 const [TODAY, TOMORROW] = ['2026-03-12', '2026-03-13']
@@ -122,7 +122,7 @@ const TODOS: Row[] = [
   ],
   [['提醒我买牛奶、鸡蛋', '牛奶不要了'], 'todos', [{ title: '买鸡蛋' }]],
   [['提醒我买牛奶、鸡蛋', '牛奶买了', '做完了'], 'todos', [{ completed: true }]],
-  // What deletes waits for consent.
+  // A deletion waits for the user's consent.
   [['提醒我取快递', '删掉取快递这个待办'], 'todos', [{ title: '取快递' }]],
 ]
 
@@ -235,7 +235,7 @@ const ON_DEVICE: Row[] = [
   [['换成绿色的主题', '换成浅色', '撤销换肤'], 'appearance', [{ theme: { palette: 'forest' } }]],
 ]
 
-/** Stories and questions that hold the words of a wish. */
+/** Stories and questions that contain the words of a request, but ask for nothing. */
 const NO_WISHES: Row[] = [
   '我昨天三点才睡',
   '提醒我一下，你是谁来着',
@@ -258,7 +258,7 @@ test.each([...TODOS, ...AGAIN, ...STRIVING, ...MONEY, ...NOTES, ...ON_DEVICE, ..
   },
 )
 
-test('a wish that is put right changes what it has made', async () => {
+test('an edited request changes the record that it has created', async () => {
   const { server, user, say, records } = await start()
   await say('明天三点提醒我取快递')
   const [message] = records('messages')
@@ -268,7 +268,7 @@ test('a wish that is put right changes what it has made', async () => {
   expect(todosOf(server.world).all(user.id)).toHaveLength(1)
 })
 
-test('an answer that is sent again still answers its question', async () => {
+test('an answer that is sent again still belongs to its question', async () => {
   const { say, records } = await start()
   await say('记一笔')
   await say('洗头 50')
@@ -281,13 +281,13 @@ test.each([
   [['我叫林小雨，叫我小雨就行'], '小雨'],
   [['我姓沈', '沈老师'], '沈老师'],
   [['我是王老师', '叫上阿杰'], '王老师'],
-])('%j → %s, and 小汐 says so when it is asked', async (said, name) => {
+])('%j → 小汐 knows that the user is called %s', async (said, name) => {
   const { say } = await start()
   for (const words of said) await say(words)
   expect((await say('我叫什么名字')).text).toContain(name)
 })
 
-test('the day is told from the records', async () => {
+test('questions about plans are answered from the records', async () => {
   const { server, user, say } = await start()
   for (const [title, date, time] of [
     ['交报告', '2026-03-12', '16:00'],
@@ -304,7 +304,7 @@ test('the day is told from the records', async () => {
   expect((await say('今天周几')).text).toBe('今天是3月12日（周四）。')
 })
 
-test('a goal says until when it goes, and what is left of it', async () => {
+test('小汐 names the end date of a new goal and, when asked, the days left', async () => {
   const { say } = await start()
   expect((await say('定个目标：三个月读完 12 本书')).text).toMatch(
     /^目标定好了：「读完 12 本书」，[^。]*6月12日[^。]*。$/,
@@ -312,7 +312,7 @@ test('a goal says until when it goes, and what is left of it', async () => {
   expect((await say('读书目标进展怎么样了')).text).toContain('还剩 93 天')
 })
 
-test('a jotting is no message of the chat, and the diary is made of it', async () => {
+test('a jotting is saved with a source of its own, not as a chat message, and the diary is written from it', async () => {
   const { server, say, records } = await start()
   server.world.pace = 0
   await say('记一下：楼下的桂花开了')
@@ -321,14 +321,14 @@ test('a jotting is no message of the chat, and the diary is made of it', async (
   await vi.waitFor(() => expect(records('diaries')).toMatchObject([{ content: '楼下的桂花开了。' }]))
 })
 
-test('a missed appointment is left over once, without what reminded of it', async () => {
+test('a missed appointment is listed once, without its reminder', async () => {
   const { say } = await start()
   await say('下午四点去琴行，提前15分钟叫我')
   vi.setSystemTime(new Date(2026, 2, 13, 10, 0))
   expect((await say('今天有什么安排')).text).toContain('之前留下的：「去琴行」。')
 })
 
-test('what one did on a day past is told from what was written, not as a plan', async () => {
+test('a question about a past day is answered from the diary, not from the plans', async () => {
   const { say } = await start()
   await say('昨天的日记帮我补一篇：去爬山，看到了云海')
   expect((await say('昨天我都干嘛了')).text).toContain('云海')
@@ -336,9 +336,9 @@ test('what one did on a day past is told from what was written, not as a plan', 
 
 test.each([
   ['每天提醒我吃药', '晚上八点', 'proposals', { operations: [{ payload: { title: '吃药', time: '20:00' } }] }],
-  // What it reminds of can be put off all the same.
+  // The todo that the reminder is about can still be moved.
   ['今天好累', '改到晚上八点', 'todos', { title: '取快递', time: '20:00' }],
-])('%s, a reminder, %s', async (asked, answer, table, stands) => {
+])('%s, then a reminder comes, then %s', async (asked, answer, table, stands) => {
   const { server, user, say, records } = await start()
   todosOf(server.world).insert(user.id, newTodo({ title: '取快递', date: TODAY, time: '10:00' }, null))
   await say(asked)
@@ -348,7 +348,7 @@ test.each([
   expect(records(table)).toMatchObject([stands])
 })
 
-test('a choice does what it says, also when other things were said since its question', async () => {
+test('a choice still works after other messages', async () => {
   const { say, records } = await start()
   await say('今天交房租')
   await say('午饭 26')
@@ -357,7 +357,7 @@ test('a choice does what it says, also when other things were said since its que
   expect(records('todos')).toMatchObject([{ title: '交房租', date: TODAY }])
 })
 
-test('what was spent is told, and "上个月呢" asks the same of other days', async () => {
+test('expenses are added up, and "上个月呢" repeats the question for another period', async () => {
   const { say } = await start()
   await say('昨天打车花了 32 块')
   await say('午饭 26')
@@ -367,7 +367,7 @@ test('what was spent is told, and "上个月呢" asks the same of other days', a
   expect((await say('上个月呢')).text).toContain('没有记过「餐饮」')
 })
 
-test('no answer comes word for word again', async () => {
+test('no answer is repeated word for word', async () => {
   const { say } = await start()
   const said: string[] = []
   for (const words of [
@@ -391,7 +391,7 @@ test.each([
   '请看看我的逾期待办，帮我分出今天要做、可以顺延和可以取消的事项，先给我一份排期建议。',
   '请结合我最近一周的打卡记录，找出容易漏掉的时段，帮我把习惯调整到更容易坚持的版本。',
   '我想养成一个小习惯。请帮我定一个容易坚持的触发时机和最低完成标准，定好后直接帮我建成打卡卡片，不用再问我。习惯是：',
-])('an idea that the app offers is no new plan: %s', async (idea) => {
+])('an example prompt of the app creates no todo and no habit: %s', async (idea) => {
   const { say, records } = await start()
   await say(idea)
   expect([records('todos'), records('habits')]).toEqual([[], []])

@@ -1,4 +1,7 @@
-/** Conversations of a project. Each request in them is a turn: a job like those of the cloud tasks, in the project's folder. */
+/**
+ * Conversations of a project. Each request in them is a turn: a job like those of cloud tasks, but it works in the
+ * project's folder.
+ */
 import { Refusal } from '../../answers.ts'
 import { messagesOf } from '../../messages.ts'
 import type { Stored } from '../../storage/RecordStore.ts'
@@ -20,7 +23,7 @@ const MOST_STEPS = 10
 
 export const conversationsOf = (world: World) => world.records.table<ConversationFields>('projectConversations')
 
-/** The first one first. */
+/** The turns of a conversation, oldest first. */
 export const turnsOf = (world: World, { userId, id }: ProjectConversation): Job[] =>
   jobsOf(world)
     .all(userId)
@@ -50,7 +53,10 @@ function refuseArchived(world: World, userId: string, projectId: string): void {
 
 type TurnFields = Pick<Job, 'prompt' | 'fileIds' | 'clientId' | 'maker' | 'design'>
 
-/** A turn begins when the one before it is over, and makes the same kind of thing. */
+/**
+ * Adds a turn to the queue: it begins when the turn before it has ended. Unless `fields` names another maker, it has
+ * the same one as that turn.
+ */
 export function addTurn(world: World, conversation: ProjectConversation, fields: TurnFields): Job {
   const { userId, id: conversationId, projectId, title } = conversation
   const maker = turnsOf(world, conversation).at(-1)?.maker
@@ -74,7 +80,10 @@ const describeSent = (world: World, conversation: ProjectConversation, turn: Job
   delivery,
 })
 
-/** The running turn takes the text up; where none runs, the text becomes a turn. It counts once. */
+/**
+ * Passes a message to the running turn, or starts a new turn if none is running. A repeated request has no further
+ * effect.
+ */
 export function steerConversation(world: World, conversation: ProjectConversation, request: TurnRequest) {
   const turns = turnsOf(world, conversation)
   const running = turns.find(isActive)
@@ -89,7 +98,7 @@ export function describeTurn(world: World, turn: Job, turns: readonly Job[], now
   const isWaiting = !!openWait(turn, now)
   const items = activity?.items ?? []
   const isRunning = turn.status === 'running'
-  // In words: the app shows it as it comes.
+  // The text of the step, not the name of the tool: the app shows this field unchanged.
   const tool = isRunning && !isWaiting ? items.at(-1)?.text : undefined
   return {
     ...position,
@@ -133,7 +142,8 @@ export function describeWithTurns(world: World, conversation: ProjectConversatio
     conversation: describeConversation(world, conversation),
     turns: turns.map((turn) => describeTurn(world, turn, turns, now)),
     pendingQuestion: wait && { requestId: wait.requestId, questions: wait.questions },
-    // One that came too late can still be sent during the next turn; older ones and those sent again are left out.
+    // Only messages of the last two turns, because the app can resend one that came too late during the next turn.
+    // Those that were resent already are left out.
     steeringReceipts: turns
       .slice(-2)
       .flatMap((turn) => describeSteerings(turn, now, 'queued'))
@@ -141,7 +151,7 @@ export function describeWithTurns(world: World, conversation: ProjectConversatio
   }
 }
 
-/** A conversation goes with its turns and its messages. */
+/** Deletes a conversation with its turns and messages. */
 export function removeConversation(world: World, conversation: ProjectConversation): void {
   removeRounds(world, turnsOf(world, conversation))
   conversationsOf(world).remove(conversation)

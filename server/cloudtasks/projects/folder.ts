@@ -1,6 +1,6 @@
 /**
- * A project's folder. Its names stand in one record and its bytes in the file store, under names that the server made:
- * no path that the app sends ever reaches the disk.
+ * A project's folder. One record lists the paths of its files. Their bytes are in the file store, under ids made by the
+ * server, so a path sent by the app is never used on the server's disk.
  */
 import { randomUUID } from 'node:crypto'
 import type { Pieces } from '../../storage/FileStore.ts'
@@ -8,18 +8,21 @@ import type { Stored } from '../../storage/RecordStore.ts'
 import type { World } from '../../World.ts'
 
 export interface FolderFile {
-  /** From the folder on, such as "素材/img1.png". */
+  /** Relative to the folder, such as "素材/img1.png". */
   path: string
   size: number
   mtime: string
-  /** Its bytes in the file store. */
+  /** The id of the file's bytes in the file store. */
   object: string
-  /** The conversation that wrote it. */
+  /** The conversation that wrote the file. */
   madeIn?: string
 }
 interface FolderFields {
   files: FolderFile[]
-  /** The last change and its turn: a turn that ends a second time changes nothing twice. */
+  /**
+   * The last turn that changed the folder. If the same turn is finished again after a crash, its changes aren't applied
+   * twice.
+   */
   lastTurn: { id: string; summary: string } | null
 }
 
@@ -27,7 +30,7 @@ const MOST_LISTED = 3000
 
 const foldersOf = (world: World) => world.records.table<FolderFields>('projectFolders')
 
-/** A project's folder has the project's id. Before the first turn there is none. */
+/** The record of a project's folder. It has the id of the project, and doesn't exist before the first turn. */
 export const folderOf = (world: World, userId: string, projectId: string): (FolderFields & Stored) | undefined =>
   foldersOf(world).find(userId, projectId)
 
@@ -37,7 +40,7 @@ export interface Written {
   madeIn?: string
 }
 
-/** Writes what a turn has made; files of the same name are replaced. All of it appears at once. */
+/** Writes the files that a turn has made, and replaces those with the same path. All of them become visible at once. */
 export async function writeFiles(
   world: World,
   { userId, projectId }: { userId: string; projectId: string },
@@ -67,14 +70,14 @@ export async function removeFolder(world: World, userId: string, projectId: stri
   await dropBytes(world, folder.files)
 }
 
-/** Several names may share the same bytes. */
+/** Deletes bytes that no file uses any more. Several paths may share the same bytes. */
 async function dropBytes(world: World, before: readonly FolderFile[], now: readonly FolderFile[] = []): Promise<void> {
   const used = new Set(now.map(({ object }) => object))
   const gone = new Set(before.map(({ object }) => object).filter((object) => !used.has(object)))
   await Promise.all([...gone].map((object) => world.files.remove(object)))
 }
 
-/** One level of it, with the sums of the whole. */
+/** Lists the directory `level`, with the totals of the whole folder. */
 export function listLevel(files: readonly FolderFile[], level: string) {
   const start = level && `${level}/`
   const entries = new Map<string, object>()

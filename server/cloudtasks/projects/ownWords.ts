@@ -1,4 +1,4 @@
-/** Without a model a file of a project is made of the user's own words. */
+/** Without a model, the files of a project are written from the user's own words. */
 import { escapeHtml, PAGE, pageOf, type FileKind } from '../fileKinds.ts'
 
 const ASKING =
@@ -13,10 +13,13 @@ export function topicOf(request: string): string {
 export const beginText = (request: string, kind: FileKind): string =>
   kind === PAGE ? pageOf(topicOf(request), `<p>${escapeHtml(request)}</p>`) : `# ${topicOf(request)}\n\n${request}\n`
 
-/** Within so many letters: a text of megabytes that only ever begins one would stop the server for hours. */
+/**
+ * The length of a heading is limited: in a text of megabytes with many unclosed <h1>, the search would block the server
+ * for hours.
+ */
 const HEADINGS = [/(?<=^# ).+$/m, /(?<=<h1>).{0,500}?(?=<\/h1>)/]
 
-/** The heading is really changed; any other wish is added at the end. */
+/** A wish to change the heading is carried out. Any other wish is only added at the end of the text. */
 export function changeText(text: string, wish: string): string {
   const heading = HEADINGS.find((each) => each.test(text))
   const isHtml = text.startsWith('<')

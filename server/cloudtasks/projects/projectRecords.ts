@@ -1,4 +1,4 @@
-/** Projects: what belongs together, worked on in one folder. */
+/** The records of projects. A project has conversations, which all work in one folder. */
 import { insertOnce } from '../../resources/collection.ts'
 import type { Stored } from '../../storage/RecordStore.ts'
 import type { World } from '../../World.ts'

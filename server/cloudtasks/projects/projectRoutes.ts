@@ -50,7 +50,7 @@ export function projectRoutes(world: World) {
     .get('/', (c) => {
       const wantsArchived = c.req.query('archived') === '1'
       const listed = projects.all(c.var.userId).filter(({ archivedAt }) => !!archivedAt === wantsArchived)
-      // Pinned ones first, then where the user worked last.
+      // Pinned projects first, then the most recently used.
       const placeOf = ({ pinned, lastTaskAt, createdAt }: ReturnType<typeof describe>) =>
         `${Number(pinned)} ${lastTaskAt ?? createdAt}`
       return c.json({ projects: listed.map(describe).sort((a, b) => placeOf(b).localeCompare(placeOf(a))) })
@@ -110,7 +110,8 @@ export function projectRoutes(world: World) {
       return c.json({
         ...listLevel(folder?.files ?? [], c.req.query('path') ?? ''),
         source: isOn ? 'live' : folder ? 'cache' : 'unavailable',
-        // Only a turn changes the folder, and the machine is on for it: what was last written is the last snapshot.
+        // Only turns change the folder, and they need the cloud PC. So while it is off, the last change is the last
+        // snapshot.
         syncedAt: isOn ? new Date().toISOString() : (folder?.updatedAt ?? null),
         nodeOnline: isOn,
         waking: status === 'starting' || status === 'provisioning',
@@ -122,7 +123,8 @@ export function projectRoutes(world: World) {
       if (!file) throw new Refusal(404, '项目里没有这个文件', 'PROJECT_WORKSPACE_FILE_NOT_FOUND')
       if (!cloudPcOf(world, userId).isOn)
         throw new Refusal(503, '云电脑未在线，开机后才能打开文件', 'PROJECT_WORKSPACE_LIVE_UNAVAILABLE')
-      // Opened as an address, a page of the folder must not run as one of the app's.
+      // Sent as a download: an HTML page of the folder must not run with the rights of the app when somebody opens its
+      // address.
       return sendWhole(world, c, file.object, {
         'Content-Type': 'application/octet-stream',
         'Content-Disposition': 'attachment',

@@ -53,7 +53,7 @@ async function open() {
   return { server, user, id, ask, call, list, wait, begin, finish, readFile }
 }
 
-test('a turn starts the cloud PC, writes a file, and the next one changes it; what comes too late begins another', async () => {
+test('a turn starts the cloud PC and writes a file, and the next turn changes it; a message that comes too late starts another turn', async () => {
   const { server, user, call, list, wait, begin, finish, readFile } = await open()
   const path = await begin('写一页活动介绍 #propose')
   const read = () => call<Thread>('GET', path)
@@ -92,7 +92,7 @@ test('a turn starts the cloud PC, writes a file, and the next one changes it; wh
   expect((await readFile('活动介绍.md')).status).toBe(503)
 })
 
-test('each file that is sent along lies in the folder once, also where phones give two photos one name', async () => {
+test('each attached file is in the folder once, even if two photos have the same name', async () => {
   const { server, user, id, call, finish, list } = await open()
   const attachments = [1, 2].map((size) => {
     const photo = { type: 'image', filename: 'IMG_1.jpg', mimeType: 'image/jpeg', size }
@@ -112,24 +112,27 @@ test.each([
   ['写一个活动网页', '活动网页.html', '<img src="//thief.example/?secret">', /Content-Security-Policy.*<img/],
   ['写一页活动介绍', '活动介绍.md', '![](//thief.example/?secret)', /^! \[\]/],
   ['游记里加一句结尾', '游记.md', '![海](IMG_1.jpg)\n\n真好', /^!\[海\].*真好$/s],
-])('%s: what a model writes fetches nothing, and the user’s own pictures stay', async (prompt, path, text, written) => {
-  const { server, user, id: projectId, begin, finish, readFile } = await open()
-  const own = { paths: ['游记.md'], bytes: new TextEncoder().encode('![海](IMG_1.jpg)') }
-  await writeFiles(server.world, { userId: user.id, projectId }, [own], null)
-  server.world.model = { write: () => Promise.resolve(text), answer: () => Promise.reject(new Error()) }
-  await begin(prompt)
-  await finish()
-  expect(await (await readFile(path)).text()).toMatch(written)
-})
+])(
+  '%s: a file written by a model loads nothing external, and the user’s own pictures stay',
+  async (prompt, path, text, written) => {
+    const { server, user, id: projectId, begin, finish, readFile } = await open()
+    const own = { paths: ['游记.md'], bytes: new TextEncoder().encode('![海](IMG_1.jpg)') }
+    await writeFiles(server.world, { userId: user.id, projectId }, [own], null)
+    server.world.model = { write: () => Promise.resolve(text), answer: () => Promise.reject(new Error()) }
+    await begin(prompt)
+    await finish()
+    expect(await (await readFile(path)).text()).toMatch(written)
+  },
+)
 
-test('a long request about a long page stops the server for no moment', () => {
+test('a very long request about a very long page does not block the server', () => {
   const begun = performance.now()
   const wish = `${'标题改成'.repeat(50_000)}\n更好`
   expect(changeText('<h1>'.repeat(50_000), wish)).toContain('更好')
   expect(performance.now() - begun).toBeLessThan(2000)
 })
 
-test('what is sent again after a lost answer is there once', async () => {
+test('a request repeated after a lost response creates nothing twice', async () => {
   const { call, id } = await open()
   const twice = async (path: string, body: object) => {
     await call('POST', path, body)
@@ -144,7 +147,7 @@ test('what is sent again after a lost answer is there once', async () => {
   expect((await call<Thread>('GET', `/project-conversations/${conversation.id}`)).turns).toHaveLength(2)
 })
 
-test('no path leads out of the folder, and a long level is cut', async () => {
+test('no path leads out of the folder, and a long directory listing is cut', async () => {
   const { begin, finish, list, readFile, call, ask, id } = await open()
   await begin('放素材 #files 3001')
   await finish()
@@ -159,7 +162,7 @@ test('no path leads out of the folder, and a long level is cut', async () => {
   expect((await ask('GET', `/projects/${id}`)).status).toBe(404)
 })
 
-test('a turn asks and goes on with the answers; a project at work is neither archived nor deleted', async () => {
+test('a turn asks questions and continues with the answers; a project with a running turn can be neither archived nor deleted', async () => {
   const { begin, wait, call, ask, id, readFile } = await open()
   const path = await begin('写一页介绍 #ask')
   for (const seconds of [0, 21, 10]) await wait(seconds)
@@ -181,14 +184,14 @@ test.each([
   ['写一首开业的诗', '一首开业的诗.md'],
   ['写个人简历', '个人简历.md'],
   ['做封面文案', '封面文案.md'],
-])('%s makes %s', async (prompt, file) => {
+])('the request %s creates the file %s', async (prompt, file) => {
   const { begin, finish, readFile } = await open()
   await begin(prompt)
   await finish()
   expect((await readFile(file)).status).toBe(200)
 })
 
-test('an archived project takes no new turn, answers a repeated request, and comes back while a turn runs', async () => {
+test('an archived project refuses new turns but answers a repeated request, and can be restored while a turn runs', async () => {
   const { begin, finish, call, ask, id } = await open()
   const path = await begin('写一页')
   await finish()

@@ -1,6 +1,6 @@
 /**
- * The work of a turn in its project's folder: it writes a file, or changes the one that the request is about, and says
- * which. `#files 3000` in a request also fills a folder with so many pictures.
+ * The work of a turn in its project's folder: it writes a file, or changes the one that the request is about, and
+ * reports which. For tests, `#files 3000` in a request also adds that many pictures.
  */
 import { badRequest, Refusal } from '../../answers.ts'
 import { remainingMedia } from '../../media.ts'
@@ -28,7 +28,7 @@ export function stepsInFolder(world: World, turn: Job): Step[] {
   ]
 }
 
-/** Gives back what the agent says of it. */
+/** Returns the agent's final message. */
 export async function workInFolder(world: World, turn: Job, stopped: AbortSignal): Promise<string> {
   const { id, userId, prompt = '', fileIds = [], conversationId = '' } = turn
   const place = { userId, projectId: turn.projectId ?? '' }
@@ -37,11 +37,11 @@ export async function workInFolder(world: World, turn: Job, stopped: AbortSignal
   const sent = remainingMedia(world, userId, fileIds)
   const requests = requestsOfRound(turn)
   const made = requests.length ? await writeText(world, turn, folder?.files ?? [], stopped) : undefined
-  // Another conversation may have changed it while a model wrote.
+  // Read again: another conversation may have changed the folder while the model was writing.
   const files = folderOf(world, userId, place.projectId)?.files ?? []
   const written: Written[] = []
   const said: string[] = []
-  // Phones send two photos under one name.
+  // Two photos from a phone may have the same name: the second one gets a number.
   const pathFor = (name: string) =>
     freePath([...files.map(({ path }) => path), ...written.flatMap(({ paths }) => paths)], name)
 
@@ -78,31 +78,32 @@ export async function workInFolder(world: World, turn: Job, stopped: AbortSignal
   return summary
 }
 
-/** Opened when its turn comes: a film has no room in the memory, nor have a thousand photos. */
+/** Opens the file only when it is written, and streams it: a long video or a thousand photos don't fit into memory. */
 async function* piecesOf(world: World, id: string) {
   yield* world.files.stream(id)
 }
 
 interface Made {
-  /** The file that is changed. */
+  /** The existing file that is changed. */
   known?: FolderFile
   name: string
   text?: string
-  /** In place of a text. */
+  /** An answer of the model, which is sent instead of writing a file. */
   said?: string
 }
 
-/** A new text, or the whole of the `known` one as it is to be. */
+/** Writes the text of a new file, or the complete new text of the file that is changed (`known`). */
 async function writeText(world: World, turn: Job, files: readonly FolderFile[], stopped: AbortSignal): Promise<Made> {
   const { userId, fileIds = [], conversationId = '' } = turn
   const requests = requestsOfRound(turn)
   const [request = '', ...more] = requests
   const found = findFile(files, request, conversationId, !!world.model)
   const named = kindNamed(world, request)
-  // 行程里加一个表格 is said of a text, and the user's own words make no table.
+  // 行程里加一个表格 asks for a change in a text, not for a table file. Without a model no table file can be made at
+  // all.
   const wanted = named === PAGE || (world.model && !(found && /里.{0,50}[加插添补]/.test(request))) ? named : undefined
   const kind = wanted ?? (found ? kindOf(found.path) : TEXT)
-  // 把时间表做成网页 leaves 时间表.md as it is.
+  // If another kind of file is wanted, as in 把时间表做成网页, a new file is made and 时间表.md stays unchanged.
   const known = found && kindOf(found.path) === kind ? found : undefined
   const draft = known && (await readDocument(world, { userId, id: known.object, filename: known.path }))
   const name = known?.path ?? fileName(found ? stemOf(found) : topicOf(request), kind)
@@ -115,12 +116,12 @@ async function writeText(world: World, turn: Job, files: readonly FolderFile[], 
     .filter((file) => file !== known)
     .map(({ path, object, size }) => ({ userId, id: object, filename: path, mimeType: '', size }))
   const material = await tellFiles(world, [...others, ...remainingMedia(world, userId, fileIds)])
-  // The next turn would know nothing of the question.
+  // The model must not ask back, because the next turn wouldn't know its question.
   const rules = '拿不准就照最可能的意思写，不要反问。'
   const order = { name, rules, requests: tellRequests({ requests }), draft, material }
   const { text, said } = await composeText(world, world.model, turn, order, stopped)
   if (text === undefined) return { known, name, said }
-  // What the user has put there goes on showing its pictures.
+  // If the file already loads external pictures, the user has added them, so they are kept.
   const isOwn = draft && withoutFetching(draft, kind) !== draft
   const written = isOwn ? text : withoutFetching(text, kind)
   const isSame = written === draft?.trim()
@@ -130,7 +131,7 @@ async function writeText(world: World, turn: Job, files: readonly FolderFile[], 
 const MOST_NAMED = 100
 const MOST_BYTES = 100_000
 
-/** Their names, and the words of those that are short texts; the latest one first. */
+/** Describes the files for the model: the names of all, and the text of short ones, latest first. */
 async function tellFiles(world: World, files: readonly Readable[]): Promise<string> {
   const latest = files.slice(-MOST_NAMED).reverse()
   const texts = await readTexts(
@@ -143,7 +144,10 @@ async function tellFiles(world: World, files: readonly Readable[]): Promise<stri
 
 const stemOf = ({ path }: FolderFile): string => path.replace(/^.*\/|\.\w+$/g, '')
 
-/** The one that the request names; else what the conversation wrote last, unless something new is wanted. */
+/**
+ * The file that the request is about: one that it names, or else the one that this conversation wrote last. None if the
+ * request asks for something new.
+ */
 function findFile(
   files: readonly FolderFile[],
   request: string,
@@ -153,7 +157,7 @@ function findFile(
   if (/^(请|帮我|再|另)*(写|做(?!成)|新建|生成|画|列)/.test(request)) return undefined
   const texts = files.filter(({ path }) => (isLoose ? /\.(md|html|csv)$/ : /\.(md|html)$/).test(path))
   const stems = texts.map((file) => ({ file, name: stemOf(file) }))
-  // 介绍里加一句 is said of 读书会的介绍.html.
+  // With a model, a part of the name is enough: 介绍里加一句 means 读书会的介绍.html.
   const named = stems.find(({ name }) => request.includes(name)) ?? (isLoose ? findNamed(stems, request) : undefined)
   return named?.file ?? texts.filter(({ madeIn }) => madeIn === conversationId).at(-1)
 }

@@ -1,4 +1,4 @@
-/** 小汐's answer to a timed request, out of the user's own records. */
+/** Writes 小汐's message for a timed task, from the user's own records. */
 import { markdownToPlainText } from '../../../src/markdown/markdownToPlainText.ts'
 import { Refusal } from '../../answers.ts'
 import { reminderOf } from '../../assistant/wording.ts'
@@ -17,31 +17,31 @@ interface Asked {
   world: World
   userId: string
   requirement: string
-  /** The user's day. */
+  /** Today in the user's time zone. */
   today: string
   now: number
-  /** Since when it should have been said. */
+  /** When the message was due. This is earlier than `now` if the server was off. */
   due: number
 }
 
-/** The first whose words are named answers. */
+/** The first entry whose pattern matches the request writes the message. */
 const ANSWERS: readonly [words: RegExp, answer: (asked: Asked) => string][] = [
-  [/^(?!提醒我).*(?:联网|检索|新闻|早报|天气)/s, refuseToInvent],
-  // "提醒我上班打卡" means no habit.
+  [/^(?!提醒我).*(?:联网|检索|新闻|早报|天气)/s, refuseWithoutWeb],
+  // 打卡 also means clocking in at work: "提醒我上班打卡" isn't about a habit.
   [/(?<!班)打卡|习惯/, tellHabits],
   [/收支|支出|账单/, tellMonth],
   [/该训练|练哪|训练建议/, tellWorkouts],
   [/最值得先做|先做哪|^(?!提醒我).*安排/, tellFirstTodos],
   [/写.{0,4}日记/, tellDiary],
-  // "提醒我吃药并记录血压" asks for nothing out of the records.
+  // "提醒我吃药并记录血压" is only a reminder and doesn't ask for any records.
   [/日记|随记|待办|目标|的记录|回顾|复盘|^(?!.*(提醒|叫)我).*记录/s, tellRecords],
 ]
 
 const answerTo = (requirement: string) => ANSWERS.find(([words]) => words.test(requirement))?.[1]
 
-export const needsWeb = (requirement: string): boolean => answerTo(requirement) === refuseToInvent
+export const needsWeb = (requirement: string): boolean => answerTo(requirement) === refuseWithoutWeb
 
-/** Who asks to be reminded gets at least those words. */
+/** A request that begins with 提醒我 can always be carried out: the user gets at least their own words back. */
 export const canCarryOut = (requirement: string): boolean =>
   requirement.startsWith('提醒我') || (!!answerTo(requirement) && !needsWeb(requirement))
 
@@ -57,7 +57,7 @@ function remind({ world, userId, requirement, now, due }: Asked): string {
   return reminderOf(rest || requirement, userClock(world, userId), due, now)
 }
 
-export function refuseToInvent(): never {
+export function refuseWithoutWeb(): never {
   throw new Refusal(503, '定时任务不能联网检索', 'NO_INTERNET')
 }
 
@@ -121,7 +121,7 @@ function tellRecords(asked: Asked): string {
     return `## ${label}\n\n共 ${entries.length} ${unit}${rest}：\n\n${listOf(lines)}`
   })
   if (closed.length) parts.push(`权限里关闭了「${closed.join('」「')}」，没有读取。`)
-  // "提醒我回顾这一周" holds also without records.
+  // "提醒我回顾这一周" must remind the user even if there are no records.
   if (requirement.startsWith('提醒我')) parts.unshift(remind(asked))
   return parts.join('\n\n') || '这段时间还没有相关的记录。'
 }

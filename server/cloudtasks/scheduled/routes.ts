@@ -15,7 +15,7 @@ import {
 
 const MOST_RUNS = 100
 
-/** What 小汐 does by the clock, or when something happens. */
+/** The routes of timed tasks, which 小汐 carries out at a set time or after an event. */
 export function scheduleTaskRoutes(world: World) {
   const find = (c: Context<SignedIn>) => findOwn(scheduledTasksOf(world), c.var.userId, c.req.param('id')!, '定时任务')
   return new Hono<SignedIn>()

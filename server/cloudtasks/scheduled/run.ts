@@ -1,7 +1,7 @@
 /**
- * Runs what is due, once a second. What a run has said stands first, under ids that follow from the task's count of
- * runs; the task itself moves on last. So a server killed in between neither loses a run nor says it twice, and runs
- * missed while it was off happen once.
+ * Runs the timed tasks that are due; called once a second. A run saves its message first, then its record, both under
+ * ids derived from the number of runs, and only then updates the task. So if the server is killed in between, no run is
+ * lost and no message is sent twice. Several runs that were missed while the server was off are made up for by one.
  */
 import { sayFailure } from '../../answers.ts'
 import { addMessage, messagesOf } from '../../messages.ts'
@@ -16,18 +16,24 @@ import { scheduledRunsOf, scheduledTasksOf, type ScheduledTask } from './tasks.t
 export function runScheduledTasks(world: World, now: number): void {
   for (const task of scheduledTasksOf(world).everyone())
     if (task.enabled) {
-      if (hasOldRhythm(task)) retire(world, task)
+      if (hasOldRhythm(task)) switchOff(world, task)
       else if (isDue(world, task, now)) run(world, task, now)
-      else followClock(world, task, now)
+      else adjustToTimeZone(world, task, now)
     }
 }
 
-/** Until January 2027 a task could also come every other day, in one week of the month, or until a day. */
+/**
+ * Fields of an earlier release: until January 2027 a task could also run every few days, in one week of the month, or
+ * until an end date.
+ */
 const OLD_RHYTHM = { everyDays: undefined, weekOfMonth: undefined, endDate: undefined }
 const hasOldRhythm = (task: object): boolean => Object.keys(OLD_RHYTHM).some((field) => field in task)
 
-/** A medicine for every other day must not be called for each day. */
-function retire(world: World, task: ScheduledTask): void {
+/**
+ * Switches off a task with such a schedule, and tells the user. Otherwise a reminder for every other day, perhaps to
+ * take a medicine, would come every day.
+ */
+function switchOff(world: World, task: ScheduledTask): void {
   const { id, userId, title, scheduleText } = task
   const content = `「${title}」原来是${scheduleText}。定时任务现在只有每天、每周和每月的，我先停了它，免得在别的日子叫你。`
   const noticeTask = { id, title, scheduleText }
@@ -38,16 +44,16 @@ function retire(world: World, task: ScheduledTask): void {
 function isDue(world: World, task: ScheduledTask, now: number): boolean {
   const { userId, triggerConfig, since, lastRunAt, nextRunAt } = task
   if (nextRunAt) return Date.parse(nextRunAt) <= now
-  // What happened in the quiet hours is told at their end.
+  // Events during the quiet hours start their task when the quiet hours end.
   if (!triggerConfig || isQuiet(assistantSettingsOf(world).read(userId), userClock(world, userId).time(now)))
     return false
   const restsUntil = lastRunAt ? Date.parse(lastRunAt) + triggerConfig.cooldownMinutes * 60_000 : 0
-  // Events during the rest are never made up for.
+  // Events during the cooldown after a run are ignored for good.
   return hasHappened(world, userId, triggerConfig.eventType, Math.max(Date.parse(since), restsUntil), now)
 }
 
-/** Tasks run at the local hour of the user's present time zone. */
-function followClock(world: World, task: ScheduledTask, now: number): void {
+/** Adjusts the next run if the user's time zone has changed: tasks run at the user's local time. */
+function adjustToTimeZone(world: World, task: ScheduledTask, now: number): void {
   const { userId, nextRunAt, time } = task
   if (!nextRunAt) return
   const clock = userClock(world, userId)
@@ -81,7 +87,7 @@ function run(world: World, task: ScheduledTask, now: number): void {
   })
 }
 
-/** Of several missed hours the one of today. */
+/** When the run was due. If several runs were missed, it is today's time. */
 function dueSince(world: World, task: ScheduledTask, now: number): number {
   const clock = userClock(world, task.userId)
   const todays = momentOn(task, clock, clock.day(now))

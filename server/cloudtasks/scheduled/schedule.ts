@@ -6,14 +6,14 @@ import { EVENTS } from './events.ts'
 
 export interface Schedule {
   triggerType: 'time' | 'event'
-  /** "once" comes from suggestions alone. */
+  /** Only suggestions use "once", not the editor. */
   frequency?: 'daily' | 'weekly' | 'monthly' | 'once'
   /** HH:mm */
   time?: string
   /** 0 is Sunday. */
   daysOfWeek?: number[]
   dayOfMonth?: number
-  /** None: every month. */
+  /** Empty: every month. */
   months?: number[]
   triggerConfig?: { eventType: string; cooldownMinutes: number }
 }
@@ -36,7 +36,7 @@ const numbersWithin = (sent: unknown, least: number, most: number): number[] =>
     (value): value is number => Number.isInteger(value) && Number(value) >= least && Number(value) <= most,
   )
 
-/** Fields of the other kind of trigger are emptied. */
+/** Checks a schedule sent by the app. The fields of the other trigger type are cleared. */
 export function readSchedule(sent: Fields): Schedule {
   if (sent.triggerType === 'event') {
     const { eventType, cooldownMinutes } = (sent.triggerConfig ?? {}) as Fields
@@ -72,18 +72,21 @@ export function describeSchedule(schedule: Schedule): string {
   return `${named[months.join()] ?? `每年${months.join('、')}月`}${dayOfMonth}日 ${time}`
 }
 
-/** Every month has a last day, so each plan has a date within a year. */
-const FARTHEST_DAYS = 366
+/**
+ * How many days ahead the next run is searched. Every schedule has a date within a year, because in shorter months the
+ * 31st means the last day.
+ */
+const MOST_DAYS_AHEAD = 366
 
-/** 0 where it doesn't come on that day. */
+/** When the schedule is due on `day`, or 0 if it isn't due then. */
 export const momentOn = (schedule: Schedule, clock: UserClock, day: string): number =>
   schedule.time && isItsDay(schedule, day) ? clock.at(day, schedule.time) : 0
 
-/** The first moment after `after` at which it is due by the user's clock. */
+/** The first time after `after` at which the schedule is due in the user's time zone. */
 export function nextRunAfter(schedule: Schedule, clock: UserClock, after: number): string | null {
   if (schedule.triggerType === 'event') return null
   const today = clock.day(after)
-  for (let ahead = 0; ahead <= FARTHEST_DAYS; ahead++) {
+  for (let ahead = 0; ahead <= MOST_DAYS_AHEAD; ahead++) {
     const moment = momentOn(schedule, clock, dayAfter(today, ahead))
     if (moment > after) return new Date(moment).toISOString()
   }
@@ -94,7 +97,7 @@ function isItsDay({ frequency, daysOfWeek = [], dayOfMonth = 1, months = [] }: S
   if (frequency === 'weekly') return daysOfWeek.includes(new Date(day).getUTCDay())
   if (frequency !== 'monthly') return true
   const [year, month, date] = day.split('-').map(Number) as [number, number, number]
-  // The 31st of a shorter month is its last day.
+  // In a shorter month, the 31st means the last day.
   const last = new Date(Date.UTC(year, month, 0)).getUTCDate()
   return date === Math.min(dayOfMonth, last) && (!months.length || months.includes(month))
 }

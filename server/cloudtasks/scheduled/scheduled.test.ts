@@ -16,7 +16,7 @@ async function open(timeZone = 'Asia/Shanghai') {
     })
   const call = async <T>(method: string, path: string, body?: object) =>
     (await (await ask(method, path, body)).json()) as T
-  // Without quiet hours, in which no event is told: they may lie around the present moment.
+  // No quiet hours: events start no task during them, and the test may run at any time of day.
   const settings = { timeZone, quietHoursStart: '00:00', quietHoursEnd: '00:00' }
   ownRecord(server.world, 'assistantSettings', {}).change(user.id, settings)
   const create = (fields: object) =>
@@ -40,7 +40,7 @@ interface Task {
 const clockIn = (timeZone: string, at: string | null) =>
   at && new Date(at).toLocaleString('sv', { timeZone }).slice(11, 16)
 
-test('a daily task speaks once at its time, makes up for missed days once, and is next due on the day after', async () => {
+test('a daily task sends one message at its time, one for all missed days together, and is next due on the following day', async () => {
   const { server, call, create, notices } = await open()
   const { id, nextRunAt } = await create({})
   expect(clockIn('Asia/Shanghai', nextRunAt)).toBe('23:00')
@@ -56,7 +56,7 @@ test('a daily task speaks once at its time, makes up for missed days once, and i
     nextRunAt: new Date(due + 4 * DAY).toISOString(),
   })
   expect(await call('GET', `/schedule-tasks/${id}/runs`)).toMatchObject([{ status: 'success', error: null }])
-  // Whoever was away has one to look at.
+  // A user who was away gets one notification, not one for each run.
   server.tick(due + 4 * DAY)
   const { items } = await call<{ items: { noticeType: string }[] }>('GET', '/tracking/notifications')
   expect(items.filter(({ noticeType }) => noticeType === 'schedule_task')).toHaveLength(1)
@@ -76,24 +76,24 @@ test.each([
   [9, '到时间了：吃降压药'],
   [13 * 60, '07:30 的提醒，现在才送到：吃降压药'],
   [20 * 60, /^\d+月\d+日 07:30 的提醒/],
-])('after %i minutes in which the computer slept, a reminder says for when it was', async (minutes, content) => {
+])('a reminder sent %i minutes late reads %s', async (minutes, content) => {
   const { server, create, notices } = await open()
   const { nextRunAt } = await create({ requirement: '提醒我吃降压药', time: '07:30' })
   server.tick(Date.parse(nextRunAt!) + minutes * MINUTE)
   expect(notices()).toMatchObject([{ content: content instanceof RegExp ? expect.stringMatching(content) : content }])
 })
 
-test('a diary is told in a line, without the marks of its headings', async () => {
+test('a diary is quoted in one line, without its markdown', async () => {
   const { server, user, call, create, notices } = await open()
   const { nextRunAt } = await create({ requirement: '回顾今天的日记' })
-  // Not that of the task's next run: late in the evening that is tomorrow.
+  // The date of today, not of the next run: late in the evening the next run is tomorrow.
   const date = userClock(server.world, user.id).day()
   await call('POST', '/diaries', { date, content: '## 海边\n\n**风**很大\n\n- [x] 回家' })
   server.tick(Date.parse(nextRunAt!))
   expect(notices()).toMatchObject([{ content: expect.stringMatching(/日 海边 风很大 回家$/) }])
 })
 
-test('a server killed between the words and the record of a run says nothing twice', async () => {
+test('a server killed between the message and the record of a run does not send the message twice', async () => {
   const { server, create, user, notices } = await open()
   const { id, nextRunAt } = await create({})
   const tasks = server.world.records.table('scheduleTasks')
@@ -104,7 +104,7 @@ test('a server killed between the words and the record of a run says nothing twi
   expect(server.records('scheduleRuns', user.id)).toHaveLength(1)
 })
 
-test('three ticked todos within the rest are one run; what happened before or while it was off is none', async () => {
+test('three todos completed within the cooldown start one run; one completed before the task existed starts none', async () => {
   const { server, call, create, notices } = await open()
   const tick = async (title: string) => {
     const { id } = await call<Task>('POST', '/todos', { title, date: '2026-01-01' })
@@ -126,7 +126,7 @@ test('three ticked todos within the rest are one run; what happened before or wh
   expect(notices()).toHaveLength(1)
 })
 
-test('health data that came in starts a task', async () => {
+test('synced health data starts a task', async () => {
   const { server, user, create, notices } = await open()
   await create({ triggerType: 'event', triggerConfig: { eventType: 'health.synced', cooldownMinutes: 60 } })
   const lastSyncAt = new Date(Date.now() + 1000).toISOString()
@@ -147,7 +147,7 @@ test.each([
   expect([scheduleText, Date.parse(nextRunAt!) > Date.now()]).toEqual([text, true])
 })
 
-test('a user has ten; switched off it waits for nothing, and a repeated request makes no second one', async () => {
+test('a user can have ten tasks; a disabled task does not run, and a repeated request creates no second task', async () => {
   const { ask, call, create, server, notices } = await open()
   const first = await create({ clientId: 'a' })
   expect((await create({ clientId: 'a' })).id).toBe(first.id)
@@ -167,7 +167,7 @@ test('a user has ten; switched off it waits for nothing, and a repeated request 
   })
 })
 
-test('a task of an earlier release that came every other day is stopped and said, and can be set anew', async () => {
+test('a task of an earlier release that ran every other day is switched off with a message, and can be scheduled again', async () => {
   const { server, user, call, create, notices } = await open()
   const { id } = await create({ title: '吃药' })
   const tasks = server.world.records.table('scheduleTasks')

@@ -3,17 +3,17 @@ import { asText, badRequest, Refusal } from '../../answers.ts'
 import type { Fields, Stored } from '../../storage/RecordStore.ts'
 import { userClock } from '../../userClock.ts'
 import type { World } from '../../World.ts'
-import { needsWeb, refuseToInvent } from './carryOut.ts'
+import { needsWeb, refuseWithoutWeb } from './carryOut.ts'
 import { describeSchedule, momentOn, nextRunAfter, readSchedule, type Schedule } from './schedule.ts'
 
 interface ScheduledTaskFields extends Schedule {
   clientId?: string
   title: string
-  /** The request for each run. */
+  /** What 小汐 has to do at each run. */
   requirement: string
   enabled: boolean
   scheduleText: string
-  /** Empty while it is off, and for events. */
+  /** Null while the task is disabled, and for tasks that are started by events. */
   nextRunAt: string | null
   /** The time when the task was made, changed or switched on. Earlier events don't count. */
   since: string
@@ -38,7 +38,7 @@ export const scheduledRunsOf = (world: World) => world.records.table<ScheduledRu
 export const slotsLeft = (world: World, userId: string): number =>
   Math.max(MOST_TASKS - scheduledTasksOf(world).all(userId).length, 0)
 
-/** Those that are still to come on this day. */
+/** The tasks that will still run on this day. */
 export function scheduledOn(world: World, userId: string, day: string): ScheduledTask[] {
   const clock = userClock(world, userId)
   const isOnlyOn = ({ frequency, nextRunAt }: ScheduledTask) =>
@@ -74,7 +74,7 @@ export function addScheduledTask(world: World, userId: string, sent: Fields): Sc
   const known = clientId && tasks.all(userId).find((task) => task.clientId === clientId)
   if (known) return known
   const words = readWords(sent)
-  if (needsWeb(words.requirement)) refuseToInvent()
+  if (needsWeb(words.requirement)) refuseWithoutWeb()
   const schedule = described(readSchedule(sent))
   if (!slotsLeft(world, userId)) throw new Refusal(409, '定时任务已达上限，先删掉一个再试', 'SCHEDULE_LIMIT')
   return tasks.insert(userId, {
@@ -90,7 +90,7 @@ export function addScheduledTask(world: World, userId: string, sent: Fields): Sc
 
 export function changeScheduledTask(world: World, task: ScheduledTask, sent: Fields): ScheduledTask {
   const words = readWords({ ...task, ...sent })
-  if (words.requirement !== task.requirement && needsWeb(words.requirement)) refuseToInvent()
+  if (words.requirement !== task.requirement && needsWeb(words.requirement)) refuseWithoutWeb()
   const hasSchedule = sent.triggerType !== undefined || sent.frequency !== undefined || sent.time !== undefined
   const enabled = typeof sent.enabled === 'boolean' ? sent.enabled : task.enabled
   const schedule = hasSchedule && described(readSchedule(sent))

@@ -1,4 +1,4 @@
-/** The clauses of a sentence, without marks. */
+/** Splits a text into its clauses, without punctuation. */
 export const clausesOf = (text: string): string[] =>
   text
     .split(/[，,。！!；;?？\n]+|(?<=[\p{Script=Han}\d])\s+(?=\p{Script=Han})/u)

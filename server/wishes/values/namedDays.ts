@@ -1,6 +1,6 @@
-/** The parts and feasts of a year that have a name. */
+/** Seasons, holidays and festivals by their names. */
 import { dayAfter } from '../../userClock.ts'
-import { moonDay } from './moonDay.ts'
+import { lunarDay } from './lunarDay.ts'
 
 export interface Days {
   /** YYYY-MM-DD, both of them included. */
@@ -10,7 +10,7 @@ export interface Days {
 
 const firstOf = (year: number, month: number) => new Date(Date.UTC(year, month - 1)).toISOString().slice(0, 10)
 
-/** The 13th month is the first of the next year. */
+/** Month 13 is the January of the next year. */
 export const months = (year: number, first: number, last = first): Days => ({
   from: firstOf(year, first),
   to: dayAfter(firstOf(year, last + 1), -1),
@@ -29,8 +29,8 @@ const MONTHS: Partial<Record<string, [first: number, last: number]>> = {
   暑假: [7, 8],
 }
 
-type Feast = [month: number, date: number, days?: number]
-const FEASTS: Partial<Record<string, Feast>> = {
+type Holiday = [month: number, date: number, days?: number]
+const HOLIDAYS: Partial<Record<string, Holiday>> = {
   元旦: [1, 1],
   情人节: [2, 14],
   妇女节: [3, 8],
@@ -45,8 +45,8 @@ const FEASTS: Partial<Record<string, Feast>> = {
   双十一: [11, 11],
   圣诞: [12, 25],
 }
-/** By the calendar of the moon. */
-const MOON_FEASTS: Partial<Record<string, Feast>> = {
+/** Festivals of the lunar calendar. */
+const LUNAR_HOLIDAYS: Partial<Record<string, Holiday>> = {
   年前: [1, 0],
   除夕: [1, 0],
   春节: [1, 1, 7],
@@ -58,11 +58,11 @@ const MOON_FEASTS: Partial<Record<string, Feast>> = {
   重阳: [9, 9],
 }
 
-export const NAMES = Object.keys({ ...MONTHS, ...FEASTS, ...MOON_FEASTS })
+export const NAMES = Object.keys({ ...MONTHS, ...HOLIDAYS, ...LUNAR_HOLIDAYS })
 
 export function namedDays(year: number, name: string): Days {
   if (MONTHS[name]) return months(year, ...MONTHS[name])
-  const [month, date, days = 1] = (FEASTS[name] ?? MOON_FEASTS[name])!
-  const from = FEASTS[name] ? dayAfter(firstOf(year, month), date - 1) : moonDay(year, month, date)
+  const [month, date, days = 1] = (HOLIDAYS[name] ?? LUNAR_HOLIDAYS[name])!
+  const from = HOLIDAYS[name] ? dayAfter(firstOf(year, month), date - 1) : lunarDay(year, month, date)
   return { from, to: dayAfter(from, days - 1) }
 }

@@ -1,4 +1,6 @@
-/** How long something takes, and how long before it one is reminded: 一个半小时 · 25 分钟 · 提前两天 */
+/**
+ * Reads durations: how long something takes (一个半小时 · 25 分钟), and how long before it a reminder comes (提前两天).
+ */
 import { dayAfter } from '../../userClock.ts'
 import { NUMBER, readNumber } from './readNumber.ts'
 
@@ -12,7 +14,7 @@ const MINUTES: Partial<Record<string, number>> = { 分钟: 1, 刻钟: 15, 小时
 const DAYS: Partial<Record<string, number>> = { 天: 1, 周: 7, 星期: 7, 礼拜: 7 }
 const MONTHS: Partial<Record<string, number>> = { 月: 1, 年: 12 }
 
-/** Its groups are for `lengthOf`. 三个月 is one, 三月 is none. */
+/** Matches a duration, whose groups are read by `lengthOf`: 三个月 (three months), but not 三月 (March). */
 export const LENGTH = `(半|俩|${NUMBER})\\s*个?(半)?(分钟|刻钟|小时|钟头|天|周|星期|礼拜|(?<=个半?|俩)月|年)(半)?`
 
 export function lengthOf([count = '', half, unit = '', more]: readonly (string | undefined)[]): Length {
@@ -25,7 +27,7 @@ export function lengthOf([count = '', half, unit = '', more]: readonly (string |
   }
 }
 
-/** The day that is so much later, or earlier by a `direction` of -1. */
+/** The day that is later by the given duration, or earlier if `direction` is -1. */
 export function dayBeyond(day: string, { months, days }: Length, direction: 1 | -1 = 1): string {
   const [year = 0, month = 0, date] = day.split('-').map(Number)
   const moved = new Date(Date.UTC(year, month - 1 + direction * months, date)).toISOString().slice(0, 10)
@@ -38,7 +40,10 @@ const lengthsIn = (text: string, form = LENGTH): Length[] =>
 export const readMinutes = (text: string): number | undefined =>
   lengthsIn(text).reduce((sum, { minutes }) => sum + minutes, 0) || undefined
 
-/** 三个月读完十二本书, but neither 骑了八年 nor 一天十页: of several lengths the longest. */
+/**
+ * The end of a planned period, as in 三个月读完十二本书. Past periods (骑了八年) and rates (一天十页) don't count. Of
+ * several periods, the longest one counts.
+ */
 export const dayWithin = (text: string, today: string): string | undefined =>
   lengthsIn(text, `(?<![了过每第\\d一二三四五六七八九十])${LENGTH}`)
     .map((length) => dayBeyond(today, length))
@@ -46,7 +51,7 @@ export const dayWithin = (text: string, today: string): string | undefined =>
     .sort()
     .at(-1)
 
-/** 提前两天 · 家长会前两天提醒我, but 前两天 alone is over. */
+/** Matches 提前两天 and 家长会前两天提醒我, but not 前两天 alone, which means the past days. */
 const AHEAD = new RegExp(`(?:提[前早]|(?<=[^，,。\\s])前(?=.{2,8}(?:提醒|[叫喊]我)))${LENGTH}`)
 
 export function readAhead(text: string): { days: number; minutes: number } | undefined {

@@ -1,4 +1,4 @@
-/** How often a sentence wants something: 每天 · 工作日 · 每周一三五 · 每月5号 · 每年6月1号 */
+/** Reads how often something is repeated: 每天 · 工作日 · 每周一三五 · 每月5号 · 每年6月1号 */
 import { findDays } from './findDays.ts'
 import { readNumber } from './readNumber.ts'
 
@@ -15,7 +15,7 @@ const WEEK = '(?:周|星期|礼拜)'
 const DAY = '[一二三四五六日天](?![次个])'
 const NAMES = '日一二三四五六'
 
-/** 一三五 · 周二和周四 · 周一到周五, but 周三五点 has an hour behind its day. */
+/** Matches several weekdays: 一三五 · 周二和周四 · 周一到周五. In 周三五点, the 五 belongs to the time. */
 const WEEKDAYS = new RegExp(`${WEEK}(${DAY}(?:[、和到至~-]|${WEEK}|${DAY}(?![点十]))*)`)
 
 function weekly(text: string): Repeat {
@@ -26,7 +26,10 @@ function weekly(text: string): Repeat {
   return { frequency: 'weekly', daysOfWeek: /[到至~-]/.test(named) ? range() : days }
 }
 
-/** It has 31 days, so that its last day is that of every month. */
+/**
+ * The month in which a date is read. It has 31 days, so "the last day" becomes the 31st, which means the last day in
+ * every month.
+ */
 const JANUARY = '2026-01-01'
 const dateIn = (text: string): string => findDays(text, JANUARY)?.from ?? JANUARY
 const monthly = (text: string, months?: number[]): Repeat => ({
@@ -41,7 +44,7 @@ function everyMonths(text: string, some = ''): Repeat {
   return monthly(text, months)
 }
 
-/** Days of the moon are others each year. */
+/** Dates of the lunar calendar can't be repeated, because they fall on another day each year. */
 function yearly(text: string): Repeat | 'other' {
   if (/农历|月初.|[正腊]月/.test(text)) return 'other'
   return monthly(text, [Number(dateIn(text).slice(5, 7))])
@@ -49,7 +52,7 @@ function yearly(text: string): Repeat | 'other' {
 
 const SOME_MONTHS = '(半年|季度?|[两二三四六]个月)'
 
-/** The first that fits. */
+/** The first matching pattern is used. */
 const FORMS: readonly [form: string, read: (text: string, some?: string) => Repeat | 'other'][] = [
   [`[每隔]个?${SOME_MONTHS}`, everyMonths],
   [`${SOME_MONTHS}.{0,5}一[次回换]`, everyMonths],
@@ -68,12 +71,12 @@ const FORMS: readonly [form: string, read: (text: string, some?: string) => Repe
   ['以后|往后', () => ({ frequency: 'daily' })],
 ]
 
-/** "other" is what no timed task of the app can do: 隔天 · 每两周 · 每月第一个周六 */
+/** Returns "other" for a repetition that timed tasks don't support: 隔天 · 每两周 · 每月第一个周六 */
 export function readRepeat(said: string): Repeat | 'other' | undefined {
   const text = said.replace(/(?<![周期拜])(一三五|二四六)/, '周$1')
   for (const [form, read] of FORMS) {
     const found = new RegExp(form).exec(text)
-    // 月底要交电费，每月25号提醒我: what stands behind 每 goes before the rest.
+    // In 月底要交电费，每月25号提醒我 the date after 每 counts, so this part is put first.
     if (found) return read(`${text.slice(found.index)}，${text}`, found[1])
   }
   return undefined

@@ -1,4 +1,4 @@
-/** The day and hour that a sentence names, by the user's own clock: 下周三三点半开会 · 半小时后关火 */
+/** Reads the day and the time in a sentence, in the user's time zone: 下周三三点半开会 · 半小时后关火 */
 import { dayAfter, daysBetween, type UserClock } from '../../userClock.ts'
 import { findDays } from './findDays.ts'
 import type { Days } from './namedDays.ts'
@@ -6,24 +6,27 @@ import { inPlainHours, readHour, usualHour } from './readHour.ts'
 import { LENGTH, lengthOf } from './readLength.ts'
 
 export interface When {
-  /** YYYY-MM-DD; none where no day and no hour is named. */
+  /** YYYY-MM-DD. Undefined if the sentence has neither a day nor a time. */
   day?: string
   /** HH:mm */
   time?: string
   endTime?: string
-  /** The usual hour of "晚上" and the like, where no other is named. */
+  /** The default time for 晚上 and the like, if there is no exact time. */
   about?: string
-  /** What is said besides. */
+  /** The text without the day and the time. */
   rest: string
 }
 
-/** The record that is spoken of: 改到十点 is said of its day, and of its half of the day. */
+/** The record that the sentence is about. 改到十点 then means the same day, and the same half of the day. */
 interface Beside {
   date?: string
   time?: string | null
 }
 
-/** 半小时后 · 过二十分钟 · 一刻钟叫我, but 提前一刻钟叫我 is reckoned from something else. */
+/**
+ * Matches a time from now: 半小时后 · 过二十分钟 · 一刻钟叫我. Doesn't match 提前一刻钟叫我, which is relative to an
+ * event.
+ */
 const LATER = [`${LENGTH}[之以]?后`, `过${LENGTH}`, `(?<![前早差\\d一二三四五六七八九十])${LENGTH}(?=[叫喊]我|提醒我)`]
 
 export function readWhen(said: string, clock: UserClock, beside: Beside = {}): When {
@@ -53,13 +56,16 @@ export function readWhen(said: string, clock: UserClock, beside: Beside = {}): W
 }
 
 const MOST_DAYS = 31
-/** What is to be done this week is for today at the earliest; 冬天的衣服 and 去年 name no day for it. */
+/**
+ * The first day of a period that isn't over yet: something for this week is due today at the earliest. Past and long
+ * periods give no day, as in 去年 or 冬天的衣服.
+ */
 function firstLeft({ from, to }: Days, today: string): string | undefined {
   if (from === to) return from
   return to < today || daysBetween(from, to) > MOST_DAYS ? undefined : from < today ? today : from
 }
 
-/** 三点左右 · 周五之前 */
+/** Words that are removed together with the day or time before them: 三点左右 · 周五之前 */
 const AROUND = /^(?:左右|的?时候|[之以]?前|[，,\s的])+/
 function without(text: string, said: string): string {
   const at = text.indexOf(said)

@@ -4,14 +4,14 @@ import { readEnd, readSpan } from './readPeriod.ts'
 import { readRepeat } from './readRepeat.ts'
 import { readWhen } from './readWhen.ts'
 
-/** It is Thursday. */
+/** The present time in these tests: a Thursday, 10:00. */
 const clock: UserClock = { day: () => '2026-03-12', time: () => '10:00', at: () => 0 }
 
 const when = (said: string) => {
   const { day, time, endTime, about } = readWhen(said, clock)
   return [day, time && (endTime ? `${time}-${endTime}` : time), about && `~${about}`].filter(Boolean).join(' ')
 }
-/** Said of what stands at this hour. */
+/** Reads a change to a record that is planned at this time. */
 const moved = (time: string) => (said: string) => readWhen(said, clock, { date: '2026-03-20', time })
 const end = (said: string) => readEnd(said, clock)
 const back = (said: string) => {

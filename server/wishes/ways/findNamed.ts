@@ -1,7 +1,7 @@
-/** They stand in most sentences, and tell no name from another. */
+/** Words that occur in most sentences, so they don't help to distinguish names. */
 const COMMON =
   /[早晚]上|[上下](?=[周个午])|[的了过完好啊呀吧呢嘛我你他她它们都也还就又再才把给和跟去来要在是不没有这那个件事今明后天早晚午周月号点分改到一二两三四五六七八九十半\d]/g
-/** Letters of Chinese and words of other languages that tell something. */
+/** The significant parts of a text: Chinese characters, and words in Latin letters. */
 export const piecesOf = (words: string) =>
   new Set(
     words
@@ -10,10 +10,10 @@ export const piecesOf = (words: string) =>
       .match(/[a-z]{2,}|\p{Script=Han}/gu),
   )
 
-/** Others wait while names are looked through, and some have millions of letters. */
+/** Only the beginning of a name is compared: some have millions of characters, which would block the server. */
 const LONGEST = 200
 
-/** Of all that has a name the one that a sentence speaks of; where `isSure` is false, a single letter is enough. */
+/** Finds the item whose name is mentioned in a text. If `isSure` is false, a single common character is enough. */
 export function findNamed<Named extends { name: string }>(
   among: readonly Named[],
   text: string,
@@ -23,7 +23,8 @@ export function findNamed<Named extends { name: string }>(
   const alike = among.map((one) => {
     const pieces = [...piecesOf(one.name.slice(0, LONGEST))]
     const shared = pieces.filter((piece) => told.has(piece)).length
-    // 晚饭改成 55: by its pieces 早饭 would do as well, for 早 and 晚 are no pieces.
+    // For 晚饭改成 55, 早饭 would match as well as 晚饭, because 早 and 晚 are ignored. So a name that occurs as a
+    // whole comes first.
     const isWhole = text.includes(one.name)
     return { one, shared, part: shared / pieces.length, isWhole }
   })

@@ -1,4 +1,4 @@
-/** What stands already, by its name, and what can be done with it. */
+/** The user's existing records, with their names and the changes that a message can ask for. */
 import { quoted } from '../../assistant/wording.ts'
 import { billsOf } from '../../plugins/finance/bills.ts'
 import { sumsIn } from '../../plugins/finance/readSums.ts'
@@ -12,32 +12,35 @@ import { isReminder } from '../../tools/remindBefore.ts'
 import { changeSchedule, repeatedOf, stopSchedule } from '../../tools/scheduleTools.ts'
 import { deleteTodo, moveTodos, renameTodo } from '../../tools/todoChanges.ts'
 import { completeTodo, createTodo } from '../../tools/todoTools.ts'
-import type { Hearing } from '../Hearing.ts'
+import type { MessageContext } from '../MessageContext.ts'
 import { does, says, type Reply } from '../Reply.ts'
 import { findDays } from '../values/findDays.ts'
 import { readWhen } from '../values/readWhen.ts'
+import { timesAWeek } from './goalsAndHabits.ts'
 import type { Change } from './readChange.ts'
-import { timesAWeek } from './striving.ts'
 
 export interface Known {
   name: string
   date?: string
   time?: string | null
-  /** Nothing where such a record has none of that. */
+  /** Returns undefined if this kind of record can't be changed in that way. */
   change: (to: Change) => Reply | undefined
   remove: () => Reply
   finish?: () => Reply
-  /** Of a list: some of it stays. */
+  /** For a todo with several items: keeps only the items in `name`. */
   leave?: (name: string) => Reply
 }
 
-/** 去牙科 is meant before 15:00 去牙科, which reminds of it, and 吃药 of today before that of tomorrow. */
+/**
+ * Sorts todos by how likely a message means them: an appointment (去牙科) comes before its reminder (15:00 去牙科), and
+ * today's todos come before those of other days.
+ */
 const likeliestFirst = (todos: readonly Todo[], today: string): Todo[] =>
   [...todos].sort(
     (a, b) => Number(isReminder(a)) - Number(isReminder(b)) || Number(b.date === today) - Number(a.date === today),
   )
 
-const todosIn = ({ todos, today }: Hearing): Known[] =>
+const todosIn = ({ todos, today }: MessageContext): Known[] =>
   likeliestFirst(todos(), today).map(({ id, title, date, time }) => ({
     name: title,
     date,
@@ -52,10 +55,10 @@ const todosIn = ({ todos, today }: Hearing): Known[] =>
     leave: (left) => does(renameTodo, { id, title: left }),
   }))
 
-/** 明天不用叫我了, but 从明天起不用了 is for good. */
+/** Matches a break of one day (明天不用叫我了), but not an end for good (从明天起不用了). */
 const IS_ONE_DAY = /(?<!从)[今明后]天(?!起|开始)/
 
-const schedulesIn = ({ world, userId, text, clock }: Hearing): Known[] =>
+const schedulesIn = ({ world, userId, text, clock }: MessageContext): Known[] =>
   repeatedOf(world, userId)
     .filter(({ isOff }) => !isOff)
     .map(({ id, title, time: from }) => ({
@@ -67,16 +70,16 @@ const schedulesIn = ({ world, userId, text, clock }: Hearing): Known[] =>
       },
       remove() {
         const { day: date, time } = readWhen(text, clock)
-        // 晚上八点的不用了 leaves that of the morning.
+        // 晚上八点的不用了 stops the reminder in the evening, but not the one in the morning.
         const stop = { tool: stopSchedule, input: { id, only: time && from } }
         if (date && IS_ONE_DAY.test(text)) return says(`只停一天我还不会，${quoted(title)}照常来。`)
-        // 不用重复了，就下周一这一次
+        // For 不用重复了，就下周一这一次, a single todo replaces the repeated reminder.
         const isOnce = date && /一次/.test(text)
         return { deeds: isOnce ? [stop, { tool: createTodo, input: { title, date, time: from } }] : [stop] }
       },
     }))
 
-const habitsIn = ({ world, userId, text, today }: Hearing): Known[] =>
+const habitsIn = ({ world, userId, text, today }: MessageContext): Known[] =>
   habitsOf(world)
     .all(userId)
     .map(({ id, name: known }) => ({
@@ -88,35 +91,35 @@ const habitsIn = ({ world, userId, text, today }: Hearing): Known[] =>
       },
       remove: () => does(deleteHabit, { id }),
       finish() {
-        // 昨天忘记打卡了，补一下
+        // The check-in may be for an earlier day: 昨天忘记打卡了，补一下
         const { from: date, to } = findDays(text, today, true) ?? {}
         return does(checkInHabits, { ids: [id], date: date === to ? date : undefined })
       },
     }))
 
-const goalsIn = ({ world, userId, text }: Hearing): Known[] =>
+const goalsIn = ({ world, userId, text }: MessageContext): Known[] =>
   activeGoals(listGoals(world, userId)).map(({ id, title }) => ({
     name: title,
-    // It has no hour.
+    // A goal has a date, but no time of day.
     change: ({ name, day, time }) =>
       (name || day) && !time ? does(changeGoal, { id, title: name, targetDate: day }) : undefined,
     remove: () => does(deleteGoal, { id }),
     finish: () => does(noteProgress, { id, progress: text }),
   }))
 
-/** 喝水打卡 is said of a habit, whatever else is called so. */
-const KINDS: readonly [word: RegExp, knownIn: (hearing: Hearing) => Known[]][] = [
+/** Words that tell the kind of record: 喝水打卡 means the habit, even if a todo has the same name. */
+const KINDS: readonly [word: RegExp, knownIn: (context: MessageContext) => Known[]][] = [
   [/打卡|补卡|习惯/, habitsIn],
   [/目标/, goalsIn],
   [/待办/, todosIn],
 ]
 
-export function knownPlans(hearing: Hearing): Known[] {
-  const named = KINDS.flatMap(([word, knownIn]) => (word.test(hearing.text) ? knownIn(hearing) : []))
-  return named.length ? named : [todosIn, schedulesIn, habitsIn, goalsIn].flatMap((knownIn) => knownIn(hearing))
+export function knownPlans(context: MessageContext): Known[] {
+  const named = KINDS.flatMap(([word, knownIn]) => (word.test(context.text) ? knownIn(context) : []))
+  return named.length ? named : [todosIn, schedulesIn, habitsIn, goalsIn].flatMap((knownIn) => knownIn(context))
 }
 
-export const knownBills = ({ world, userId, today }: Hearing): Known[] =>
+export const knownBills = ({ world, userId, today }: MessageContext): Known[] =>
   billsOf(world)
     .all(userId)
     .map(({ id, description, category, amount, date }) => ({
@@ -125,7 +128,7 @@ export const knownBills = ({ world, userId, today }: Hearing): Known[] =>
       change({ words }) {
         const sum = sumsIn(words).find((each) => each !== amount)
         if (sum) return does(updateBill, { id, amount: sum })
-        // 打车那笔是昨天的
+        // The date may change instead of the amount: 打车那笔是昨天的
         const { from, to = '' } = findDays(words, today, true) ?? {}
         return from === to && to <= today ? does(updateBill, { id, date: to }) : undefined
       },

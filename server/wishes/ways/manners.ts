@@ -1,4 +1,4 @@
-/** How the app looks, and how 小汐 speaks. */
+/** Handles requests about the look of the app and about 小汐's voice and style, and the user's name. */
 import type { BuiltinThemeId } from '../../../src/shell/theme/builtinThemes.ts'
 import { nameColors, readColors } from '../../resources/themeColors.ts'
 import { nameOfUser } from '../../settings/nameOfUser.ts'
@@ -6,7 +6,7 @@ import { TAB_NAMES } from '../../settings/navLayout.ts'
 import { setVoice } from '../../tools/deviceTools.ts'
 import { applyTheme, createTheme, moveNavTab, restoreLook } from '../../tools/lookTools.ts'
 import { callUser, setManner, type Manner } from '../../tools/mannerTools.ts'
-import type { Hearing } from '../Hearing.ts'
+import type { MessageContext } from '../MessageContext.ts'
 import { asksFor, does, NEXT, says, type Reply } from '../Reply.ts'
 import { readNumber } from '../values/readNumber.ts'
 
@@ -22,14 +22,14 @@ const THEMES: readonly [RegExp, BuiltinThemeId][] = [
 ]
 export const themeIn = (text: string) => THEMES.find(([words]) => words.test(text))?.[1]
 
-/** 把记忆放到第二个 */
+/** Matches a request to move a tab: 把记忆放到第二个 */
 const TO_PLACE = new RegExp(`^把?(${TAB_NAMES.join('|')})(?:标签|页)?[放移挪]到?第([一二三四五六七八九\\d])个?`)
-export function moveTab({ text }: Hearing): Reply | undefined {
+export function moveTab({ text }: MessageContext): Reply | undefined {
   const [, tab, place = ''] = TO_PLACE.exec(text) ?? []
   return tab ? does(moveNavTab, { tab, place: readNumber(place) }) : undefined
 }
 
-export function changeLook({ text }: Hearing): Reply {
+export function changeLook({ text }: MessageContext): Reply {
   if (/撤销|换回/.test(text)) return does(restoreLook, {})
   const theme = themeIn(text)
   if (theme) return does(applyTheme, { theme })
@@ -38,7 +38,7 @@ export function changeLook({ text }: Hearing): Reply {
   return { question: '想换成哪一种？', choices: ['换成绿色的主题', '换成浅色', '换成深色'] }
 }
 
-export function changeVoice({ text }: Hearing): Reply {
+export function changeVoice({ text }: MessageContext): Reply {
   const rate = /慢(?!了)|太快|听不清/.test(text) ? '慢一点' : /快|慢了/.test(text) ? '快一点' : undefined
   if (rate || /正常|原来|恢复/.test(text)) return does(setVoice, { rate: rate ?? '正常' })
   return says('朗读的声音在[语音播报](/profile/voice-settings)里选。')
@@ -53,7 +53,7 @@ const MANNERS: readonly [RegExp, Manner][] = [
   [/正经|专业|严/, 'professional'],
   [/随意|随便|活泼|轻松|可爱|热情|朋友|客套|客气|官方|人话/, 'lively'],
 ]
-export function changeManner({ text }: Hearing): Reply {
+export function changeManner({ text }: MessageContext): Reply {
   const manner = MANNERS.find(([words]) => words.test(text))?.[1]
   if (manner) return does(setManner, { manner })
   return { question: '想让我怎么说话？', choices: ['说话简短一点', '说话温柔一点', '说话随意一点'] }
@@ -62,16 +62,16 @@ export function changeManner({ text }: Hearing): Reply {
 const NAME =
   /(?<!别|不要|不用|莫)(?:叫|称呼|喊)[我俺]?(?:为|做)?([^，,。！!\s]{1,8}?)(?:就[行好可]以?|[吧呀哦吗?？])*(?=$|[，,。！!\s])/g
 const LONGEST_NAME = 20
-/** But 我是做审计的 tells no name. */
+/** Matches 我是 with a name, but not 我是做审计的. */
 const IS_NAMED = /我(?:是|名字是)([^，,。！!\s]{1,8})(?<!的)(?=$|[，,。！!\s])/
 const ASKS_NAME = /什么|啥/
 
-export function takeName({ world, userId, text }: Hearing): Reply {
+export function takeName({ world, userId, text }: MessageContext): Reply {
   const known = nameOfUser(world, userId)
   if (known && ASKS_NAME.test(text)) return says(`你是${known}，我记着呢。`)
   const [told = '', answer] = text.split(NEXT)
   const words = answer ?? (ASKS_NAME.test(told) ? '' : told)
-  // 我叫林小雨，叫我小雨就行: the last one is wanted.
+  // Of several names the last one is used: 我叫林小雨，叫我小雨就行
   const [, name = answer?.slice(0, LONGEST_NAME)] = [...words.matchAll(NAME)].at(-1) ?? IS_NAMED.exec(words) ?? []
   return name ? does(callUser, { name }) : asksFor('想让我怎么叫你？')
 }

@@ -1,24 +1,24 @@
-/** 午饭 26 · 发工资 12000 · 这个月花了多少 */
+/** Handles messages about money: 午饭 26 · 发工资 12000 · 这个月花了多少 */
 import { billsOf } from '../../plugins/finance/bills.ts'
 import { categoryIn } from '../../plugins/finance/categoryIn.ts'
 import { readBills } from '../../plugins/finance/readBills.ts'
 import { createBill, tellSpending } from '../../tools/moneyTools.ts'
-import type { Hearing } from '../Hearing.ts'
+import type { MessageContext } from '../MessageContext.ts'
 import { asksFor, does, type Reply } from '../Reply.ts'
 import { readSpan } from '../values/readPeriod.ts'
 
 const IS_QUESTION = /[?？]$|多少/
 
-export function book({ text, clock }: Hearing): Reply | undefined {
-  // 5000 元存三年，利息是多少？ was neither paid nor earned.
+export function book({ text, clock }: MessageContext): Reply | undefined {
+  // A question isn't a bill: 5000 元存三年，利息是多少？
   if (IS_QUESTION.test(text)) return undefined
   const bills = readBills(text, clock)
   return bills.length ? { deeds: bills.map((input) => ({ tool: createBill, input })) } : asksFor('花了多少？')
 }
 
-export function tellSums({ world, userId, text, clock }: Hearing): Reply {
+export function tellSums({ world, userId, text, clock }: MessageContext): Reply {
   const { from, to, rest } = readSpan(text, clock) ?? { rest: text }
-  // 奶茶, where a bill is called so, or else 餐饮
+  // The description of an existing bill, such as 奶茶, or else a category, such as 餐饮.
   const known = billsOf(world)
     .all(userId)
     .find(({ description = '' }) => description.length > 1 && rest.includes(description))

@@ -1,4 +1,4 @@
-/** Todos, reminders that come again, and what there is to do. */
+/** Handles requests for todos and repeated reminders, and questions about what is planned. */
 import { quoted } from '../../assistant/wording.ts'
 import { gistOf } from '../../gist/gistOf.ts'
 import { titleIn } from '../../gist/titleIn.ts'
@@ -9,7 +9,7 @@ import { proposeSchedule, repeatedOf, tellSchedules } from '../../tools/schedule
 import { moveTodos } from '../../tools/todoChanges.ts'
 import { createTodo, createTodos, tellDay, tellDays, tellOpen } from '../../tools/todoTools.ts'
 import { dayAfter, daysBetween, type UserClock } from '../../userClock.ts'
-import type { Hearing } from '../Hearing.ts'
+import type { MessageContext } from '../MessageContext.ts'
 import { asksFor, does, says, type Reply } from '../Reply.ts'
 import { clausesOf } from '../values/clausesOf.ts'
 import { findDays } from '../values/findDays.ts'
@@ -21,8 +21,11 @@ import { findNamed, piecesOf } from './findNamed.ts'
 
 export const ASKS = /(?:提醒|[叫喊催])我|提醒(?=$|一[下声])/
 
-/** 待办：买菜、周五交电费 · each line of a list. Of 明天要办：… the day is that of all which have none. */
-function listIn({ text, clock, today }: Hearing): Plan[] {
+/**
+ * The todos of a list: 待办：买菜、周五交电费, or one on each line. A day in the heading, as in 明天要办：…, is used
+ * for all items without a day.
+ */
+function listIn({ text, clock, today }: MessageContext): Plan[] {
   const [, heading = '', rest = ''] = /^([^：:\n]{0,19})(?:[：:]|\n(?!\n))\s*([^]+)$/.exec(text) ?? []
   const items = rest
     .split(rest.includes('\n') ? '\n' : /[、，,；;]|(?<=\p{Script=Han})\s+(?=\p{Script=Han})/u)
@@ -35,14 +38,14 @@ function listIn({ text, clock, today }: Hearing): Plan[] {
   })
 }
 
-/** Whatever has an hour or a day of its own is another plan: 九点和审计开会，下午三点去银行 */
+/** Splits a message into plans. A clause with its own day or time begins a new plan: 九点和审计开会，下午三点去银行 */
 function apart(text: string, clock: UserClock): string[] {
   const parts: string[] = []
   let isTimed = false
   for (const clause of clausesOf(text)) {
     const { day, time, rest } = readWhen(clause, clock)
     const isNamed = !!(day || time)
-    // An hour without anything to do belongs to what was said before it.
+    // A clause that has only a time belongs to the plan before it.
     if (!parts.length || (isTimed && isNamed && rest)) parts.push(clause)
     else parts.push(`${parts.pop()}，${clause}`)
     isTimed ||= isNamed
@@ -52,10 +55,10 @@ function apart(text: string, clock: UserClock): string[] {
 
 const GETS_UP = /起床|起来|[叫喊弄]醒|闹钟/
 
-/** Empty where a part only names an hour: 周三晚上喊我一声 */
+/** The title of a plan. Empty if the text has only a time: 周三晚上喊我一声 */
 function nameOf(part: string): string {
   const title = titleIn(part, 'todo')
-  // With 把 before it, what is to be done stands behind it: 把衣服收了
+  // After 把 the verb follows the object, so it is added to the title: 把衣服收了
   const [deed = ''] = title.startsWith('把')
     ? (/^[^，,。]{1,3}(?=[，,。]|$)/.exec(part.slice(part.indexOf(title) + title.length)) ?? [])
     : []
@@ -74,19 +77,19 @@ interface Plan {
   endTime?: string
 }
 
-/** The appointment itself, and not what reminds of it. */
+/** Finds the todo that a text mentions, but never a reminder of another todo. */
 function findTodo(todos: Todo[], text: string): Todo | undefined {
   const named = todos.filter((todo) => !isReminder(todo)).map((todo) => ({ name: todo.title, todo }))
   return findNamed(named, text)?.todo
 }
 
-/** 搬家那天早上六点叫我 */
-function dayOfEvent({ text, todos }: Hearing): string | undefined {
+/** The day of a todo that the message refers to: 搬家那天早上六点叫我 */
+function dayOfEvent({ text, todos }: MessageContext): string | undefined {
   const [, event] = /^(.{2,12}?)[那当]天/.exec(text) ?? []
   return event && findTodo(todos(), event)?.date
 }
 
-/** 周二和周四健身: the second day, and each one after it. */
+/** All days after the first one in a list: 周二和周四健身 */
 function otherDays(text: string, today: string): string[] {
   const first = findDays(text, today)
   const [, after = ''] =
@@ -95,7 +98,7 @@ function otherDays(text: string, today: string): string[] {
   return next && after.startsWith(next.said) ? [next.from, ...otherDays(after, today)] : []
 }
 
-/** 早上八点和晚上九点吃药: the hours behind this one. */
+/** All times after the first one in a list: 早上八点和晚上九点吃药 */
 function otherHours(text: string, before: string): string[] {
   const first = readHour(text, { now: '' })
   const [, after = ''] =
@@ -104,19 +107,19 @@ function otherHours(text: string, before: string): string[] {
   return next && after.startsWith(next.said) ? [next.time, ...otherHours(after, next.time)] : []
 }
 
-function plansIn(hearing: Hearing): Plan[] {
-  const { text, clock, today } = hearing
+function plansIn(context: MessageContext): Plan[] {
+  const { text, clock, today } = context
   const parts = apart(text, clock)
   const isWished = (part: string) => ASKS.test(part) || gistOf(part)[0]!.name === 'todo'
   const hasNamedWish = parts.some((part) => isWished(part) && nameOf(part))
   const plans: Plan[] = []
-  let date = dayOfEvent(hearing)
+  let date = dayOfEvent(context)
   for (const part of parts) {
     const { day = date ?? today, time, endTime, about } = readWhen(part, clock, { date })
     date = day
-    // 昨晚八点提醒我关窗 is over.
+    // A day in the past isn't a plan: 昨晚八点提醒我关窗
     if (date < today) continue
-    // It only tells why: 三点有雨，两点五十喊我收衣服
+    // This part only gives the reason for another one: 三点有雨，两点五十喊我收衣服
     if (hasNamedWish && !isWished(part)) continue
     const title = nameOf(part)
     const hour = time ?? (ASKS.test(part) ? about : undefined)
@@ -125,16 +128,16 @@ function plansIn(hearing: Hearing): Plan[] {
       plans.push(...[date, ...otherDays(part, today)].map((each) => ({ title, date: each, time: hour, endTime })))
       if (time) plans.push(...otherHours(inPlainHours(part), time).map((each) => ({ title, date: day, time: each })))
     }
-    // An hour alone is for a reminder of what was named: 周四交报告，周三晚上喊我一声
+    // A time without a title is a reminder of the plan before it: 周四交报告，周三晚上喊我一声
     else if (due && hour) plans.push({ title: titleBefore(due, date), date, time: hour })
-    // Where nothing was, an early one is for getting up: 明早六点叫我
+    // If there is no plan before it, an early time means getting up: 明早六点叫我
     else if (hour && hour < '10') plans.push({ title: '起床', date, time: hour })
   }
   return plans
 }
 
-/** 提前一天提醒我 */
-function reminderOf(plan: Plan, { text, clock }: Hearing): Plan | undefined {
+/** The reminder that the user wants before a plan: 提前一天提醒我. Undefined if its time is over. */
+function reminderOf(plan: Plan, { text, clock }: MessageContext): Plan | undefined {
   const ahead = readAhead(text)
   if (!ahead || (ahead.minutes && !plan.time)) return undefined
   const at = clock.at(plan.date, plan.time ?? '09:00') - ahead.minutes * 60_000
@@ -144,56 +147,59 @@ function reminderOf(plan: Plan, { text, clock }: Hearing): Plan | undefined {
   return isOver ? undefined : { title: titleBefore(plan, date), date, time }
 }
 
-/** 看牙提前一小时提醒我, said of what stands already · 提前一天提醒我打包 */
-export function remindAhead(hearing: Hearing, { name, date, time }: Moment): Reply | undefined {
-  const reminder = date && reminderOf({ title: name, date, time: time ?? undefined }, hearing)
+/**
+ * Adds a reminder before an existing record: 看牙提前一小时提醒我. The message may name something else to do:
+ * 提前一天提醒我打包
+ */
+export function remindAhead(context: MessageContext, { name, date, time }: Moment): Reply | undefined {
+  const reminder = date && reminderOf({ title: name, date, time: time ?? undefined }, context)
   if (!reminder) return undefined
-  const deed = titleIn(hearing.text, 'todo')
+  const deed = titleIn(context.text, 'todo')
   const isNew = deed && ![...piecesOf(deed)].some((piece) => name.includes(piece))
   return does(createTodo, isNew ? { ...reminder, title: `${reminder.title}，${deed}` } : reminder)
 }
 
-/** 要买 牛奶 鸡蛋 还有抽纸: on a phone spaces stand between the things of one list. */
+/** Matches a list with spaces between its items, as people type it on a phone: 要买 牛奶 鸡蛋 还有抽纸 */
 const SPACED = /(?<=买)(?:\s*\p{Script=Han}{1,6}(?=[\s，,。]|$)){2,}/u
 const joinList = (text: string) => text.replace(SPACED, (list) => list.trim().replace(/\s+(?:还有|和)?/g, '、'))
 
-export function plan(said: Hearing): Reply | undefined {
-  const hearing = { ...said, text: joinList(said.text) }
-  const { text, clock, todos } = hearing
-  const list = listIn(hearing)
+export function plan(said: MessageContext): Reply | undefined {
+  const context = { ...said, text: joinList(said.text) }
+  const { text, clock, todos } = context
+  const list = listIn(context)
   if (list.length) return does(createTodos, { todos: list })
   const due = readAhead(text) && !readWhen(text, clock).day ? findTodo(todos(), text) : undefined
-  const ahead = due && remindAhead(hearing, { name: due.title, ...due })
+  const ahead = due && remindAhead(context, { name: due.title, ...due })
   if (ahead) return ahead
-  const [first, ...others] = plansIn(hearing)
+  const [first, ...others] = plansIn(context)
   if (!first) return ASKS.test(text) ? asksFor('提醒你什么？') : undefined
-  // What is planned without an hour gets it now: 家长会是下午两点半
+  // An existing todo without a time gets this time: 家长会是下午两点半
   const known = todos().find(({ title, time }) => title === first.title && !time)
   if (known && first.time && !others.length)
     return does(moveTodos, { ids: [known.id], date: known.date, time: first.time })
-  const reminder = reminderOf(first, hearing)
+  const reminder = reminderOf(first, context)
   const all = [first, ...others, ...(reminder && !others.length ? [reminder] : [])]
   return all.length > 1 ? does(createTodos, { todos: all }) : does(createTodo, first)
 }
 
-/** 早上七点和晚上八点 */
+/** All times in a text: 早上七点和晚上八点 */
 function timesIn(text: string, clock: UserClock): string[] {
   const { time, rest } = readWhen(text, clock)
   return time ? [time, ...timesIn(rest, clock)] : []
 }
 
-/** 每天八点吃药，到月底为止 */
+/** Matches an end of the repetition, which timed tasks don't support: 每天八点吃药，到月底为止 */
 const HAS_END = /到.{1,8}(?:为止|结束|就?停)/
 
-export function planAgain(hearing: Hearing): Reply | undefined {
-  const { text, clock, today } = hearing
+export function planAgain(context: MessageContext): Reply | undefined {
+  const { text, clock, today } = context
   const often = readRepeat(text)
-  if (!often) return plan(hearing)
+  if (!often) return plan(context)
   if (often === 'other') return says('我能每天、每周或每月提醒你，别的间隔还不会，这次没有定。')
   const title = titleIn(text, 'repeat')
   if (!title) return asksFor('提醒你什么？')
   const next = dayAfter(today, 1)
-  // 八点 is that of the morning, whatever the clock says now.
+  // The text is read as if it were midnight, so that 八点 means the morning at any time of day.
   const early = { ...clock, day: () => next, time: () => '00:00' }
   const { about } = readWhen(text, early)
   const [time, ...moreTimes] = timesIn(text, early)
@@ -206,7 +212,7 @@ export function planAgain(hearing: Hearing): Reply | undefined {
 const MOST_DAYS = 31
 const ASKS_DATE = /(?:周|星期|礼拜)几|几号/
 
-export function tellPlans({ world, userId, text, clock, today, todos }: Hearing): Reply {
+export function tellPlans({ world, userId, text, clock, today, todos }: MessageContext): Reply {
   const days = findDays(text, today)
   const length = days ? daysBetween(days.from, days.to) + 1 : 0
   if (days && length > 1 && length <= MOST_DAYS)

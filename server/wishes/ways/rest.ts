@@ -1,20 +1,20 @@
-/** What is done on the device for a while: a practice, a workout, a sound, a timer. */
+/** Handles requests for things that run on the device for a while: a meditation, a workout, a sound, a timer. */
 import { createWorkout, playSound as play, recommendPractice, type SoundName } from '../../tools/calmTools.ts'
 import { controlAudio, controlFocus, startTodoFocus } from '../../tools/deviceTools.ts'
-import type { Hearing } from '../Hearing.ts'
+import type { MessageContext } from '../MessageContext.ts'
 import { does, says, type Reply } from '../Reply.ts'
 import { readMinutes } from '../values/readLength.ts'
 
-/** But 半小时后关 is for later. */
+/** Matches a request to stop now, but not 半小时后关. */
 const STOPS = /(?<!后[再就]?)(?:停|关(?=$|[掉了吧上一]))|结束|别[放播响]|不[听学]了/
 
-export const practise = ({ text }: Hearing): Reply =>
+export const practise = ({ text }: MessageContext): Reply =>
   does(recommendPractice, {
     practice: /睡|躺/.test(text) ? 'body_scan' : 'breathing',
     minutes: readMinutes(text),
   })
 
-export const moveABit = ({ text }: Hearing): Reply =>
+export const startWorkout = ({ text }: MessageContext): Reply =>
   does(createWorkout, {
     part: /[肩颈脖]/.test(text) ? 'neck' : /[腰背]/.test(text) ? 'back' : /[腿脚膝]/.test(text) ? 'legs' : 'body',
   })
@@ -31,7 +31,7 @@ const SOUNDS: readonly [RegExp, SoundName][] = [
   [/猫/, '猫咪呼噜声'],
   [/咖啡/, '咖啡馆的声音'],
 ]
-export function playSound({ text }: Hearing): Reply {
+export function playSound({ text }: MessageContext): Reply {
   if (/暂停/.test(text)) return does(controlAudio, { action: 'pause' })
   if (STOPS.test(text)) return does(controlAudio, { action: 'stop' })
   if (/歌|音乐|曲|琴/.test(text))
@@ -39,7 +39,7 @@ export function playSound({ text }: Hearing): Reply {
   return does(play, { sound: SOUNDS.find(([words]) => words.test(text))?.[1] ?? '白噪音' })
 }
 
-export function startTimer({ text, todos }: Hearing): Reply {
+export function startTimer({ text, todos }: MessageContext): Reply {
   const minutes = readMinutes(text)
   const todo = todos().find(({ title }) => text.includes(`「${title}」`))
   if (todo) return does(startTodoFocus, { todoId: todo.id, minutes })
@@ -52,8 +52,8 @@ const ACTIONS: readonly [RegExp, 'pause' | 'resume' | 'stop'][] = [
   [/^(?:算了[，,\s]*)?(?:停|别[放播]|关[掉了]|结束|不(?:[看听学练]|专注)了)/, 'stop'],
 ]
 
-/** 暂停 · 停掉，不学了: of what runs on the device that is meant which was begun last. */
-export function controlRunning({ text, answers }: Hearing): Reply | undefined {
+/** Pauses, resumes or stops the timer or sound that was started last: 暂停 · 停掉，不学了 */
+export function controlRunning({ text, answers }: MessageContext): Reply | undefined {
   const action = text.length < 10 ? ACTIONS.find(([words]) => words.test(text))?.[1] : undefined
   const last = answers.find((answer) => /计时|会一直放着/.test(answer))
   if (!action || !last) return undefined

@@ -1,6 +1,6 @@
-/** What 小汐 says of itself, of what it can do, and of what it can't. */
+/** Answers questions about 小汐 and the app, and requests that 小汐 can't fulfil. */
 import { findAssistantPages } from '../../../src/core/pages/assistantPages.ts'
-import type { Hearing } from '../Hearing.ts'
+import type { MessageContext } from '../MessageContext.ts'
 import { says, type Reply } from '../Reply.ts'
 
 type Said = readonly [about: RegExp, said: string, choices?: readonly string[]]
@@ -27,8 +27,10 @@ const OF_ITSELF: readonly Said[] = [
   ],
 ]
 
-/** 回收站在哪 is answered with the way there. */
-export function tellAbilities({ text }: Hearing): Reply {
+/**
+ * Answers questions about 小汐. A question about a page of the app, such as 回收站在哪, is answered with a link to it.
+ */
+export function tellAbilities({ text }: MessageContext): Reply {
   const [, said] = OF_ITSELF.find(([about]) => about.test(text)) ?? []
   if (said) return says(said)
   const [page] = findAssistantPages(text)
@@ -36,7 +38,7 @@ export function tellAbilities({ text }: Hearing): Reply {
   return { said: HELP, question: '试试看：', choices: EXAMPLES }
 }
 
-/** What helps instead. */
+/** Answers to requests that 小汐 can't fulfil, with what may help instead. */
 const CANNOT: readonly Said[] = [
   [
     /天气|[下带][雨雪伞]|几度|冷|热/,
@@ -50,10 +52,10 @@ const CANNOT: readonly Said[] = [
   [/订|买|点|发|打|交|充|转/, '这件事我替不了你。怕忘的话，告诉我几点，我来提醒你。'],
 ]
 
-export function tellHonestly({ text }: Hearing): Reply {
+export function tellLimits({ text }: MessageContext): Reply {
   const [, said = '这件事我还不会，什么也没有做。', choices = EXAMPLES] =
     CANNOT.find(([about]) => about.test(text)) ?? []
   return says(said, choices)
 }
 
-export const tellSize = (): Reply => says('字的大小在[主题与排版](/profile/theme)里调。')
+export const tellFontSize = (): Reply => says('字的大小在[主题与排版](/profile/theme)里调。')

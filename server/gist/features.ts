@@ -1,6 +1,9 @@
-/** What is seen of a sentence, as numbers. */
+/** Turns texts into features: the numbers from which the classifiers learn. */
 
-/** All digits are alike, and all marks but that of a question. */
+/**
+ * The characters of a text as numbers. All digits are treated alike, and so are all punctuation marks except the
+ * question mark.
+ */
 export const lettersOf = (text: string): number[] =>
   Array.from(
     text
@@ -13,8 +16,8 @@ export const lettersOf = (text: string): number[] =>
 
 export const [MARK = 0] = lettersOf('，')
 
-/** The same number for the same letters in the same place; others hardly ever share it. */
-export function clue(...seen: readonly (number | undefined)[]): number {
+/** A hash of the given numbers. Different ones hardly ever have the same hash. */
+export function feature(...seen: readonly (number | undefined)[]): number {
   let sum = 0
   for (const each of seen) {
     sum = Math.imul(sum ^ (each ?? -1), 0x9e3779b1)

@@ -1,4 +1,4 @@
-/** What was typed, and all that tells how it was meant. */
+/** A message of the user, with the context that is needed to understand it. */
 import type { Block } from '../assistant/blocks.ts'
 import { isPrivate, type Said } from '../messages.ts'
 import type { Todo } from '../resources/todos.ts'
@@ -6,26 +6,29 @@ import { openTodos } from '../todos/openTodos.ts'
 import { userClock, type UserClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 
-export interface Hearing {
+export interface MessageContext {
   world: World
   userId: string
   text: string
   clock: UserClock
   /** YYYY-MM-DD */
   today: string
-  /** Those that are open; looked through several times for one sentence. */
+  /** The user's open todos. They are loaded only once, because one message may need them several times. */
   todos: () => Todo[]
-  /** All that 小汐 has said in this chat, the latest first. */
+  /** Everything that 小汐 has said in this chat, latest first. */
   told: readonly string[]
-  /** The same without what came by the clock: that stands between no question and its answer. */
+  /**
+   * The same without messages that were sent by the clock, such as reminders: these may come between a question of 小汐
+   * and the user's answer.
+   */
   answers: readonly string[]
-  /** The first choice that the latest of them offers. */
+  /** If the latest answer asks whether to do something, the choice that means yes. */
   offered?: string
-  /** What the user has typed before in this chat, the latest first. */
+  /** The user's earlier messages in this chat, latest first. */
   earlier: readonly string[]
 }
 
-/** A card that is quoted stands before the words. */
+/** If the user quotes a card, the app puts it before the text of the message. */
 const QUOTED_CARD = /^\[(.{1,10}卡片)\][^]*\[\/\1\]\s*/
 export const withoutCard = (said: string): string => said.replace(QUOTED_CARD, '')
 
@@ -33,11 +36,11 @@ type Asked = Said & { uiSpec?: { id: string; spec: Block }[] }
 const choiceIn = ({ root, elements }: Block) =>
   (elements[root]?.props ?? {}) as { question?: string; options?: string[] }
 
-/** A question with choices stands in the text as the token of its block. */
+/** The text of an answer. The tokens of its choices are replaced by their questions. */
 const withQuestions = ({ content, uiSpec = [] }: Asked): string =>
   uiSpec.reduce((text, { id, spec }) => text.replace(`[[ui:${id}]]`, choiceIn(spec).question ?? ''), content).trim()
 
-/** Of a question whose first choice does what was understood. */
+/** The first choice of an answer, if its question ends with 吗？. This choice then means yes. */
 function offeredBy(answer: Asked | undefined): string | undefined {
   const block = answer?.uiSpec?.at(-1)
   const { question, options } = block ? choiceIn(block.spec) : {}
@@ -45,8 +48,9 @@ function offeredBy(answer: Asked | undefined): string | undefined {
 }
 
 /**
- * A choice that is pressed below an older question is heard as if nothing had been said since; on another day 明天 would
- * be another one. 对 is said of much.
+ * If the user presses a choice below an older question, the messages after that question are ignored. The question must
+ * be of the same day, because 明天 would mean another day otherwise. 对 is excluded, because it may answer any
+ * question.
  */
 function untilAsked(before: readonly Said[], said: string, clock: UserClock): readonly Said[] {
   const isOffer = (each: Said) => offeredBy(each) === said && clock.day(each.timestamp) === clock.day()
@@ -56,13 +60,13 @@ function untilAsked(before: readonly Said[], said: string, clock: UserClock): re
   return asked < 0 || isAnswered ? before : before.slice(0, asked + 1)
 }
 
-/** Messages that a turn may still refer to. */
+/** How many earlier messages a new one can refer to. */
 const MOST_BEFORE = 40
 
-/** `before` is what was said in this chat until then. */
-export function hearingOf(world: World, userId: string, said: string, before: readonly Said[]): Hearing {
+/** `before` has the earlier messages of the chat. */
+export function contextOf(world: World, userId: string, said: string, before: readonly Said[]): MessageContext {
   const clock = userClock(world, userId)
-  // What lies in the private space by now is told on to none.
+  // Messages that have become private aren't used.
   const latest = untilAsked(before.slice(-MOST_BEFORE), said, clock)
     .filter((message) => !isPrivate(world, message))
     .reverse()
