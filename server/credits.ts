@@ -1,6 +1,6 @@
 /** The one ledger of credits: whatever earns or costs some writes here, so balance, batches and entries always agree. */
 import { accountsOf } from './accounts/accounts.ts'
-import { Refusal } from './answers.ts'
+import { Refusal } from './http/refusals.ts'
 import type { Stored } from './storage/RecordStore.ts'
 import { dayAfter, userClock } from './userClock.ts'
 import type { World } from './World.ts'

@@ -1,7 +1,7 @@
 /** Uploaded files as the app knows them, and their addresses, which open without a sign-in until they expire. */
 import { createHmac, timingSafeEqual } from 'node:crypto'
 import type { Context } from 'hono'
-import { notFound } from './answers.ts'
+import { notFound } from './http/refusals.ts'
 import type { Stored } from './storage/RecordStore.ts'
 import { withoutPrivate } from './storage/withoutPrivate.ts'
 import type { World } from './World.ts'

@@ -2,7 +2,7 @@
 import { unescape } from 'node:querystring'
 import type { Context } from 'hono'
 import { isSttPlaceholderText } from '../src/chat/engine/messages/speechResults.ts'
-import { asText } from './answers.ts'
+import { asText } from './http/readRequest.ts'
 import { describeMedia, isSignature, mediaOf, mediaUrl, privateIds, remainingMedia } from './media.ts'
 import { withoutCompanions } from './media/livePhotos.ts'
 import { isLiving } from './resources/trash.ts'

@@ -3,7 +3,8 @@
  * something made up stands in for each, so that every screen can be tried. Everybody else hears the truth here.
  */
 import { Hono } from 'hono'
-import { badRequest, readBody } from './answers.ts'
+import { readBody } from './http/readRequest.ts'
+import { badRequest } from './http/refusals.ts'
 import { connectionsOf, describeConnection } from './plugins/connectors.ts'
 import { CONNECTOR_VENDORS } from './plugins/connectorVendors.ts'
 import type { SignedIn } from './session.ts'

@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto'
 import type { MiddlewareHandler } from 'hono'
 import { sign, verify } from 'hono/jwt'
 import { accountsOf, type Account } from './accounts/accounts.ts'
-import { Refusal } from './answers.ts'
+import { Refusal } from './http/refusals.ts'
 import type { World } from './World.ts'
 
 /** Hono's types for routes behind `requireUser`. */

@@ -1,7 +1,7 @@
 /** The people of this server. The first sign-in with a phone makes one. */
 import { randomBytes, scrypt, timingSafeEqual } from 'node:crypto'
 import { promisify } from 'node:util'
-import { asText } from '../answers.ts'
+import { asText } from '../http/readRequest.ts'
 import { createQueue } from '../queues.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'

@@ -1,7 +1,8 @@
 /** Signing in and out, and the account itself. The first sign-in with a phone opens the account. */
 import { Hono } from 'hono'
-import { asText, badRequest, readBody, Refusal } from '../answers.ts'
 import { rewardInvite } from '../growth/invites.ts'
+import { asText, readBody } from '../http/readRequest.ts'
+import { badRequest, Refusal } from '../http/refusals.ts'
 import { createToken, endOtherSessions, endSession, requireUser, type SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { accountsOf, hashPassword, isPassword, publicAccount, type Account } from './accounts.ts'

@@ -1,6 +1,7 @@
 /** One-time codes. They are shown in the server's console only. */
 import { randomInt } from 'node:crypto'
-import { asText, badRequest, Refusal } from '../answers.ts'
+import { asText } from '../http/readRequest.ts'
+import { badRequest, Refusal } from '../http/refusals.ts'
 import { perWorld } from '../storage/perWorld.ts'
 import type { World } from '../World.ts'
 

@@ -1,5 +1,5 @@
 /** After some wrong tries even the right secret has to wait, or a program could try them all. */
-import { Refusal } from '../answers.ts'
+import { Refusal } from '../http/refusals.ts'
 import { perWorld } from '../storage/perWorld.ts'
 import type { World } from '../World.ts'
 

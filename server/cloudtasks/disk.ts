@@ -1,6 +1,6 @@
-/** The cloud PC's disk. It costs credits by the day; a deposit stands in when there are none left. */
-import { badRequest, Refusal } from '../answers.ts'
 import { creditsOf } from '../credits.ts'
+/** The cloud PC's disk. It costs credits by the day; a deposit stands in when there are none left. */
+import { badRequest, Refusal } from '../http/refusals.ts'
 import { addMessage } from '../messages.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
 import type { Fields } from '../storage/RecordStore.ts'

@@ -1,6 +1,6 @@
 /** Looks up on the web what a task asks for and the user's own records can't tell, before a model writes. */
 import { z } from 'zod'
-import { Refusal } from '../answers.ts'
+import { Refusal } from '../http/refusals.ts'
 import type { Model } from '../model/connectModel.ts'
 import { cutAt } from '../model/cutAt.ts'
 import { writeData } from '../model/writeData.ts'

@@ -1,6 +1,7 @@
 /** What the user asks of a task or in a conversation of a project. A running round takes it up at its next step. */
 import { randomUUID } from 'node:crypto'
-import { asText, badRequest } from '../answers.ts'
+import { asText } from '../http/readRequest.ts'
+import { badRequest } from '../http/refusals.ts'
 import { readAttachments } from '../media.ts'
 import { addMessage } from '../messages.ts'
 import type { Fields } from '../storage/RecordStore.ts'

@@ -1,6 +1,6 @@
-/** How a task goes on, by a new round or by what the user says to the one that runs, and how a round ends early. */
-import { Refusal } from '../answers.ts'
 import { creditsOf } from '../credits.ts'
+/** How a task goes on, by a new round or by what the user says to the one that runs, and how a round ends early. */
+import { Refusal } from '../http/refusals.ts'
 import { addMessage } from '../messages.ts'
 import type { World } from '../World.ts'
 import { updateChatCard, withdrawQuestions } from './chatCard.ts'

@@ -1,5 +1,5 @@
 /** A slow look at the picture that came with the request. */
-import { badRequest } from '../answers.ts'
+import { badRequest } from '../http/refusals.ts'
 import { remainingMedia } from '../media.ts'
 import { runFfmpeg } from '../media/runFfmpeg.ts'
 import type { World } from '../World.ts'

@@ -1,5 +1,5 @@
 /** The jottings of a day, as a diary is made of them. What lies in the private space is told on to none. */
-import { asText } from '../answers.ts'
+import { asText } from '../http/readRequest.ts'
 import { remainingMedia, type Media } from '../media.ts'
 import { isPrivate, mediaIdsOf, messagesOf, spokenWords, type Message } from '../messages.ts'
 import type { Diary } from '../resources/diaries.ts'

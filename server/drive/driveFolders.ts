@@ -1,7 +1,8 @@
 /** The folders of the drive. What lies in them is uploaded files, which name their folder themselves. */
 import { Hono } from 'hono'
-import { asText, badRequest, notFound, readBody } from '../answers.ts'
 import { changeKeptCards } from '../assistant/keptCards.ts'
+import { asText, readBody } from '../http/readRequest.ts'
+import { badRequest, notFound } from '../http/refusals.ts'
 import { mediaOf } from '../media.ts'
 import { withCompanion, withoutCompanions } from '../media/livePhotos.ts'
 import { findOwn } from '../resources/collection.ts'

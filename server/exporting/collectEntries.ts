@@ -2,7 +2,7 @@
 import type { ChatCardData } from '../../src/chat/engine/cards/types.ts'
 import { hasChatTokens, parseChatTokenSegments } from '../../src/chat/engine/messages/chatTokens.ts'
 import { describeCard } from '../../src/chat/engine/summaries/describeCard.ts'
-import { asText } from '../answers.ts'
+import { asText } from '../http/readRequest.ts'
 import { privateIds } from '../media.ts'
 import { describeFolder, isPrivate, mediaIdsOf, messagesOf, spokenWords, type Message } from '../messages.ts'
 import { callRecordsOf } from '../resources/callRecords.ts'

@@ -1,7 +1,8 @@
 /** Archives of what a user has written. They are built one step after the other while the app watches. */
 import { setTimeout as wait } from 'node:timers/promises'
 import { Hono } from 'hono'
-import { asText, badRequest, notFound, readBody, Refusal, sayFailure } from '../answers.ts'
+import { asText, readBody } from '../http/readRequest.ts'
+import { badRequest, notFound, Refusal, sayFailure } from '../http/refusals.ts'
 import { isSigned, mediaUrlAt, privateIds } from '../media.ts'
 import { sendWhole } from '../media/mediaFiles.ts'
 import { findOwn } from '../resources/collection.ts'

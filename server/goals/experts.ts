@@ -1,5 +1,5 @@
 /** The experts who think a goal through, who of them belongs to which goal, and what they say. */
-import { notFound } from '../answers.ts'
+import { notFound } from '../http/refusals.ts'
 import type { Goal } from '../resources/goals.ts'
 
 interface Expert {

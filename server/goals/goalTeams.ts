@@ -1,7 +1,8 @@
 /** A goal's team: who is in it, and what it resolved. */
 import { Hono } from 'hono'
-import { asText, badRequest, notFound, readBody } from '../answers.ts'
 import type { Stage } from '../assistant/Stage.ts'
+import { asText, readBody } from '../http/readRequest.ts'
+import { badRequest, notFound } from '../http/refusals.ts'
 import { addMessage } from '../messages.ts'
 import { findOwn } from '../resources/collection.ts'
 import { goalsOf, listGoals, type Goal } from '../resources/goals.ts'

@@ -1,7 +1,7 @@
 /** A model thinks of todos for today: from the goals, from what stands in the list, and from what the user has answered. */
 import { z } from 'zod'
-import { asText } from '../answers.ts'
 import { quoted } from '../assistant/wording.ts'
+import { asText } from '../http/readRequest.ts'
 import { writeData } from '../model/writeData.ts'
 import type { Goal } from '../resources/goals.ts'
 import { todosOf } from '../resources/todos.ts'

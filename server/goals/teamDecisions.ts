@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { Hono } from 'hono'
-import { asText, readBody } from '../answers.ts'
 import { changeKeptCards } from '../assistant/keptCards.ts'
+import { asText, readBody } from '../http/readRequest.ts'
 import { findOwn } from '../resources/collection.ts'
 import { goalsOf } from '../resources/goals.ts'
 import { newTodo, todosOf } from '../resources/todos.ts'

@@ -1,6 +1,7 @@
 /** Moments worth remembering, distilled from the user's records or added by hand. */
 import { Hono } from 'hono'
-import { asText, badRequest, readBody, readNumber } from '../answers.ts'
+import { asText, readBody, readNumber } from '../http/readRequest.ts'
+import { badRequest } from '../http/refusals.ts'
 import { collection, insertOnce } from '../resources/collection.ts'
 import { listDiaries, listWritten } from '../resources/diaries.ts'
 import { listGoals } from '../resources/goals.ts'

@@ -1,7 +1,7 @@
 /** One check-in a day, with its rewards. */
 import { Hono } from 'hono'
-import { Refusal } from '../answers.ts'
 import { creditsOf } from '../credits.ts'
+import { Refusal } from '../http/refusals.ts'
 import type { SignedIn } from '../session.ts'
 import { dayAfter, userClock } from '../userClock.ts'
 import type { World } from '../World.ts'

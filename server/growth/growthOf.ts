@@ -1,6 +1,6 @@
 /** What using the app has brought the user: growth, realms, the currency of the chosen system, and closed skills. */
 import { DEFAULT_GROWTH_TEMPLATE_ID, getGrowthTemplate } from '../../src/growth/template/growthTemplates.ts'
-import { badRequest } from '../answers.ts'
+import { badRequest } from '../http/refusals.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'

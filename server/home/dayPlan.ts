@@ -1,6 +1,6 @@
 /** The plan for a day, and a way out for todos that are put off again and again. */
 import { Hono } from 'hono'
-import { asText, readBody } from '../answers.ts'
+import { asText, readBody } from '../http/readRequest.ts'
 import { addMessage, messagesOf, type Message } from '../messages.ts'
 import { goalsOf, listGoals } from '../resources/goals.ts'
 import type { SignedIn } from '../session.ts'

@@ -3,7 +3,7 @@ import type { HttpBindings } from '@hono/node-server'
 import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response'
 import type { MiddlewareHandler } from 'hono'
 import type { ContentfulStatusCode } from 'hono/utils/http-status'
-import { refusalBody } from '../answers.ts'
+import { refusalBody } from './refusals.ts'
 
 export interface Fault {
   /** Beginning of the path below /api: "/diaries" also meets "/diaries/17". */

@@ -1,7 +1,7 @@
 /** Stands before everything under /api: whose pages may ask, and how much a request may bring. */
 import { Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
-import { refusalBody } from '../answers.ts'
+import { refusalBody } from './refusals.ts'
 
 const MEGABYTE = 1024 * 1024
 /**

@@ -1,6 +1,7 @@
 /** The album: all pictures that the user uploaded, and what the assistant finds in them. */
 import { Hono, type Context } from 'hono'
-import { asText, badRequest, readBody, readNumber, Refusal } from '../answers.ts'
+import { asText, readBody, readNumber } from '../http/readRequest.ts'
+import { badRequest, Refusal } from '../http/refusals.ts'
 import { placeAt } from '../jottings/places.ts'
 import { describeMedia, idOfKey, isSigned, liesIn, mediaOf, type MediaFields } from '../media.ts'
 import { piecesOf } from '../memory/findKept.ts'

@@ -1,6 +1,7 @@
 /** The bytes behind signed addresses. Players ask for ranges of them; direct uploads put them there. */
 import { Hono, type Context } from 'hono'
-import { asText, notFound, Refusal } from '../answers.ts'
+import { asText } from '../http/readRequest.ts'
+import { notFound, Refusal } from '../http/refusals.ts'
 import { asksForSmall, idOfKey, isSigned, mediaOf, mediaUrl } from '../media.ts'
 import { findOwn } from '../resources/collection.ts'
 import { isLiving } from '../resources/trash.ts'

@@ -3,7 +3,7 @@ import { spawn } from 'node:child_process'
 import { mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { badRequest, Refusal } from '../answers.ts'
+import { badRequest, Refusal } from '../http/refusals.ts'
 import type { Pieces } from '../storage/FileStore.ts'
 
 const PROGRAM = 'ffmpeg'

@@ -1,8 +1,9 @@
 /** Files come in as one form, in parts, or directly to a signed address; all three end in the same record. */
 import { createHash, randomUUID } from 'node:crypto'
 import { Hono, type Context } from 'hono'
-import { asText, badRequest, notFound, readBody, readForm, readNumber, Refusal } from '../answers.ts'
 import { findShared } from '../groups/groupRecords.ts'
+import { asText, readBody, readForm, readNumber } from '../http/readRequest.ts'
+import { badRequest, notFound, Refusal } from '../http/refusals.ts'
 import {
   allMediaOf,
   describeMedia,

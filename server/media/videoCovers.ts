@@ -1,6 +1,6 @@
 /** Pictures of videos for lists. They are made after the upload, one after the other. */
 import { randomUUID } from 'node:crypto'
-import { isDiskFull, Refusal } from '../answers.ts'
+import { isDiskFull, Refusal } from '../http/refusals.ts'
 import { allMediaOf, mediaOf, type Media } from '../media.ts'
 import { isLiving } from '../resources/trash.ts'
 import { drawPicture } from '../scenes/drawPicture.ts'

@@ -1,6 +1,7 @@
 /** What the player asks for a video: a picture of a moment, its sound alone, what is said and what is seen. */
 import { Hono } from 'hono'
-import { asText, badRequest, readBody, readNumber, Refusal } from '../answers.ts'
+import { asText, readBody, readNumber } from '../http/readRequest.ts'
+import { badRequest, Refusal } from '../http/refusals.ts'
 import { describeMedia, idOfKey, isSigned, mediaOf } from '../media.ts'
 import { findLiving, isLiving } from '../resources/trash.ts'
 import type { SignedIn } from '../session.ts'

@@ -1,7 +1,7 @@
 /** Puts what a model sends into the reply: its words as they come, without its thoughts, and what its tools have done. */
 import type { TextStreamPart, ToolSet } from 'ai'
-import { Refusal } from '../answers.ts'
 import type { Stage } from '../assistant/Stage.ts'
+import { Refusal } from '../http/refusals.ts'
 import { onlyLooks, type Outcome } from '../tools/Tool.ts'
 import { showOutcome, showRefusal } from '../wishes/giveReply.ts'
 import { markFilter, marksIn, picturesAsLinks, withoutMarks } from './marks.ts'

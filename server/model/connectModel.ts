@@ -1,8 +1,8 @@
 /** A model behind 小汐, of any service that speaks the usual protocol of chat completions. */
 import { createOpenAICompatible } from '@ai-sdk/openai-compatible'
 import { extractReasoningMiddleware, stepCountIs, streamText, wrapLanguageModel, type ToolSet } from 'ai'
-import { Refusal } from '../answers.ts'
 import type { Stage } from '../assistant/Stage.ts'
+import { Refusal } from '../http/refusals.ts'
 import { messagesOf, type Said } from '../messages.ts'
 import type { Service } from '../services/Service.ts'
 import { enclosuresOf } from './enclosures.ts'

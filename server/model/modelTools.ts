@@ -1,8 +1,8 @@
 /** What a model can do for the user: 小汐's own tools, each as a typed wish uses it. */
 import { jsonSchema, tool, type ToolSet } from 'ai'
 import { z } from 'zod'
-import { Refusal, sayFailure } from '../answers.ts'
 import type { Stage } from '../assistant/Stage.ts'
+import { Refusal, sayFailure } from '../http/refusals.ts'
 import { onlyLooks, perform, type Outcome, type Tool } from '../tools/Tool.ts'
 import { TOOLS } from '../tools/tools.ts'
 import { webTools } from '../tools/webTools.ts'

@@ -1,6 +1,6 @@
 /** Has a model answer with data, which its instructions describe. What the schema refuses goes back to it once. */
 import type { ZodType } from 'zod'
-import { Refusal } from '../answers.ts'
+import { Refusal } from '../http/refusals.ts'
 import type { Model } from './connectModel.ts'
 import type { Order } from './order.ts'
 

@@ -1,7 +1,8 @@
 /** Keys with which other programs reach a user's records. Only a key's hash is kept: its text is shown once. */
 import { createHash, randomBytes } from 'node:crypto'
 import { Hono } from 'hono'
-import { asText, badRequest, readBody } from '../answers.ts'
+import { asText, readBody } from '../http/readRequest.ts'
+import { badRequest } from '../http/refusals.ts'
 import { findOwn } from '../resources/collection.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'

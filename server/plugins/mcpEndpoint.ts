@@ -1,7 +1,7 @@
 /** Where other programs read and write a user's records, with a key that the user made in the app. */
 import { Hono } from 'hono'
 import { html } from 'hono/html'
-import { refusalBody } from '../answers.ts'
+import { refusalBody } from '../http/refusals.ts'
 import type { World } from '../World.ts'
 import { ownerOfApiKey } from './apiKeys.ts'
 import { isPluginOn } from './switchedPlugins.ts'

@@ -1,6 +1,7 @@
 /** Servers whose tools a user lends to the assistant. A new or changed one is tried by the clock. */
 import { Hono } from 'hono'
-import { asText, badRequest, readBody, Refusal } from '../answers.ts'
+import { asText, readBody } from '../http/readRequest.ts'
+import { badRequest, Refusal } from '../http/refusals.ts'
 import { findOwn, insertOnce } from '../resources/collection.ts'
 import type { SignedIn } from '../session.ts'
 import { perWorld } from '../storage/perWorld.ts'

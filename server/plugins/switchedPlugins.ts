@@ -1,6 +1,6 @@
 /** Which plug-ins a user has switched off or on. */
 import { Hono } from 'hono'
-import { readBody } from '../answers.ts'
+import { readBody } from '../http/readRequest.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { connectionsOf } from './connectors.ts'

@@ -1,7 +1,8 @@
 /** Skills that a user has written for the assistant, each a text with a head that says when to use it. */
 import { randomUUID } from 'node:crypto'
 import { Hono } from 'hono'
-import { asText, badRequest, readBody } from '../answers.ts'
+import { asText, readBody } from '../http/readRequest.ts'
+import { badRequest } from '../http/refusals.ts'
 import { findOwn, insertOnce } from '../resources/collection.ts'
 import { officialSkillsOf } from '../resources/officialSkills.ts'
 import type { SignedIn } from '../session.ts'

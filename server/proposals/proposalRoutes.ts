@@ -1,6 +1,6 @@
 /** What the assistant may do only with the user's word. Confirming really carries it out, and only once. */
 import { Hono } from 'hono'
-import { Refusal } from '../answers.ts'
+import { Refusal } from '../http/refusals.ts'
 import { findOwn } from '../resources/collection.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'

@@ -1,9 +1,10 @@
 /** What 小汐 does besides chatting: greeting, listening and speaking, recommending, keeping calls. */
 import { Hono } from 'hono'
-import { asText, badRequest, readBody, readNumber } from '../answers.ts'
 import { answersIn, answerTo } from '../assistant/answerTo.ts'
 import { helloAt } from '../assistant/wording.ts'
 import { recommendTodos } from '../goals/recommendTodos.ts'
+import { asText, readBody, readNumber } from '../http/readRequest.ts'
+import { badRequest } from '../http/refusals.ts'
 import { findMedia, idOfKey, mediaOf, type Media } from '../media.ts'
 import { describeSubtitle, subtitleOf, writeSubtitle } from '../media/subtitles.ts'
 import { messagesOf } from '../messages.ts'

@@ -1,8 +1,8 @@
 /** Calls with 小汐: what was said, its summary, which a model takes a while to write, and the recording. */
 import { Hono, type Context } from 'hono'
-import { asText, readBody, readNumber } from '../answers.ts'
 import { isInDanger } from '../assistant/danger.ts'
 import { changeKeptCards } from '../assistant/keptCards.ts'
+import { asText, readBody, readNumber } from '../http/readRequest.ts'
 import { findMedia, mediaOf, mediaUrl, TEN_YEARS } from '../media.ts'
 import { addMessage } from '../messages.ts'
 import type { Model } from '../model/connectModel.ts'

@@ -1,10 +1,11 @@
 /** Takes what was typed in the chat with 小汐, and gives its reply as a stream of events. */
 import { randomUUID } from 'node:crypto'
 import { Hono } from 'hono'
-import { asText, badRequest, readBody, Refusal, sayFailure } from '../answers.ts'
 import { answerTurn } from '../assistant/answerTurn.ts'
 import { Stage, type Turn } from '../assistant/Stage.ts'
 import { creditsOf } from '../credits.ts'
+import { asText, readBody } from '../http/readRequest.ts'
+import { badRequest, Refusal, sayFailure } from '../http/refusals.ts'
 import { SharedStream } from '../http/sharedStream.ts'
 import { findMedia } from '../media.ts'
 import { addMessage, mediaIdsOf, type Message, type MessageFields } from '../messages.ts'

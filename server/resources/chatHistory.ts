@@ -1,7 +1,7 @@
 /** What stands in the chat with 小汐, page by page, and the chats that there are. */
 import { Hono, type Context } from 'hono'
-import { asText, readBody, readNumber } from '../answers.ts'
 import { activeTasks } from '../assistant/backgroundTasks.ts'
+import { asText, readBody, readNumber } from '../http/readRequest.ts'
 import { describeMessage, isPrivate, messagesOf, type Message } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'

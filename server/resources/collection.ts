@@ -1,6 +1,7 @@
 /** A plain list of a user's records: read, add, change and delete, with nothing special about it. */
 import { Hono, type Context } from 'hono'
-import { asText, notFound, readBody } from '../answers.ts'
+import { asText, readBody } from '../http/readRequest.ts'
+import { notFound } from '../http/refusals.ts'
 import type { SignedIn } from '../session.ts'
 import type { Fields, RecordTable, Stored } from '../storage/RecordStore.ts'
 

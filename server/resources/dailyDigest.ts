@@ -1,7 +1,7 @@
 /** The pick of the day. At the press of a button it takes a few seconds to make, and the list shows it being made. */
 import { Hono } from 'hono'
-import { readBody, readNumber } from '../answers.ts'
 import { pickOf, type DailyPick } from '../home/dailyPicks.ts'
+import { readBody, readNumber } from '../http/readRequest.ts'
 import type { SignedIn } from '../session.ts'
 import type { RecordTable, Stored } from '../storage/RecordStore.ts'
 import { dayAfter, userClock } from '../userClock.ts'

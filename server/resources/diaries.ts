@@ -1,6 +1,7 @@
 import { Hono, type Context } from 'hono'
-import { badRequest, readBody, readNumber } from '../answers.ts'
 import { growthOf } from '../growth/growthOf.ts'
+import { readBody, readNumber } from '../http/readRequest.ts'
+import { badRequest } from '../http/refusals.ts'
 import { describeMedia, findMedia, privateIds, remainingMedia } from '../media.ts'
 import { withAddressesOf } from '../messages.ts'
 import type { SignedIn } from '../session.ts'

@@ -1,4 +1,4 @@
-import { asText } from '../answers.ts'
+import { asText } from '../http/readRequest.ts'
 import type { World } from '../World.ts'
 import { findOwn } from './collection.ts'
 

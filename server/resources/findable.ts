@@ -1,8 +1,8 @@
 /** All that a user can find again. The search looks through it by words, and 小汐 answers questions from it. */
 import { stripChatTokens } from '../../src/chat/engine/messages/chatTokens.ts'
-import { asText } from '../answers.ts'
 import { scheduledTasksOf } from '../cloudtasks/scheduled/tasks.ts'
 import { searchGroups } from '../groups/groupWords.ts'
+import { asText } from '../http/readRequest.ts'
 import { mediaOf, mediaUrlAt } from '../media.ts'
 import { withoutCompanions } from '../media/livePhotos.ts'
 import { memoriesOf } from '../memory/memories.ts'

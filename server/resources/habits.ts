@@ -1,8 +1,9 @@
 /** Habits and the days on which they were kept, by the user's own calendar. */
 import { Hono } from 'hono'
-import { asText, badRequest, readBody } from '../answers.ts'
 import { changeKeptCards } from '../assistant/keptCards.ts'
 import { creditsOf } from '../credits.ts'
+import { asText, readBody } from '../http/readRequest.ts'
+import { badRequest } from '../http/refusals.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import { dayAfter, mondayOf, userClock } from '../userClock.ts'

@@ -1,6 +1,7 @@
 import { Hono, type Context } from 'hono'
-import { asText, badRequest, readBody, readNumber } from '../answers.ts'
 import { sessionAskedFor } from '../cloudtasks/jobs.ts'
+import { asText, readBody, readNumber } from '../http/readRequest.ts'
+import { badRequest } from '../http/refusals.ts'
 import { findMedia } from '../media.ts'
 import { addMessage, describeMessage, mediaIdsOf, messagesOf, type Message, type MessageFields } from '../messages.ts'
 import type { SignedIn } from '../session.ts'

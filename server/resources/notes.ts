@@ -1,8 +1,9 @@
 /** What the user has jotted down, by the day that it tells of. The jottings themselves are messages. */
 import { setTimeout as wait } from 'node:timers/promises'
 import { Hono, type Context } from 'hono'
-import { asText, badRequest, readBody } from '../answers.ts'
 import { growthOf } from '../growth/growthOf.ts'
+import { asText, readBody } from '../http/readRequest.ts'
+import { badRequest } from '../http/refusals.ts'
 import { findMedia, type Media } from '../media.ts'
 import { addMessage, describeMessage, mediaIdsOf, messagesOf, type Message, type MessageFields } from '../messages.ts'
 import { hearMedia } from '../services/Senses.ts'

@@ -1,6 +1,6 @@
 /** Search over the user's records, the searches made before, and how many records each day has. */
 import { Hono, type Context } from 'hono'
-import { asText, readBody, readNumber } from '../answers.ts'
+import { asText, readBody, readNumber } from '../http/readRequest.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { findRecords, KINDS } from './findRecords.ts'

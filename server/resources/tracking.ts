@@ -1,9 +1,9 @@
 /** What 小汐 brought up by itself, and what of it the user has seen. */
 import { Hono } from 'hono'
-import { asText, readBody, readNumber } from '../answers.ts'
 import { cardsOf } from '../assistant/keptCards.ts'
 import { countUnviewedJobs } from '../cloudtasks/jobs.ts'
 import { listMilestones } from '../graph/milestones.ts'
+import { asText, readBody, readNumber } from '../http/readRequest.ts'
 import { messagesOf, type Message } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
 import { ownRecord } from '../storage/ownRecord.ts'

@@ -1,6 +1,6 @@
 /** Deleted records stay in the trash of their own kind for 30 days, and come back from there. */
 import { Hono, type Context } from 'hono'
-import { Refusal } from '../answers.ts'
+import { Refusal } from '../http/refusals.ts'
 import type { SignedIn } from '../session.ts'
 import type { RecordTable, Stored } from '../storage/RecordStore.ts'
 import { findOwn } from './collection.ts'

@@ -1,7 +1,7 @@
 /** What the star graph knows of the user themselves. */
 import { Hono } from 'hono'
 import { accountsOf, hasMadeUpName } from '../accounts/accounts.ts'
-import { asText, readBody } from '../answers.ts'
+import { asText, readBody } from '../http/readRequest.ts'
 import type { SignedIn } from '../session.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
 import type { Fields } from '../storage/RecordStore.ts'

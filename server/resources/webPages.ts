@@ -1,8 +1,9 @@
 /** Pages that the assistant has made. A page's token is its id. */
 import { randomBytes, randomUUID } from 'node:crypto'
 import { Hono, type Context } from 'hono'
-import { asText, badRequest, notFound, readBody, readForm, Refusal } from '../answers.ts'
 import { findShared } from '../groups/groupRecords.ts'
+import { asText, readBody, readForm } from '../http/readRequest.ts'
+import { badRequest, notFound, Refusal } from '../http/refusals.ts'
 import { idOfKey, isSignature, mediaOf, mediaUrl, signMedia, type HiddenWord, type Media } from '../media.ts'
 import { mediaIdsOf, messagesOf } from '../messages.ts'
 import type { SignedIn } from '../session.ts'

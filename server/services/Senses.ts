@@ -1,5 +1,5 @@
 /** What this server hears and sees. What no service does for it is refused in plain words: it makes nothing up. */
-import { Refusal } from '../answers.ts'
+import { Refusal } from '../http/refusals.ts'
 import type { Media } from '../media.ts'
 import { readPieces } from '../media/mediaFiles.ts'
 import { shareRunningJobs } from '../queues.ts'

@@ -1,5 +1,5 @@
 /** Ears for this server: a service that speaks the usual protocol of transcriptions. */
-import { badRequest, Refusal } from '../answers.ts'
+import { badRequest, Refusal } from '../http/refusals.ts'
 import { runFfmpeg } from '../media/runFfmpeg.ts'
 import { wholeOf } from '../storage/FileStore.ts'
 import type { Heard, Recording, Senses } from './Senses.ts'

@@ -1,6 +1,6 @@
 /** Words said aloud by a program that comes with the packages, in a thread of its own: nobody else waits for it. */
 import { MessageChannel, Worker } from 'node:worker_threads'
-import { Refusal } from '../answers.ts'
+import { Refusal } from '../http/refusals.ts'
 
 interface Speech {
   format?: 'mp3' | 'pcm'

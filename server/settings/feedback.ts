@@ -1,6 +1,7 @@
 /** What users tell whoever runs this server, who reads it in the console. */
 import { Hono } from 'hono'
-import { asText, badRequest, readBody, readNumber } from '../answers.ts'
+import { asText, readBody, readNumber } from '../http/readRequest.ts'
+import { badRequest } from '../http/refusals.ts'
 import { describeMedia, findMedia, remainingMedia } from '../media.ts'
 import { findOwn, own } from '../resources/collection.ts'
 import type { SignedIn } from '../session.ts'

@@ -1,5 +1,5 @@
 import { accountsOf, hasMadeUpName } from '../accounts/accounts.ts'
-import { asText } from '../answers.ts'
+import { asText } from '../http/readRequest.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
 import type { World } from '../World.ts'
 import { assistantSettingsOf } from './assistantSettings.ts'

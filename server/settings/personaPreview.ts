@@ -1,7 +1,7 @@
 /** A taste of the assistant as the user has just set it. Nothing that is said here is kept. */
 import { Hono } from 'hono'
-import { badRequest } from '../answers.ts'
 import { openEventStream } from '../http/eventStream.ts'
+import { badRequest } from '../http/refusals.ts'
 import { personaFor } from '../model/prompt.ts'
 import type { SignedIn } from '../session.ts'
 import { ownRecord } from '../storage/ownRecord.ts'

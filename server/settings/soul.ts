@@ -1,6 +1,6 @@
 /** Two documents about an account: what the assistant is like, and what it has learnt of the user. */
 import { Hono } from 'hono'
-import { readBody } from '../answers.ts'
+import { readBody } from '../http/readRequest.ts'
 import { findOwn, insertOnce } from '../resources/collection.ts'
 import { listDiaries, listWritten } from '../resources/diaries.ts'
 import { listGoals } from '../resources/goals.ts'

@@ -1,5 +1,5 @@
 /** Where a goal stands, by its user's calendar. */
-import { asText } from '../answers.ts'
+import { asText } from '../http/readRequest.ts'
 import { listGoals, type Goal } from '../resources/goals.ts'
 import { dayOf, daysBetween, type UserClock } from '../userClock.ts'
 import type { Turn } from './duties.ts'

@@ -1,6 +1,6 @@
 /** A practice to calm down by, a workout, a sound. */
 import { z } from 'zod'
-import { badRequest } from '../answers.ts'
+import { badRequest } from '../http/refusals.ts'
 import { mediaUrlAt, TEN_YEARS } from '../media.ts'
 import { keptSound } from '../plugins/sounds/keptSound.ts'
 import { COURSE_NAMES, offerCourse } from '../wellbeing/courses/courseCard.ts'

@@ -1,6 +1,6 @@
 /** The web, for a model, and only where a search engine is set. */
 import { z } from 'zod'
-import { badRequest } from '../answers.ts'
+import { badRequest } from '../http/refusals.ts'
 import { hasSent } from '../messages.ts'
 import { cutAt } from '../model/cutAt.ts'
 import type { Web } from '../services/connectWeb.ts'

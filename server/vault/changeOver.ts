@@ -1,7 +1,8 @@
 /** A private file changes over between readable and encrypted. Its device does the work, the server checks the bytes. */
 import { randomUUID } from 'node:crypto'
 import { createCrc64 } from '../../src/vault/cipher/createSums.ts'
-import { asText, badRequest } from '../answers.ts'
+import { asText } from '../http/readRequest.ts'
+import { badRequest } from '../http/refusals.ts'
 import { allMediaOf, type Media, type SealedFile } from '../media.ts'
 import { readBytes } from '../media/mediaFiles.ts'
 import { removeSubtitle, subtitlesOf } from '../media/subtitles.ts'

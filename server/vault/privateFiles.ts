@@ -1,7 +1,7 @@
-/** Files on their way into the private space and out of it, as the server sees them. */
-import { notFound, Refusal } from '../answers.ts'
 import { followPhoto } from '../diary/diaryCard.ts'
 import { forgetArchivesWith } from '../exporting/exports.ts'
+/** Files on their way into the private space and out of it, as the server sees them. */
+import { notFound, Refusal } from '../http/refusals.ts'
 import { allMediaOf, copiesOf, type Media, type MediaFields } from '../media.ts'
 import { companionOf, withoutCompanions } from '../media/livePhotos.ts'
 import { mediaIdsOf, messagesOf } from '../messages.ts'

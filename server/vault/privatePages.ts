@@ -2,8 +2,9 @@
  * Web pages of the private space: hidden, and read with its token. Whatever speaks of other pages goes on from here.
  */
 import { Hono, type Context } from 'hono'
-import { asText, badRequest, notFound, readBody } from '../answers.ts'
 import { forgetArchivesWith } from '../exporting/exports.ts'
+import { asText, readBody } from '../http/readRequest.ts'
+import { badRequest, notFound } from '../http/refusals.ts'
 import { allMediaOf, type Media } from '../media.ts'
 import { deleteFileForGood, filesWithWords } from '../media/uploadedFiles.ts'
 import { standingFolder } from '../resources/driveFolderTable.ts'

@@ -1,6 +1,7 @@
 /** Files of the private space: listed, read, moved and deleted. */
 import { Hono, type Context } from 'hono'
-import { asText, badRequest, notFound, readBody, readNumber, Refusal } from '../answers.ts'
+import { asText, readBody, readNumber } from '../http/readRequest.ts'
+import { badRequest, notFound, Refusal } from '../http/refusals.ts'
 import { allMediaOf, copiesOf, type Media } from '../media.ts'
 import { companionOf } from '../media/livePhotos.ts'
 import { readBytes, sendWhole } from '../media/mediaFiles.ts'

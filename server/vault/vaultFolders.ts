@@ -1,6 +1,7 @@
 /** The folders of the private space. Their names are encrypted; what lies in them names its folder itself. */
 import { Hono } from 'hono'
-import { asText, badRequest, readBody } from '../answers.ts'
+import { asText, readBody } from '../http/readRequest.ts'
+import { badRequest } from '../http/refusals.ts'
 import { allMediaOf } from '../media.ts'
 import { findOwn } from '../resources/collection.ts'
 import { allWebPagesOf } from '../resources/webPages.ts'

@@ -1,7 +1,7 @@
 /** The bytes of the private space: addresses that open one object for half an hour, and the uploads that fill it. */
 import { createHash } from 'node:crypto'
 import { Hono, type Context } from 'hono'
-import { Refusal } from '../answers.ts'
+import { Refusal } from '../http/refusals.ts'
 import { allMediaOf, isSigned, mediaUrl, type SealedFile } from '../media.ts'
 import { sendFile } from '../media/mediaFiles.ts'
 import type { Stored } from '../storage/RecordStore.ts'

@@ -1,6 +1,7 @@
 /** The private space: its locks and its closing. A wrapped key is given only after a secret was proved. */
 import { Hono } from 'hono'
-import { asText, badRequest, readBody, Refusal } from '../answers.ts'
+import { asText, readBody } from '../http/readRequest.ts'
+import { badRequest, Refusal } from '../http/refusals.ts'
 import { filesWithWords } from '../media/uploadedFiles.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'

@@ -1,7 +1,7 @@
 /** Who has opened their private space. In memory alone, so a server that starts anew finds every space locked. */
 import { randomBytes } from 'node:crypto'
 import type { Context, MiddlewareHandler } from 'hono'
-import { Refusal } from '../answers.ts'
+import { Refusal } from '../http/refusals.ts'
 import type { SignedIn } from '../session.ts'
 import { perWorld } from '../storage/perWorld.ts'
 import type { World } from '../World.ts'

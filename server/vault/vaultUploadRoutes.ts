@@ -1,6 +1,7 @@
 /** The uploads by which a device encrypts a private file, or gives it back. */
 import { Hono, type Context } from 'hono'
-import { asText, badRequest, notFound, readBody, Refusal } from '../answers.ts'
+import { asText, readBody } from '../http/readRequest.ts'
+import { badRequest, notFound, Refusal } from '../http/refusals.ts'
 import type { SignedIn } from '../session.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'

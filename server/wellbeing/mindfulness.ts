@@ -1,7 +1,8 @@
 /** Exercises to relax by, and the history of them. */
 import { readFile } from 'node:fs/promises'
 import { Hono } from 'hono'
-import { asText, badRequest, notFound, readBody } from '../answers.ts'
+import { asText, readBody } from '../http/readRequest.ts'
+import { badRequest, notFound } from '../http/refusals.ts'
 import { insertOnce } from '../resources/collection.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'

@@ -1,7 +1,8 @@
 /** Training courses, and each time that one was followed. */
 import { Hono } from 'hono'
-import { asText, badRequest, readBody } from '../answers.ts'
 import { rewardItemsOf } from '../growth/rewards.ts'
+import { asText, readBody } from '../http/readRequest.ts'
+import { badRequest } from '../http/refusals.ts'
 import { allMediaOf } from '../media.ts'
 import { findOwn, insertOnce } from '../resources/collection.ts'
 import { todosOf } from '../resources/todos.ts'

@@ -1,4 +1,4 @@
-import { Refusal } from '../answers.ts'
+import { Refusal } from '../http/refusals.ts'
 import { findOwn } from '../resources/collection.ts'
 import type { World } from '../World.ts'
 import { liveOf, liveVersion, versionsOf } from './versions.ts'

@@ -1,5 +1,5 @@
 /** Whether a workspace can be kept: its limits, and that nothing in it leads nowhere. */
-import { badRequest } from '../answers.ts'
+import { badRequest } from '../http/refusals.ts'
 import { COMPONENT_CATALOG } from './componentCatalog.ts'
 import type { Spec } from './types.ts'
 

@@ -1,5 +1,5 @@
 /** What the user records in the workspace. It belongs to the dataset's id, whichever version is live. */
-import { badRequest, notFound, Refusal } from '../answers.ts'
+import { badRequest, notFound, Refusal } from '../http/refusals.ts'
 import type { Fields, Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 import type { Dataset, Field } from './types.ts'

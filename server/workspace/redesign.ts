@@ -1,5 +1,5 @@
 /** Does to a workspace what a sentence asks for. What it doesn't understand it says. */
-import { badRequest } from '../answers.ts'
+import { badRequest } from '../http/refusals.ts'
 import { COMPONENT_CATALOG } from './componentCatalog.ts'
 import { block, dataset, date, flag, number, status, text } from './fields.ts'
 import type { Block, Dataset, Design, Field, Page, Spec } from './types.ts'

@@ -1,4 +1,4 @@
-import { asText } from '../answers.ts'
+import { asText } from '../http/readRequest.ts'
 import { pageAfter } from '../resources/pageAfter.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import { userClock, type UserClock } from '../userClock.ts'

@@ -1,5 +1,5 @@
 /** A user's versions, and which of them is live. */
-import { notFound } from '../answers.ts'
+import { notFound } from '../http/refusals.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'

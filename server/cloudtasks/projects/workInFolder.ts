@@ -2,7 +2,7 @@
  * The work of a turn in its project's folder: it writes a file, or changes the one that the request is about, and says
  * which. `#files 3000` in a request also fills a folder with so many pictures.
  */
-import { badRequest, Refusal } from '../../answers.ts'
+import { badRequest, Refusal } from '../../http/refusals.ts'
 import { remainingMedia } from '../../media.ts'
 import { readDocument } from '../../media/readDocument.ts'
 import { paint } from '../../scenes/drawPicture.ts'

@@ -3,7 +3,7 @@
  * runs; the task itself moves on last. So a server killed in between neither loses a run nor says it twice, and runs
  * missed while it was off happen once.
  */
-import { sayFailure } from '../../answers.ts'
+import { sayFailure } from '../../http/refusals.ts'
 import { addMessage, messagesOf } from '../../messages.ts'
 import { assistantSettingsOf, isQuiet } from '../../settings/assistantSettings.ts'
 import { userClock } from '../../userClock.ts'

@@ -1,7 +1,8 @@
 /** The user's books: what came in and what went out. */
 import { Hono } from 'hono'
-import { asText, badRequest, readBody, readNumber } from '../../answers.ts'
 import { changeKeptCards } from '../../assistant/keptCards.ts'
+import { asText, readBody, readNumber } from '../../http/readRequest.ts'
+import { badRequest } from '../../http/refusals.ts'
 import { collection, findOwn, insertOnce } from '../../resources/collection.ts'
 import type { SignedIn } from '../../session.ts'
 import type { Stored } from '../../storage/RecordStore.ts'

@@ -1,5 +1,5 @@
 /** A course out of a wish: "45 分钟 11 个动作". It is as long as was asked for, and named after what is in it. */
-import { badRequest } from '../../answers.ts'
+import { badRequest } from '../../http/refusals.ts'
 import { ownRecord } from '../../storage/ownRecord.ts'
 import type { World } from '../../World.ts'
 import type { Step } from './courses.ts'

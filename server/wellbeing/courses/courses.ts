@@ -1,8 +1,9 @@
 /** Training courses as they are kept, and as the app sees them. */
 import { randomUUID } from 'node:crypto'
 import type { Context } from 'hono'
-import { asText, badRequest } from '../../answers.ts'
 import { rewardItemsOf } from '../../growth/rewards.ts'
+import { asText } from '../../http/readRequest.ts'
+import { badRequest } from '../../http/refusals.ts'
 import { mediaOf } from '../../media.ts'
 import type { Deletable } from '../../resources/trash.ts'
 import type { Stored } from '../../storage/RecordStore.ts'
