@@ -1,6 +1,6 @@
 /**
- * One stream of events for all requests that ask for it: a browser whose connection broke before the answer sends the
- * same request again by itself. A later reader hears everything from the beginning.
+ * An event stream that several requests can read. A browser whose connection broke before the response repeats the
+ * request by itself. It then gets all events from the beginning.
  */
 import { openEventStream } from './eventStream.ts'
 
