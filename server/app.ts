@@ -5,7 +5,7 @@ import { etag, RETAINED_304_HEADERS } from 'hono/etag'
 import { authRoutes, smsRoutes } from './accounts/auth.ts'
 import { wechatBindingRoutes, wechatRoutes } from './accounts/wechat.ts'
 import { FEATURES } from './features.ts'
-import { answerOnce, newcomer } from './http/answerOnce.ts'
+import { answerOnce, byContent } from './http/answerOnce.ts'
 import { withFaults } from './http/faults.ts'
 import { isDiskFull, Refusal, refusalBody } from './http/refusals.ts'
 import { imageRoutes } from './media/images.ts'
@@ -69,7 +69,7 @@ export function createApi(world: World) {
   // This server has no updates for the phone app.
   api.get('/app/live-update', (c) => c.body(null, 204))
   api.get('/app/update-manifest', (c) => c.json({ android: { required: false } }))
-  for (const path of ['/auth/*', '/sms/*', '/wechat/*']) api.use(path, answerOnce(newcomer))
+  for (const path of ['/auth/*', '/sms/*', '/wechat/*']) api.use(path, answerOnce(byContent))
   api.route('/auth', wechatBindingRoutes(world, wechat))
   api.route('/auth', authRoutes(world))
   api.route('/sms', smsRoutes(world))

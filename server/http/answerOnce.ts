@@ -8,27 +8,27 @@ import type { SignedIn } from '../session.ts'
 
 const REMEMBERED = 100
 
-type Asker = (c: Context<SignedIn>) => string | undefined | Promise<string | undefined>
+type Identify = (c: Context<SignedIn>) => string | undefined | Promise<string | undefined>
 
-const writer: Asker = (c) => (['GET', 'HEAD'].includes(c.req.method) ? undefined : c.var.userId)
+const byUser: Identify = (c) => (['GET', 'HEAD'].includes(c.req.method) ? undefined : c.var.userId)
 
 /**
  * For requests before the sign-in, when there is no user id. The response opens an account, so only an identical
  * request gets it again, with the same code or password. GET requests count too, because that of WeChat uses up a code.
  */
-export const newcomer: Asker = async (c) =>
+export const byContent: Identify = async (c) =>
   createHash('sha256')
     .update(JSON.stringify([c.req.method, c.req.url, c.req.header('Authorization'), await c.req.text()]))
     .digest('hex')
 
-/** `asker` returns whose response it is, or `undefined` when the request can be repeated without harm. */
-export function answerOnce(asker = writer): MiddlewareHandler<SignedIn> {
+/** `identify` returns whose response it is, or `undefined` when the request can be repeated without harm. */
+export function answerOnce(identify = byUser): MiddlewareHandler<SignedIn> {
   const answers = new Map<string, Promise<Response | undefined>>()
   return async (c, next) => {
     const id = c.req.header('X-Trace-Id')
-    const whose = id && (await asker(c))
-    if (!whose) return next()
-    const key = `${whose} ${id} ${c.req.path}`
+    const owner = id && (await identify(c))
+    if (!owner) return next()
+    const key = `${owner} ${id} ${c.req.path}`
     const first = await answers.get(key)
     if (first) return first.clone()
     // Event streams aren't stored: a copy would keep them running after the client has left. Errors aren't either: a

@@ -1,14 +1,14 @@
 /**
- * Opens a stream of server-sent events with JSON data. When the client has disconnected, `gone` is called, and
- * later events are dropped. A client that leaves more than `mostWaiting` bytes unread counts as disconnected.
+ * Opens a stream of server-sent events with JSON data. When the client has disconnected, `onDisconnect` is called, and
+ * later events are dropped. A client that leaves more than `maxUnread` bytes unread counts as disconnected.
  */
-export function openEventStream(gone: () => void = () => {}, mostWaiting = Infinity) {
+export function openEventStream(onDisconnect: () => void = () => {}, maxUnread = Infinity) {
   const encoder = new TextEncoder()
   let controller: ReadableStreamDefaultController<Uint8Array> | undefined
   const write = (text: string): void => {
-    if (controller && controller.desiredSize! < -mostWaiting) {
+    if (controller && controller.desiredSize! < -maxUnread) {
       loseConnection()
-      gone()
+      onDisconnect()
     }
     controller?.enqueue(encoder.encode(text))
   }
@@ -22,7 +22,7 @@ export function openEventStream(gone: () => void = () => {}, mostWaiting = Infin
     start: (opened) => void (controller = opened),
     cancel() {
       end(() => {})
-      gone()
+      onDisconnect()
     },
   }
   const body = new ReadableStream(source, new ByteLengthQueuingStrategy({ highWaterMark: 1 }))

@@ -105,7 +105,7 @@ export function chatRoutes(world: World) {
       .catch(async (error: unknown) => {
         if (stop.signal.aborted) return
         const message = sayFailure(error, '小汐的回复中断', '小汐暂时无法回复')
-        if (stream.isHeard) return stream.send({ type: 'error', data: { message } })
+        if (stream.hasListeners) return stream.send({ type: 'error', data: { message } })
         // The page was closed, and the next one looks here for the answer.
         await stage.say(`${stage.reply.content && '\n\n'}${message}。`)
         stage.finish()
