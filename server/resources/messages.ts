@@ -44,7 +44,7 @@ export function messageRoutes(world: World) {
       total: messages.length,
     })
   })
-  /** What was written or corrected since a moment, on whichever device. */
+  /** Messages that were written or changed since a moment, on any device. */
   routes.get('/since', (c) => {
     const { since = '', source, goalId } = c.req.query()
     const limit = readNumber(c, 'limit', 100)

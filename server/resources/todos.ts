@@ -1,4 +1,4 @@
-/** Todos stand under "/todos" and, when they belong to a goal, also under that goal. */
+/** The routes of todos, under "/todos" and, for those of a goal, also under that goal. */
 import { Hono } from 'hono'
 import { readBody } from '../http/readRequest.ts'
 import { badRequest } from '../http/refusals.ts'
