@@ -17,7 +17,7 @@ import {
 } from '../media.ts'
 import { findOwn } from '../resources/collection.ts'
 import { diariesOf } from '../resources/diaries.ts'
-import { standingFolder } from '../resources/driveFolderTable.ts'
+import { existingFolder } from '../resources/driveFolderTable.ts'
 import { pictureIdsIn, themesOf } from '../resources/proposedThemes.ts'
 import { findLiving, isLiving, trashRoutes, type Trash } from '../resources/trash.ts'
 import { createWebPage } from '../resources/webPages.ts'
@@ -77,7 +77,7 @@ export const fileTrash = (world: World): Trash<MediaFields> => ({
     ])
     return ({ id }) => shown.has(id)
   },
-  atRestore: ({ userId, folderId }) => ({ folderId: standingFolder(world, userId, folderId) }),
+  atRestore: ({ userId, folderId }) => ({ folderId: existingFolder(world, userId, folderId) }),
   destroy: async (media) => {
     const { userId, id } = media
     // Files are removed before their records. If the server is killed in between, the records still lead to the
@@ -109,7 +109,7 @@ export function uploadRoutes(world: World) {
     const { filename = '', mimeType = '' } = body
     const type = KINDS.includes(body.type ?? '') ? body.type! : 'file'
     // The folder may have been deleted during the upload.
-    const folderId = standingFolder(world, userId, body.folderId)
+    const folderId = existingFolder(world, userId, body.folderId)
     const media = table.insert(userId, {
       id,
       type,

@@ -17,5 +17,5 @@ export const readFolderPlace = (world: World, userId: string, id: unknown): stri
  * The id of the folder if it still exists, otherwise null for the top level: a file in a deleted folder would appear in
  * no list.
  */
-export const standingFolder = (world: World, userId: string, id: string | null | undefined): string | null =>
+export const existingFolder = (world: World, userId: string, id: string | null | undefined): string | null =>
   driveFoldersOf(world).find(userId, id ?? '')?.id ?? null

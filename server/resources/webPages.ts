@@ -11,7 +11,7 @@ import type { Stored } from '../storage/RecordStore.ts'
 import { withoutPrivate } from '../storage/withoutPrivate.ts'
 import type { World } from '../World.ts'
 import { findOwn } from './collection.ts'
-import { readFolderPlace, standingFolder } from './driveFolderTable.ts'
+import { readFolderPlace, existingFolder } from './driveFolderTable.ts'
 import { findLiving, isLiving, trashRoutes, type Trash } from './trash.ts'
 
 interface WebPageFields {
@@ -77,7 +77,7 @@ const describeWebPage = (
 export const webPageTrash = (world: World): Trash<WebPageFields> => ({
   table: webPagesOf(world),
   describe: (page, c) => describeWebPage(world, c, page),
-  atRestore: ({ userId, folderId }) => ({ folderId: standingFolder(world, userId, folderId) }),
+  atRestore: ({ userId, folderId }) => ({ folderId: existingFolder(world, userId, folderId) }),
   destroy: async (page) => {
     const { userId, screenshotId, fileId } = page
     // The uploaded file stays while a message shows it.

@@ -6,7 +6,7 @@ import { badRequest } from '../http/refusals.ts'
 import { allMediaOf, type Media, type SealedFile } from '../media.ts'
 import { readBytes } from '../media/mediaFiles.ts'
 import { removeSubtitle, subtitlesOf } from '../media/subtitles.ts'
-import { standingFolder } from '../resources/driveFolderTable.ts'
+import { existingFolder } from '../resources/driveFolderTable.ts'
 import type { Heard } from '../services/Senses.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
@@ -71,7 +71,7 @@ export async function openFile(world: World, file: Media, upload: VaultUpload) {
   uploads.update(upload, {
     drops: [object, ...(thumbnail ? [thumbnail.object] : []), thumbnailOf(upload), upload.id],
   })
-  const folderId = standingFolder(world, now.userId, now.folderId)
+  const folderId = existingFolder(world, now.userId, now.folderId)
   const opened = media.update(now, { ...readDescription(meta), ...OPEN, folderId, coverId })
   showWords(world, opened)
   followPrivacy(world, opened, false)

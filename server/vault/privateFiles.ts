@@ -5,7 +5,7 @@ import { notFound, Refusal } from '../http/refusals.ts'
 import { allMediaOf, copiesOf, type Media, type MediaFields } from '../media.ts'
 import { companionOf, withoutCompanions } from '../media/livePhotos.ts'
 import { mediaIdsOf, messagesOf } from '../messages.ts'
-import { standingFolder } from '../resources/driveFolderTable.ts'
+import { existingFolder } from '../resources/driveFolderTable.ts'
 import { isLiving } from '../resources/trash.ts'
 import { smallNameOf } from '../storage/FileStore.ts'
 import type { World } from '../World.ts'
@@ -77,7 +77,7 @@ export function showFile(world: World, file: Media): void {
   if (parts.some(({ sealed }) => sealed)) throw new Refusal(409, '加密的文件要先在本机解密', 'VAULT_ENCRYPTED')
   for (const part of parts) {
     // The folder that it came from may have been deleted meanwhile.
-    allMediaOf(world).update(part, { ...OPEN, folderId: standingFolder(world, part.userId, part.folderId) })
+    allMediaOf(world).update(part, { ...OPEN, folderId: existingFolder(world, part.userId, part.folderId) })
     showWords(world, part)
     followPrivacy(world, part, false)
   }

@@ -7,7 +7,7 @@ import { asText, readBody } from '../http/readRequest.ts'
 import { badRequest, notFound } from '../http/refusals.ts'
 import { allMediaOf, type Media } from '../media.ts'
 import { deleteFileForGood, filesWithWords } from '../media/uploadedFiles.ts'
-import { standingFolder } from '../resources/driveFolderTable.ts'
+import { existingFolder } from '../resources/driveFolderTable.ts'
 import { isLiving } from '../resources/trash.ts'
 import { allWebPagesOf, signPictures, type WebPage } from '../resources/webPages.ts'
 import type { SignedIn } from '../session.ts'
@@ -32,7 +32,7 @@ export function setPagePrivacy(world: World, page: WebPage, privacy: boolean): v
     followPrivacy(world, file, privacy)
   }
   // The folder that it came from may have been deleted meanwhile.
-  const folderId = privacy ? page.folderId : standingFolder(world, page.userId, page.folderId)
+  const folderId = privacy ? page.folderId : existingFolder(world, page.userId, page.folderId)
   const changes = { privacy: privacy || undefined, vaultFolderId: null, folderId }
   const hiddenWords = privacy ? hideWords(world, page, 'webPages') : page.hiddenWords
   const changed = allWebPagesOf(world).update(page, { ...changes, hiddenWords })
