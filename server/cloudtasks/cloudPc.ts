@@ -1,8 +1,8 @@
-import { creditsOf } from '../credits.ts'
 /**
  * The machine on which the projects' folders lie. The first request that needs it starts it, which takes a moment. Its
  * record holds the times of the requests; its state follows from them and the clock, also while the server is off.
  */
+import { creditsOf } from '../credits.ts'
 import { badRequest, Refusal } from '../http/refusals.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
 import type { Fields } from '../storage/RecordStore.ts'

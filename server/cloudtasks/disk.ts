@@ -1,5 +1,5 @@
-import { creditsOf } from '../credits.ts'
 /** The cloud PC's disk. It costs credits by the day; a deposit stands in when there are none left. */
+import { creditsOf } from '../credits.ts'
 import { badRequest, Refusal } from '../http/refusals.ts'
 import { addMessage } from '../messages.ts'
 import { ownRecord } from '../storage/ownRecord.ts'

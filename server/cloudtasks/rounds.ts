@@ -1,5 +1,5 @@
-import { creditsOf } from '../credits.ts'
 /** How a task goes on, by a new round or by what the user says to the one that runs, and how a round ends early. */
+import { creditsOf } from '../credits.ts'
 import { Refusal } from '../http/refusals.ts'
 import { addMessage } from '../messages.ts'
 import type { World } from '../World.ts'

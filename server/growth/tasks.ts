@@ -1,8 +1,8 @@
-import { creditsOf } from '../credits.ts'
 /**
  * Tasks of the growth system. What was done is found in the records themselves, a focus or a diary, so nothing has to
  * be counted along.
  */
+import { creditsOf } from '../credits.ts'
 import { badRequest } from '../http/refusals.ts'
 import { messagesOf } from '../messages.ts'
 import { findOwn } from '../resources/collection.ts'

@@ -1,6 +1,6 @@
+/** Does in the chat what a wish asks for, and shows what came of it. */
 import { showApproval, showBlock, showChoice } from '../assistant/blocks.ts'
 import type { Stage } from '../assistant/Stage.ts'
-/** Does in the chat what a wish asks for, and shows what came of it. */
 import { Refusal } from '../http/refusals.ts'
 import { perform, type Outcome } from '../tools/Tool.ts'
 import type { Deed, Reply } from './Reply.ts'

@@ -1,6 +1,6 @@
+/** What the agent does with a request to change the workspace: its result is a new version. */
 import { doing, type Step } from '../cloudtasks/course.ts'
 import { jobsOf, type Job } from '../cloudtasks/jobs.ts'
-/** What the agent does with a request to change the workspace: its result is a new version. */
 import { badRequest, Refusal } from '../http/refusals.ts'
 import type { World } from '../World.ts'
 import { begin, redesign, type DesignRequest } from './redesign.ts'

@@ -1,13 +1,13 @@
+/**
+ * Requests to change the workspace, as its pages follow them. Each is a turn in a project's conversation, so it is also
+ * seen, stopped, steered and asked about among the tasks. The tasks' worker alone moves it on.
+ */
 import { cloudPcOf } from '../cloudtasks/cloudPc.ts'
 import { isActive, jobsOf, type Job } from '../cloudtasks/jobs.ts'
 import { hasPlayedSteps, positionOf } from '../cloudtasks/position.ts'
 import { conversationsOf, startTurn, type ProjectConversation } from '../cloudtasks/projects/conversations.ts'
 import { addProject, projectsOf } from '../cloudtasks/projects/projectRecords.ts'
 import { cancel } from '../cloudtasks/rounds.ts'
-/**
- * Requests to change the workspace, as its pages follow them. Each is a turn in a project's conversation, so it is also
- * seen, stopped, steered and asked about among the tasks. The tasks' worker alone moves it on.
- */
 import { badRequest, notFound } from '../http/refusals.ts'
 import type { World } from '../World.ts'
 import { versionMadeBy } from './design.ts'
