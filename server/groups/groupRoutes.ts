@@ -30,7 +30,7 @@ interface InviteFields {
   inviterId: string
 }
 
-/** As long as the app's fields: each member's list brings them along. */
+/** The same limits as in the app's fields, because these texts are in the group list of every member. */
 const readName = (value: unknown): string => asText(value).trim().slice(0, 30)
 const readDescription = (value: unknown): string => asText(value).slice(0, 500)
 
@@ -99,7 +99,8 @@ export function groupRoutes(world: World) {
     const group = findAsOwner(c)
     const body = await readBody<GroupFields & { refreshGoalSnapshot?: boolean }>(c)
     const goalId = body.goalId === undefined && body.refreshGoalSnapshot ? group.goalId : body.goalId
-    // The goal itself may be gone for good; what the members see of it stays until the owner chooses another.
+    // The goal may have been deleted permanently. The members still see the copy of it until the owner chooses another
+    // goal.
     const isGoalGone = !!group.goalId && goalId === group.goalId && !goalsOf(world).find(c.var.userId, group.goalId)
     const changes = {
       ...(readName(body.name) && { name: readName(body.name) }),
@@ -112,7 +113,7 @@ export function groupRoutes(world: World) {
   routes.delete('/:id', (c) => {
     const group = findAsOwner(c)
     messages.all(group.id).forEach((message) => messages.remove(message))
-    // An invitation that can't be answered any more would be counted for ever.
+    // Otherwise an invitation that can't be answered any more would be counted for ever.
     invites
       .everyone()
       .filter((invite) => invite.groupId === group.id)
@@ -171,7 +172,7 @@ function readGoal(
   return { goalId: id, goalSnapshot: snapshot, type: 'goal' }
 }
 
-/** By the group's code, or sent to one person. */
+/** Invitations by the group's code, and those that were sent to one user. */
 function invitationRoutes(world: World, rooms: GroupRooms) {
   const groups = groupsOf(world)
   const invites = invitesOf(world)
