@@ -17,7 +17,7 @@ interface Resolution {
   actions?: { title: string; kr?: string }[]
 }
 
-/** The user takes over what the experts resolved, or sends them back with a remark. */
+/** The user accepts what the experts have resolved, or rejects it with a remark. */
 export const teamDecisionRoutes = (world: World) =>
   new Hono<SignedIn>().post('/goals/:goalId/team/discussions/:id/confirm', async (c) => {
     const { userId } = c.var
@@ -29,7 +29,8 @@ export const teamDecisionRoutes = (world: World) =>
     let discussion = named
     while (discussion.nextId) discussion = findOwn(discussions, userId, discussion.nextId, '讨论')
     if (discussion.written) return c.json({ written: discussion.written })
-    // An old card is open: its user has not read yet what would be written.
+    // The request comes from an outdated card. The user hasn't read the latest resolution yet, so it is sent back
+    // first.
     if (action === 'accept' && discussion !== named) return c.json(asCard(discussion))
     if (action === 'rediscuss') {
       const talk = await holdTalk(world, goal, { remark: asText(rediscussIssue), resolution: discussion.resolution })

@@ -13,7 +13,7 @@ interface CheckIn {
 }
 
 const EVERY_DAY = { storage: 50 * MB, credits: 100 }
-/** Paid on top whenever a streak has grown by so many days. */
+/** Extra rewards each time a streak has grown by this many days. */
 const STREAKS = [
   { days: 7, storage: 500 * MB, credits: 1000 },
   { days: 30, storage: 2048 * MB, credits: 5000 },

@@ -1,4 +1,4 @@
-/** Rewards that users set for themselves, and pay with the currency of their system. */
+/** Rewards that users define for themselves, and buy with the coins of their growth system. */
 import { Hono, type Context } from 'hono'
 import { asText, readBody } from '../http/readRequest.ts'
 import { badRequest } from '../http/refusals.ts'

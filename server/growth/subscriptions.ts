@@ -1,4 +1,4 @@
-/** What an account may use, and what it has used: room for files, and credits. */
+/** How much storage space and credits an account has, and how much it has used. */
 import { Hono } from 'hono'
 import { creditsOf } from '../credits.ts'
 import { readNumber } from '../http/readRequest.ts'

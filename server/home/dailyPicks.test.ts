@@ -3,7 +3,7 @@ import { pickOf } from './dailyPicks.ts'
 
 const MONTH = 31
 
-test('no day of a month repeats another, and no room of the app follows upon another', () => {
+test('no pick is repeated within a month, and features of the app are not picked on two days in a row', () => {
   const picks = Array.from({ length: 2 * MONTH }, (_, at) => pickOf(dayAfter('2026-12-20', at)))
   const isRoom = picks.map(({ book }) => book.kind === 'app')
   for (let from = 0; from <= MONTH; from++) {
@@ -14,7 +14,7 @@ test('no day of a month repeats another, and no room of the app follows upon ano
   expect(isRoom.some((room, at) => room && isRoom[at + 1])).toBe(false)
 })
 
-test('the words hold no markup: the page would draw it, and the card in the chat shows it as it is written', () => {
+test('the texts contain no markup, because the card in the chat would show it unformatted', () => {
   for (let at = 0; at < MONTH; at++) {
     const { intro, book } = pickOf(dayAfter('2026-12-20', at))
     expect(intro + book.reason).not.toMatch(/[*_`#<>[\]]|https?:/)

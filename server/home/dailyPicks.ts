@@ -1,6 +1,6 @@
 /**
- * What is picked for a day: a book, and now and then a room of this app. Nothing here is about the user, and nothing
- * leads out of the app: without the web no address could be kept right.
+ * The pick of each day: a book, or now and then a feature of this app. Picks don't depend on the user, and contain no
+ * links, because without the web no link could be kept up to date.
  */
 import { ofDay } from '../assistant/wording.ts'
 
@@ -166,5 +166,5 @@ const PICKS: readonly DailyPick[] = [
   ),
 ]
 
-/** The whole stock passes before anything comes again. */
+/** Every pick is used once before any is repeated. */
 export const pickOf = (date: string): DailyPick => ofDay(date, PICKS)
