@@ -25,11 +25,11 @@ function findWords(value: unknown, thing: Named, path: string[] = []): { path: s
   })
 }
 
-function withWord<T>(value: T, [name, ...rest]: string[], change: (word: unknown) => unknown): T {
+function withValueAt<T>(value: T, [name, ...rest]: string[], change: (word: unknown) => unknown): T {
   if (name === undefined) return change(value) as T
   if (typeof value !== 'object' || value === null) return value
   const copy = (Array.isArray(value) ? [...(value as unknown[])] : { ...value }) as Fields
-  copy[name] = withWord(copy[name], rest, change)
+  copy[name] = withValueAt(copy[name], rest, change)
   return copy as T
 }
 
@@ -44,7 +44,7 @@ export function hideWords(world: World, thing: Named, own = 'media'): HiddenWord
     if (!words.length) continue
     table.update(
       record,
-      words.reduce((changed, { path }) => withWord(changed, path, () => ''), record),
+      words.reduce((changed, { path }) => withValueAt(changed, path, () => ''), record),
     )
     hidden.push(...words.map((word) => ({ table: name, id, ...word })))
   }
@@ -61,7 +61,7 @@ export function showWords(world: World, { userId, id }: Stored, own = 'media'): 
     if (record)
       table.update(
         record,
-        withWord(record, word.path, (now) => now || thing![word.field as keyof Named]),
+        withValueAt(record, word.path, (now) => now || thing![word.field as keyof Named]),
       )
   }
   if (thing) things.update(thing, { hiddenWords: undefined })
