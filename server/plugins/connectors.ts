@@ -1,4 +1,4 @@
-/** A user's connections with other platforms. A credential that begins with "bad" fails its test. */
+/** A user's connections to other platforms. For tests, credentials that begin with "bad" are refused. */
 import { Hono } from 'hono'
 import { asText, readBody } from '../http/readRequest.ts'
 import { badRequest, notFound, Refusal } from '../http/refusals.ts'

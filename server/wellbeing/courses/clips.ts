@@ -1,4 +1,4 @@
-/** Demonstrations that are cut out of longer videos. */
+/** Demonstrations for steps of a course, cut out of longer videos. */
 import { Hono } from 'hono'
 import { asText, readBody } from '../../http/readRequest.ts'
 import { badRequest, notFound } from '../../http/refusals.ts'
