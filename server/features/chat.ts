@@ -11,7 +11,7 @@ import type { ServerFeature } from './ServerFeature.ts'
 
 const readList = <Item>(json = '[]') => JSON.parse(json) as Item[]
 
-/** What came with a turn, as the assistant got it: in this order, and nothing else. */
+/** Lists what was sent with a message, in the order in which the assistant got it. */
 function received({ world, turn }: Stage): string[] {
   const { imageFileIds, videoFileId, fileIds, audioFileId, references, skillSlugs, quotedMessageId } = turn.query
   const namesOf = (ids: string[]) => remainingMedia(world, turn.userId, ids).map(({ filename }) => filename)

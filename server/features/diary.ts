@@ -26,7 +26,7 @@ function assistantRoutes(world: World) {
   return routes
 }
 
-/** Today's diary of the jottings; without any, one that shows what a diary can have. */
+/** Today's diary from the jottings. Without any, a sample that shows everything that a diary can have. */
 function createDiary({ world, turn }: Stage): Card {
   const today = userClock(world, turn.userId).day()
   const diary = writeDiaryOfDay(world, turn.userId, today) ?? insertSpecimen(world, turn.userId)

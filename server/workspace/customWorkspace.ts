@@ -1,4 +1,4 @@
-/** The user's own workspace: its versions, the requests to change it, and the records in it. */
+/** Routes for the user's own workspace: its versions, the requests to change it, and the records in it. */
 import { Hono } from 'hono'
 import { asText, readBody } from '../http/readRequest.ts'
 import { badRequest, notFound } from '../http/refusals.ts'

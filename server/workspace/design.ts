@@ -1,4 +1,4 @@
-/** What the agent does with a request to change the workspace: its result is a new version. */
+/** What the agent does with a request to change the workspace. The result is a new version. */
 import { doing, type Step } from '../cloudtasks/course.ts'
 import { jobsOf, type Job } from '../cloudtasks/jobs.ts'
 import { badRequest, Refusal } from '../http/refusals.ts'
@@ -16,15 +16,15 @@ const PLAYED: Step[] = [
   { text: '排字段和组件', ms: 4 * SECOND, tool: 'write_file', work: 'create' },
 ]
 
-/** A model takes its own time. */
+/** With a model, the last step takes as long as the model needs. */
 export const stepsOfDesign = ({ model }: World): Step[] =>
   model ? [doing('读现在的页面', 'read_file', 'read'), doing('排字段和组件', 'write_file', 'create')] : PLAYED
 
-/** The version has its name from the start, so a round that ends a second time makes no other. */
+/** The id of the version is known from the start, so a round that ends twice makes only one. */
 export const versionMadeBy = (world: World, { userId, course }: Job) =>
   course && versionsOf(world).find(userId, course.resultId)
 
-/** Gives back what the agent says of it. */
+/** Returns what the agent says about the new version. */
 export async function makeVersion(world: World, job: Job, stopped: AbortSignal): Promise<string> {
   const { summary } = versionMadeBy(world, job) ?? (await makeAnew(world, job, stopped))
   return `${summary}。到「zu」里预览，满意再应用`
@@ -60,14 +60,17 @@ function redesignInTurn(base: Spec | undefined, request: DesignRequest, added: r
       spec = more.spec
       summary += `，${more.summary}`
     } catch (failure) {
-      // What was asked first is done all the same.
+      // The first request is still carried out.
       if (!(failure instanceof Refusal)) throw failure
       summary += `，没有照做「${prompt}」`
     }
   return { spec, summary }
 }
 
-/** What a plain message goes on from: a failed request is tried again, a result that still waits is built on. */
+/**
+ * What a message without a base continues: a failed request is tried again, and a result that wasn't applied yet is
+ * changed further.
+ */
 function goOnFrom(world: World, job: Job): Design {
   const earlier = jobsOf(world)
     .all(job.userId)

@@ -1,4 +1,4 @@
-/** Does to a workspace what a sentence asks for. What it doesn't understand it says. */
+/** Changes a workspace as a sentence asks for it, without a model. Refuses what it doesn't understand. */
 import { badRequest } from '../http/refusals.ts'
 import { COMPONENT_CATALOG } from './componentCatalog.ts'
 import { block, dataset, date, flag, number, status, text } from './fields.ts'
@@ -15,7 +15,7 @@ interface Result {
 
 const EXAMPLE = '「加一页『跑步』，记录公里数和感受」'
 
-/** What is built on: a workspace without any content is begun anew. */
+/** A workspace without any content is replaced by an empty one. */
 export const begin = (base: Spec | undefined): Spec =>
   base?.pages.some(({ blocks, growthChart }) => blocks.length || growthChart) ? base : emptySpec('我的工作台')
 
@@ -35,10 +35,10 @@ export function redesign(base: Spec | undefined, request: DesignRequest): Result
   throw badRequest(`没听懂要改什么，试试${EXAMPLE}或「把当前页改成看板」，也可以打开组件库自己拼`)
 }
 
-/** Not "删掉「复盘」页的备注". */
+/** Does not match "删掉「复盘」页的备注". */
 const UNWANTED_PAGE = /(?:去掉|删掉|删除)[「『“"]([^」』”"]+)[」』”"]页?(?=$|[\s，。,；;！!])/
 
-/** Its datasets stay: under a freed id the next new page would show old records. */
+/** The datasets of the page stay. If their ids were free, the next new page would show old records. */
 function withoutPage(spec: Spec, label: string): Result {
   const page = spec.pages.find((each) => each.label === label)
   if (!page) throw badRequest(`没有找到「${label}」页，看看页签上的名字`)
@@ -58,7 +58,7 @@ function freeId(base: string, taken: { id: string }[]): string {
 
 interface NewPage {
   label: string
-  /** Of its only dataset. */
+  /** The name of its only dataset. */
   name?: string
   fields: Field[]
   types?: string[]
@@ -66,7 +66,10 @@ interface NewPage {
 
 const CATALOG_FIELDS = COMPONENT_CATALOG.functions.map((part) => JSON.stringify(part.fields))
 
-/** A dataset that no page shows gives way, if it came from the catalogue: its component finds the old records again. */
+/**
+ * Removes a dataset that no page shows, if it came from the catalogue: its component finds the old records when it is
+ * added again.
+ */
 function makeRoom({ pages, datasets }: Spec): void {
   const shown = pages.flatMap(({ blocks }) => blocks.map(({ datasetId }) => datasetId))
   const spare = datasets.findIndex(
@@ -126,7 +129,7 @@ const PAGE_NAME = /[「『“"]([^」』”"]{2,12})[」』”"]/
 function newPage(spec: Spec, prompt: string): Page | undefined {
   const name =
     PAGE_NAME.exec(prompt)?.[1] ?? /[加搭]一?[个页]([\p{Script=Han}\w]{2,6}?)(?:页|工作台|，|,|。|$)/u.exec(prompt)?.[1]
-  // Not "给「需求」页加一个截止日期".
+  // "给「需求」页加一个截止日期" adds no page.
   if (!name || !/[加新搭建]/.test(prompt.slice(0, prompt.indexOf(name)))) return undefined
   const asked = /记录?(?:下|录)?([^。；]*)/.exec(prompt.slice(prompt.indexOf(name) + name.length))?.[1] ?? ''
   const labels = asked
@@ -167,7 +170,7 @@ function asOverview(spec: Spec): Result {
     ...shown.map(({ id, label }) => block('stats', id, label)),
     ...shown.map(({ id, label }) => block('form', id, `记${label}`)),
   ]
-  // What the first page showed must not be lost with its blocks.
+  // If the first page has other content, it stays, and the overview becomes a new page.
   const isOverview = first.blocks.every(({ type }) => type === 'stats' || type === 'form')
   if (isOverview) first.blocks = overview
   else if (spec.pages.length < 8)
@@ -202,7 +205,10 @@ function growthAnalysis(base: Spec | undefined, prompt: string): Result {
   return { spec, summary: `成长分析 · ${name}` }
 }
 
-/** As an older or broken worker might leave it: an unknown component, and a block whose dataset is gone. */
+/**
+ * For tests: a version with an unknown component and a block without a dataset, as an older or faulty worker might
+ * leave it.
+ */
 function damaged(base: Spec): Result {
   const spec = structuredClone(base)
   if (!spec.pages.length) addPage(spec, { label: '记录', fields: [text('title', '标题')] })

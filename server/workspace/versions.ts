@@ -1,4 +1,4 @@
-/** A user's versions, and which of them is live. */
+/** The versions of a user's workspace, and which of them is live. */
 import { notFound } from '../http/refusals.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
 import type { Stored } from '../storage/RecordStore.ts'
@@ -9,7 +9,7 @@ export interface Version {
   spec: Spec
   source: 'template' | 'ai' | '组件拼装'
   summary: string
-  /** It is live, or was once. */
+  /** The version is live, or was live once. */
   wasApplied?: boolean
 }
 
@@ -23,7 +23,7 @@ export function liveVersion(world: World, userId: string): (Version & Stored) | 
   return versionId ? (versionsOf(world).find(userId, versionId) ?? null) : null
 }
 
-/** What became of a version that was asked for: a later one may have gone live in its place. */
+/** The state of a version that was requested. It is superseded when a later one was applied. */
 export function fateOf(world: World, { id, userId, wasApplied }: Version & Stored) {
   const versions = versionsOf(world).all(userId)
   const later = versions.slice(versions.findIndex((version) => version.id === id) + 1)
