@@ -5,7 +5,7 @@ import { daysAgo, settleIn } from './years'
 
 const PHOTOS = 300
 
-test('album and diaries with the photos of years scroll without a stop', async ({ baseURL }) => {
+test('album and diaries with the photos of several years scroll smoothly', async ({ baseURL }) => {
   test.setTimeout(600_000)
   const person = await settleIn(baseURL!)
   const photos = await person.takePhotos(PHOTOS)

@@ -1,4 +1,7 @@
-/** The house's own lint rules: floors, lazy pages, code that may not arrive, no index files; and writes that say what they are. */
+/**
+ * This project's own lint rules: the order of the layers, lazy pages, code that may fail to load, no index files, and
+ * writes that say whether they can be repeated.
+ */
 import { basename, dirname, parse, relative, resolve } from 'node:path'
 
 const src = resolve(import.meta.dirname, '../src')
