@@ -255,7 +255,7 @@
     }
   }
 
-  /** Finds nothing, so that the app asks the server for the names of places. */
+  /** Finds nothing. The app asks the server first, and the map only for what the server has not found. */
   class Geocoder {
     getAddress(_position, done) {
       done('no_data', {})
