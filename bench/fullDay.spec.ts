@@ -1,11 +1,11 @@
 import { test } from '@playwright/test'
 import { report } from './figures'
 import { PlainPage } from './PlainPage'
-import { settleIn } from './years'
+import { createPerson } from './years'
 
 test('a day of 500 todos shows its first rows at once, and no tap waits for the others', async ({ baseURL }) => {
   test.slow()
-  const person = await settleIn(baseURL!)
+  const person = await createPerson(baseURL!)
   // Another day of this week, which can be opened above today's todos.
   const day = new Date()
   day.setDate(day.getDate() + (day.getDay() === 1 ? 1 : -1))

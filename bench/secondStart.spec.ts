@@ -1,11 +1,11 @@
 import { expect, test } from '@playwright/test'
 import { report } from './figures'
-import { liveFiveYears, settleIn } from './years'
+import { addFiveYears, createPerson } from './years'
 
 test('a second start without changes loads almost nothing, however large the account', async ({ context, baseURL }) => {
   test.slow()
-  const person = await settleIn(baseURL!)
-  await liveFiveYears(person)
+  const person = await createPerson(baseURL!)
+  await addFiveYears(person)
   await context.addInitScript(person.begin)
   const start = async (): Promise<number> => {
     const page = await context.newPage()

@@ -1,13 +1,13 @@
 import { test } from '@playwright/test'
 import { median, report } from './figures'
 import { PlainPage } from './PlainPage'
-import { daysAgo, settleIn } from './years'
+import { createPerson, daysAgo } from './years'
 
 const ROUNDS = 3
 
 /** The longest task while the star page opens with `count` stars. */
 async function openStars(server: string, count: number): Promise<number> {
-  const person = await settleIn(server)
+  const person = await createPerson(server)
   const diaries = Array.from({ length: count }, (_, at) => ({
     content: '走回家的路上下了一点雨',
     date: daysAgo(at % 1800),

@@ -18,7 +18,7 @@ export const daysAgo = (days: number): string => new Date(Date.now() - days * DA
 
 const DIFFERENT_PHOTOS = 12
 
-export async function settleIn(server: string): Promise<Person> {
+export async function createPerson(server: string): Promise<Person> {
   const phone = `136${String(randomInt(1e8)).padStart(8, '0')}`
   const headers: Record<string, string> = {}
   const ask = async <T>(path: string, body: object): Promise<T> => {
@@ -52,7 +52,7 @@ export async function settleIn(server: string): Promise<Person> {
 }
 
 /** Adds the records of five years, with a few real photos in many places. */
-export async function liveFiveYears({ keep, takePhotos }: Person): Promise<void> {
+export async function addFiveYears({ keep, takePhotos }: Person): Promise<void> {
   const photos = await takePhotos(DIFFERENT_PHOTOS)
   const each = <T>(count: number, make: (at: number, date: string) => T) =>
     Array.from({ length: count }, (_, at) => make(at, daysAgo(5 * 365 * (1 - at / count))))

@@ -129,7 +129,7 @@ export const TEN_YEARS = 3650
  * When a URL that is signed now expires, in seconds. URLs that are valid for days expire at the end of a day, so the
  * same file has the same URL all day and browsers can cache it.
  */
-function endOfAddress(days: number): number {
+function expiryOf(days: number): number {
   const end = Math.floor(Date.now() / 1000) + days * DAY_SECONDS
   return days < 1 ? end : Math.ceil(end / DAY_SECONDS) * DAY_SECONDS
 }
@@ -137,7 +137,7 @@ function endOfAddress(days: number): number {
 const signatures = new WeakMap<World, { expires: string; known: Map<string, string> }>()
 
 /** Cached, because lists sign thousands of URLs, and the same ones all day. */
-function signForDay(world: World, id: string, expires: string): string {
+function signCached(world: World, id: string, expires: string): string {
   let day = signatures.get(world)
   if (day?.expires !== expires) signatures.set(world, (day = { expires, known: new Map() }))
   const signature = day.known.get(id) ?? signMedia(world, id, expires)
@@ -147,8 +147,8 @@ function signForDay(world: World, id: string, expires: string): string {
 
 /** A URL that was signed for one `purpose` is not valid for another. */
 export function mediaUrlAt(world: World, origin: string, id: string, days = USUAL_DAYS, purpose = ''): string {
-  const expires = String(endOfAddress(days))
-  const sign = days === USUAL_DAYS ? signForDay : signMedia
+  const expires = String(expiryOf(days))
+  const sign = days === USUAL_DAYS ? signCached : signMedia
   return `${origin}${MEDIA_PATH}${id}?Expires=${expires}&Signature=${sign(world, purpose + id, expires)}`
 }
 

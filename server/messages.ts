@@ -81,7 +81,7 @@ export function addMessage(world: World, userId: string, fields: Partial<Message
     content: '',
     ...fields,
     timestamp,
-    createdAt: notLater((fields as Partial<Stored>).createdAt ?? fields.timestamp, timestamp),
+    createdAt: timeOfWriting((fields as Partial<Stored>).createdAt ?? fields.timestamp, timestamp),
   })
 }
 
@@ -89,7 +89,7 @@ export function addMessage(world: World, userId: string, fields: Partial<Message
  * A message that was written offline keeps the time when it was written. A time in the future comes from a device with
  * a fast clock, and would put the message below its answer.
  */
-const notLater = (told: unknown, now: string): string => {
+const timeOfWriting = (told: unknown, now: string): string => {
   const written = Date.parse(String(told))
   return written < Date.parse(now) ? new Date(written).toISOString() : now
 }

@@ -5,7 +5,7 @@ import { diariesOf, listDiaries, type Diary } from '../resources/diaries.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { followJottings } from './followJottings.ts'
-import { jottingsOfDay, paragraphsOf, placeOf, sourcesOf, toldJottings } from './jottingsOfDay.ts'
+import { jottingsOfDay, jottingsWithText, paragraphsOf, placeOf, sourcesOf } from './jottingsOfDay.ts'
 import { suggestTags } from './suggestTags.ts'
 
 const ONLY_PHOTOS = '今天留下了几张照片。'
@@ -33,7 +33,7 @@ export function writeDiaryOfDay(world: World, userId: string, day: string): Diar
   if (known?.nightHeadings && known.content.trim()) return followJottings(world, known, notes)
   // What was written by hand stays above the assistant's words.
   const own = known ? writtenByHand(known) : ''
-  const told = toldJottings(world, notes).filter(({ words }) => !own.includes(words))
+  const told = jottingsWithText(world, notes).filter(({ words }) => !own.includes(words))
   const paragraphs = told.map(({ words }) => asSentence(words))
   const photos = remainingMedia(world, userId, notes.flatMap(mediaIdsOf)).filter(({ type }) => type === 'image')
   const content = [own, ...paragraphs].filter(Boolean).join('\n\n') || ONLY_PHOTOS

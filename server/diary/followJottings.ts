@@ -2,7 +2,7 @@
 import type { Message } from '../messages.ts'
 import { diariesOf, type Diary } from '../resources/diaries.ts'
 import type { World } from '../World.ts'
-import { photosOf, placeOf, sourcesOf, toldJottings, type ToldJotting } from './jottingsOfDay.ts'
+import { jottingsWithText, photosOf, placeOf, sourcesOf, type JottingText } from './jottingsOfDay.ts'
 
 /**
  * Adds new jottings, and follows changes and deletions of those that are already in the diary. Everything else stays in
@@ -11,7 +11,7 @@ import { photosOf, placeOf, sourcesOf, toldJottings, type ToldJotting } from './
 export function followJottings(world: World, diary: Diary, notes: readonly Message[]): Diary {
   const photos = photosOf(world, diary.userId, notes)
   return diariesOf(world).update(diary, {
-    ...updateContent(diary, toldJottings(world, notes)),
+    ...updateContent(diary, jottingsWithText(world, notes)),
     location: diary.location || placeOf(photos, notes),
     imageIds: [...new Set([...diary.imageIds, ...photos.map(({ id }) => id)])],
   })
@@ -22,7 +22,7 @@ const GAP = '\n\n'
 /** A placeholder for the paragraphs of a jotting. */
 const mark = (id: string): string => `\0${id}\0`
 
-function updateContent(diary: Diary, jottings: readonly ToldJotting[]): Pick<Diary, 'content' | 'sourceRefs'> {
+function updateContent(diary: Diary, jottings: readonly JottingText[]): Pick<Diary, 'content' | 'sourceRefs'> {
   const { sourceRefs = [], nightHeadings = [] } = diary
   const refsOf = (id: string) => sourceRefs.filter(({ ids }) => ids.includes(id))
   let text = GAP + diary.content.trim() + GAP

@@ -21,14 +21,14 @@ const wordsOf = (message: Message): string => (['text', 'voice'].includes(messag
 export const paragraphsOf = (text: string): string[] => text.split('\n\n').map((paragraph) => paragraph.trim())
 
 /** A jotting as it appears in a diary. */
-export interface ToldJotting {
+export interface JottingText {
   id: string
   words: string
   createdAt: string
 }
 
 /** In the order of writing: jottings that were written offline arrive late. */
-export const toldJottings = (world: World, notes: readonly Message[]): ToldJotting[] =>
+export const jottingsWithText = (world: World, notes: readonly Message[]): JottingText[] =>
   notes
     .map((note) => {
       const paragraphs = paragraphsOf(wordsOf(note) || captionOf(world, note)).filter(Boolean)
@@ -44,7 +44,7 @@ function captionOf(world: World, note: Message): string {
 }
 
 /** Each paragraph refers to its jotting. */
-export const sourcesOf = ({ id, words }: ToldJotting): NonNullable<Diary['sourceRefs']> =>
+export const sourcesOf = ({ id, words }: JottingText): NonNullable<Diary['sourceRefs']> =>
   paragraphsOf(words).map((anchor) => ({ anchor, ids: [id] }))
 
 /** Without the photos in the trash. */

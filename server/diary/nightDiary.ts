@@ -8,7 +8,7 @@ import type { World } from '../World.ts'
 import { composeDay, type Entry } from './composeDay.ts'
 import { deedsOfDay } from './deedsOfDay.ts'
 import { diaryFacts } from './diaryCard.ts'
-import { jottingsOfDay, photosOf, placeOf, sourcesOf, toldJottings } from './jottingsOfDay.ts'
+import { jottingsOfDay, jottingsWithText, photosOf, placeOf, sourcesOf } from './jottingsOfDay.ts'
 import { tagsIn } from './suggestTags.ts'
 
 /**
@@ -22,7 +22,7 @@ export function writeNightDiary(world: World, userId: string, day: string, id?: 
   if (hasDiary(world, userId, day, notes)) return undefined
 
   const clock = userClock(world, userId)
-  const jottings = toldJottings(world, notes)
+  const jottings = jottingsWithText(world, notes)
   const photos = photosOf(world, userId, notes)
   const entries: Entry[] = [
     ...jottings.map(({ words, createdAt }) => ({ kind: 'jotting' as const, words, moment: createdAt })),

@@ -4,7 +4,7 @@ import type { Stage } from '../assistant/Stage.ts'
 import { remainingMedia } from '../media.ts'
 import { adminOperationRoutes, createAdminOperation } from '../proposals/adminOperations.ts'
 import { proposalRoutes } from '../proposals/proposalRoutes.ts'
-import { allBlocks, walkOrRest } from '../scenes/allBlocks.ts'
+import { allBlocks, exampleChoice } from '../scenes/allBlocks.ts'
 import { APPROVAL_KINDS, askApproval } from '../scenes/approvals.ts'
 import type { SignedIn } from '../session.ts'
 import type { ServerFeature } from './ServerFeature.ts'
@@ -38,7 +38,7 @@ export const chat: ServerFeature = {
       about: '生成的界面：一道选择题；#ui all 是全部组件',
       async play(stage, rest) {
         await stage.say(rest === 'all' ? '都在这里：' : '你来选：')
-        for (const block of rest === 'all' ? allBlocks(stage) : [walkOrRest()]) await showBlock(stage, block)
+        for (const block of rest === 'all' ? allBlocks(stage) : [exampleChoice()]) await showBlock(stage, block)
         if (rest === 'all') await showApproval(stage, await askApproval(stage, 'schedule'))
       },
     },

@@ -10,8 +10,8 @@ import { findLiving } from '../resources/trash.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
+import { discussGoal, tellGoal } from './discussGoal.ts'
 import { baseOf, findExpert, LIBRARY, teamOf } from './experts.ts'
-import { holdTalk, tellGoal } from './holdTalk.ts'
 
 const MOST_RESIDENTS = 2
 const MOST_MEMBERS = 4
@@ -85,7 +85,7 @@ export function goalTeamRoutes(world: World) {
     })
     .post('/goals/:goalId/team/discussions', async (c) => {
       const goal = findGoal(c.var.userId, c.req.param('goalId'))
-      const discussion = discussions.insert(goal.userId, { goalId: goal.id, ...(await holdTalk(world, goal)) })
+      const discussion = discussions.insert(goal.userId, { goalId: goal.id, ...(await discussGoal(world, goal)) })
       // On the card the user accepts the resolution, or asks for another discussion.
       const card = { type: 'team', ...asCard(discussion) }
       addMessage(world, goal.userId, { role: 'assistant', type: 'card', card })

@@ -9,7 +9,7 @@ import type { Fields } from '../storage/RecordStore.ts'
 import { openTodos } from '../todos/openTodos.ts'
 import { tellToday } from '../userClock.ts'
 import type { World } from '../World.ts'
-import { tellGoal } from './holdTalk.ts'
+import { tellGoal } from './discussGoal.ts'
 
 const PROPOSED = z.object({
   todos: z

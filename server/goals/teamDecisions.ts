@@ -9,8 +9,8 @@ import { findLiving } from '../resources/trash.ts'
 import type { SignedIn } from '../session.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
+import { discussGoal } from './discussGoal.ts'
 import { asCard, discussionsOf } from './goalTeams.ts'
-import { holdTalk } from './holdTalk.ts'
 
 interface Resolution {
   advice?: string
@@ -33,7 +33,7 @@ export const teamDecisionRoutes = (world: World) =>
     // first.
     if (action === 'accept' && discussion !== named) return c.json(asCard(discussion))
     if (action === 'rediscuss') {
-      const talk = await holdTalk(world, goal, { remark: asText(rediscussIssue), resolution: discussion.resolution })
+      const talk = await discussGoal(world, goal, { remark: asText(rediscussIssue), resolution: discussion.resolution })
       const next = discussions.insert(userId, { goalId: goal.id, ...talk })
       discussions.update(discussion, { nextId: next.id })
       changeKeptCards(world, userId, discussion.id, asCard(next))

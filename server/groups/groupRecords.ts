@@ -82,7 +82,7 @@ export function personOf(world: World, id: string) {
 }
 
 /** All messages in the user's groups, except those that were recalled. */
-export const heardBy = (world: World, userId: string) =>
+export const groupMessagesFor = (world: World, userId: string) =>
   groupsWith(world, userId).flatMap((group) =>
     groupMessagesOf(world)
       .all(group.id)
@@ -101,5 +101,5 @@ export function findShared<T extends Deletable & { privacy?: boolean; livePhotoV
     authorId === owner && (fileId === id || pageToken === id || table.findAnyones(fileId)?.livePhotoVideoId === id)
   const found = table.findAnyones(id)
   if (!found || found.userId === userId || !isLiving(found) || found.privacy) return undefined
-  return heardBy(world, userId).some(({ message }) => shows(message, found.userId)) ? found : undefined
+  return groupMessagesFor(world, userId).some(({ message }) => shows(message, found.userId)) ? found : undefined
 }

@@ -9,10 +9,10 @@ import { webPagesOf } from '../resources/webPages.ts'
 import { dayText, tellToday, userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import {
+  groupMessagesFor,
   groupMessagesOf,
   groupsOf,
   groupsWith,
-  heardBy,
   personOf,
   SERVER,
   type GroupMessage,
@@ -54,7 +54,7 @@ export function describeShare(world: World, userId: string, share: SharedConvers
 
 /** The records for the search. */
 export const searchGroups = (world: World, userId: string) =>
-  heardBy(world, userId)
+  groupMessagesFor(world, userId)
     .map(({ group, message }) => ({ group, message, text: wordsOf(world, message) }))
     .filter(({ text }) => text)
     .map(({ group, message: { id, createdAt }, text }) => ({

@@ -47,7 +47,7 @@ export function imageRoutes(world: World) {
         const share = pieces.filter((piece) => text.includes(piece)).length / pieces.length
         return share < FITS ? 0 : share
       }
-      return c.json(hits(world, c, scoreOf))
+      return c.json(searchResults(world, c, scoreOf))
     })
     .post('/search/by-image', async (c) => {
       const [, data] = /^data:image\/[^,]*;base64,(.+)$/s.exec(asText((await readBody(c)).imageUrl)) ?? []
@@ -56,11 +56,11 @@ export function imageRoutes(world: World) {
       const same = new Set<string>()
       for (const { id, size } of picturesOf(world, c.var.userId))
         if (size === sample.length && sample.equals(await readBytes(world, id))) same.add(id)
-      return c.json(hits(world, c, ({ id }) => (same.has(id) ? 1 : 0)))
+      return c.json(searchResults(world, c, ({ id }) => (same.has(id) ? 1 : 0)))
     })
 }
 
-function hits(world: World, c: Context<SignedIn>, scoreOf: (media: MediaFields & { id: string }) => number) {
+function searchResults(world: World, c: Context<SignedIn>, scoreOf: (media: MediaFields & { id: string }) => number) {
   return picturesOf(world, c.var.userId)
     .map((media) => ({ media, score: scoreOf(media) }))
     .filter(({ score }) => score > 0)

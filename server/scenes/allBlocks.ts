@@ -24,7 +24,7 @@ function card(title: string, subtitle: string, ...parts: (Element | Element[])[]
 }
 const part = (type: string, props: object): Element => ({ type, props })
 
-export const walkOrRest = (): Block =>
+export const exampleChoice = (): Block =>
   single('ChatChoice', { question: '下班后想先做哪件？', options: ['先散步', '先休息'] })
 
 /** Every component of the catalogue except the approval, which needs a real request. */
@@ -163,7 +163,7 @@ export function allBlocks(stage: Stage): Block[] {
         durationSeconds: 240,
       },
     }),
-    walkOrRest(),
+    exampleChoice(),
   ]
 }
 

@@ -10,8 +10,8 @@ const recordOf = (world: World) =>
   ownRecord<{ theme: Look; companion?: unknown }>(world, 'appearance', { theme: null, companion: null })
 
 /** The themes before the current one, latest last, whether the user or 小汐 has chosen them. */
-const wornOf = (world: World) => ownRecord<{ themes: Fields[] }>(world, 'wornThemes', { themes: [] })
-const MOST_WORN = 20
+const previousThemesOf = (world: World) => ownRecord<{ themes: Fields[] }>(world, 'wornThemes', { themes: [] })
+const MAX_PREVIOUS_THEMES = 20
 
 /**
  * The fields that a theme sets. The user's own settings for glass and typography are not among them, so they stay when
@@ -33,8 +33,8 @@ export function changeAppearance(world: World, userId: string, changes: Fields) 
   const now = themeIn(changed.theme)
   // A new account takes over the look of its device, which doesn't count as a change.
   if (!changes.initialize && (now.palette !== before.palette || now.customThemeId !== before.customThemeId)) {
-    const { themes } = wornOf(world).read(userId)
-    wornOf(world).change(userId, { themes: [...themes, before].slice(-MOST_WORN) })
+    const { themes } = previousThemesOf(world).read(userId)
+    previousThemesOf(world).change(userId, { themes: [...themes, before].slice(-MAX_PREVIOUS_THEMES) })
   }
   return changed
 }
@@ -50,11 +50,11 @@ export function wear(world: World, userId: string, theme: Fields): boolean {
 
 /** Goes back to the previous theme. Returns how many more there are, or `undefined` when there was none. */
 export function takeOff(world: World, userId: string): { left: number } | undefined {
-  const { themes } = wornOf(world).read(userId)
+  const { themes } = previousThemesOf(world).read(userId)
   const before = themes.at(-1)
   if (!before) return undefined
   const appearance = recordOf(world)
   appearance.change(userId, { theme: { ...appearance.read(userId).theme, ...before } })
-  wornOf(world).change(userId, { themes: themes.slice(0, -1) })
+  previousThemesOf(world).change(userId, { themes: themes.slice(0, -1) })
   return { left: themes.length - 1 }
 }

@@ -7,7 +7,7 @@ import { randomUUID } from 'node:crypto'
 import { closeSync, mkdirSync, openSync } from 'node:fs'
 import { join } from 'node:path'
 import Database from 'libsql'
-import { makeWhole } from './wholeRecord.ts'
+import { repairRecord } from './repairRecord.ts'
 
 export interface Stored {
   id: string
@@ -146,7 +146,7 @@ export class RecordTable<T extends object> {
     private readonly write: Write,
     private readonly atOnce: (writeAll: () => void) => void,
   ) {
-    for (const record of kept) this.hold(makeWhole(name, record as T & Stored))
+    for (const record of kept) this.hold(repairRecord(name, record as T & Stored))
   }
 
   /** Oldest first. */
@@ -217,7 +217,7 @@ export class RecordTable<T extends object> {
   }
 
   private textOf(record: T & Stored): string {
-    return JSON.stringify(makeWhole(this.name, record))
+    return JSON.stringify(repairRecord(this.name, record))
   }
 
   private hold(record: T & Stored): T & Stored {

@@ -78,7 +78,7 @@ export async function removeParts(world: World, { id, partCount }: VaultUpload):
  * Whether the file has its new form. A full disk or a killed server may have stopped the change between the records of
  * the upload and the file.
  */
-function hasChangedOver(world: World, { userId, fileId, kind, id }: VaultUpload): boolean {
+function hasNewForm(world: World, { userId, fileId, kind, id }: VaultUpload): boolean {
   const file = allMediaOf(world).find(userId, fileId)
   return !file || (kind === 'encrypt' ? file.sealed?.object === id : !file.sealed)
 }
@@ -88,7 +88,7 @@ function hasChangedOver(world: World, { userId, fileId, kind, id }: VaultUpload)
  */
 export async function finishUpload(world: World, upload: VaultUpload): Promise<void> {
   // If the file hasn't changed, its old form is the only copy and must stay.
-  if (!hasChangedOver(world, upload)) return removeUpload(world, upload)
+  if (!hasNewForm(world, upload)) return removeUpload(world, upload)
   if (upload.kind === 'release') {
     const isThere = (await world.files.size(upload.id)) !== undefined
     if (isThere) await world.files.write(upload.fileId, world.files.stream(upload.id))

@@ -5,8 +5,8 @@ import { badRequest, notFound, Refusal } from '../http/refusals.ts'
 import type { SignedIn } from '../session.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
-import { joinParts, openFile, readThumbnail, sealFile } from './changeOver.ts'
 import { findFile, findPrivate } from './privateFiles.ts'
+import { joinParts, openFile, readThumbnail, sealFile } from './switchEncryption.ts'
 import {
   abandonUpload,
   finishUpload,

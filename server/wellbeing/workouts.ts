@@ -94,7 +94,7 @@ function planRoutes(world: World) {
  * A client doesn't get private or deleted files, and so sends the course without them. They stay, because they may come
  * back.
  */
-function withUnseen(world: World, userId: string, course: CourseFields, known: Course): CourseFields {
+function withHiddenFiles(world: World, userId: string, course: CourseFields, known: Course): CourseFields {
   const isUnseen = (id: string | null) => {
     const file = allMediaOf(world).find(userId, id ?? '')
     return !!file && (!!file.privacy || !isLiving(file))
@@ -111,7 +111,7 @@ function withUnseen(world: World, userId: string, course: CourseFields, known: C
 
 async function complete(world: World, userId: string, body: Partial<CourseFields>, known?: Course) {
   const sent = readCourse(body, known)
-  const course = orderPictures(world, userId, known ? withUnseen(world, userId, sent, known) : sent, known)
+  const course = orderPictures(world, userId, known ? withHiddenFiles(world, userId, sent, known) : sent, known)
   return { ...course, steps: await speakSteps(world, userId, course.steps) }
 }
 

@@ -88,7 +88,7 @@ function checkRevision(record: Kept, revision: unknown): void {
 }
 
 /** An empty text is valid for every type. */
-const isRight: Record<Field['type'], (value: unknown) => boolean> = {
+const isValid: Record<Field['type'], (value: unknown) => boolean> = {
   text: (value) => typeof value === 'string' && value.length <= 4000,
   number: (value) => Number.isFinite(value),
   boolean: (value) => typeof value === 'boolean',
@@ -104,7 +104,7 @@ function checkValues({ fields }: Dataset, values: unknown): Fields {
   return Object.fromEntries(
     known.map(({ id, type, label }) => {
       const value = (values as Fields)[id]
-      if (value !== '' && value !== null && !isRight[type](value))
+      if (value !== '' && value !== null && !isValid[type](value))
         throw badRequest(`「${label}」的内容不对，改一下再保存`)
       return [id, value]
     }),

@@ -5,7 +5,7 @@ import { badRequest, Refusal } from '../http/refusals.ts'
 import type { World } from '../World.ts'
 import { begin, redesign, type DesignRequest } from './redesign.ts'
 import type { Design, Spec } from './types.ts'
-import { fateOf, liveVersion, versionsOf, type Version } from './versions.ts'
+import { liveVersion, versionsOf, versionStatus, type Version } from './versions.ts'
 import { writeSpec } from './writeSpec.ts'
 
 const SECOND = 1000
@@ -26,13 +26,13 @@ export const versionMadeBy = (world: World, { userId, course }: Job) =>
 
 /** Returns what the agent says about the new version. */
 export async function makeVersion(world: World, job: Job, stopped: AbortSignal): Promise<string> {
-  const { summary } = versionMadeBy(world, job) ?? (await makeAnew(world, job, stopped))
+  const { summary } = versionMadeBy(world, job) ?? (await createVersion(world, job, stopped))
   return `${summary}。到「zu」里预览，满意再应用`
 }
 
-async function makeAnew(world: World, job: Job, stopped: AbortSignal): Promise<Version> {
+async function createVersion(world: World, job: Job, stopped: AbortSignal): Promise<Version> {
   const { userId, prompt = '', course } = job
-  const design = job.design ?? goOnFrom(world, job)
+  const design = job.design ?? designToContinue(world, job)
   jobsOf(world).update(job, { design })
   const base = versionsOf(world).find(userId, design.baseVersionId ?? '')?.spec
   const added = (job.steerings ?? []).map(({ content }) => content)
@@ -71,13 +71,13 @@ function redesignInTurn(base: Spec | undefined, request: DesignRequest, added: r
  * What a message without a base continues: a failed request is tried again, and a result that wasn't applied yet is
  * changed further.
  */
-function goOnFrom(world: World, job: Job): Design {
+function designToContinue(world: World, job: Job): Design {
   const earlier = jobsOf(world)
     .all(job.userId)
     .filter(({ id, conversationId }) => conversationId === job.conversationId && id !== job.id)
   const last = earlier.filter(({ createdAt }) => createdAt <= job.createdAt).at(-1)
   const result = last && versionMadeBy(world, last)
   if (last?.design && !result) return last.design
-  const base = result && fateOf(world, result) === 'ready' ? result : liveVersion(world, job.userId)
+  const base = result && versionStatus(world, result) === 'ready' ? result : liveVersion(world, job.userId)
   return { baseVersionId: base?.id }
 }

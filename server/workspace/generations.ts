@@ -12,7 +12,7 @@ import { badRequest, notFound } from '../http/refusals.ts'
 import type { World } from '../World.ts'
 import { versionMadeBy } from './design.ts'
 import type { Design } from './types.ts'
-import { fateOf } from './versions.ts'
+import { versionStatus } from './versions.ts'
 
 export interface GenerationRequest extends Design {
   requestId: string
@@ -70,9 +70,9 @@ export function describeGeneration(world: World, job: Job, now = Date.now()) {
 function stateOf(world: World, job: Job, now: number) {
   const { status, error } = job
   const version = status === 'done' ? versionMadeBy(world, job) : undefined
-  if (version) return { status: fateOf(world, version), versionId: version.id, summary: version.summary }
+  if (version) return { status: versionStatus(world, version), versionId: version.id, summary: version.summary }
   if (!isActive(job)) return { status, error: error ?? undefined }
-  if (status === 'queued') return waitOf(world, job, now)
+  if (status === 'queued') return waitingStatus(world, job, now)
   // With a model, the last step lasts for minutes, until the model has finished.
   if (!world.model && hasPlayedSteps(job, now)) return { status: 'queued', executionStatus: 'done' }
   const { progress, currentStep } = positionOf(job, now)
@@ -82,7 +82,7 @@ function stateOf(world: World, job: Job, now: number) {
 /** With "#boot-error", the machine reports an error this long before it is ready. */
 const LATE_MS = 1_500
 
-function waitOf(world: World, { userId, prompt = '' }: Job, now: number) {
+function waitingStatus(world: World, { userId, prompt = '' }: Job, now: number) {
   const { status, isOn, readyAt } = cloudPcOf(world, userId, now)
   if (isOn) return { status: 'queued' }
   // The worker hasn't started the machine yet.

@@ -49,7 +49,7 @@ function withoutPage(spec: Spec, label: string): Result {
 
 const emptySpec = (title: string): Spec => ({ schemaVersion: 1, title, datasets: [], pages: [] })
 
-function freeId(base: string, taken: { id: string }[]): string {
+function unusedId(base: string, taken: { id: string }[]): string {
   const isTaken = (id: string) => taken.some((item) => item.id === id)
   let id = base
   for (let count = 2; isTaken(id); count += 1) id = `${base}_${count}`
@@ -70,7 +70,7 @@ const CATALOG_FIELDS = COMPONENT_CATALOG.functions.map((part) => JSON.stringify(
  * Removes a dataset that no page shows, if it came from the catalogue: its component finds the old records when it is
  * added again.
  */
-function makeRoom({ pages, datasets }: Spec): void {
+function removeUnusedDataset({ pages, datasets }: Spec): void {
   const shown = pages.flatMap(({ blocks }) => blocks.map(({ datasetId }) => datasetId))
   const spare = datasets.findIndex(
     ({ id, fields }) => !shown.includes(id) && CATALOG_FIELDS.includes(JSON.stringify(fields)),
@@ -81,9 +81,13 @@ function makeRoom({ pages, datasets }: Spec): void {
 
 function addPage(spec: Spec, { label, name = label, fields, types = ['list'] }: NewPage): Page {
   if (spec.pages.length >= 8) throw badRequest('最多 8 个二级页面，先去掉一个再加')
-  if (spec.datasets.length >= 12) makeRoom(spec)
-  const data: Dataset = dataset(freeId('records', spec.datasets), name, fields)
-  const page = { id: freeId('page', spec.pages), label: Array.from(label).slice(0, 6).join(''), blocks: [] as Block[] }
+  if (spec.datasets.length >= 12) removeUnusedDataset(spec)
+  const data: Dataset = dataset(unusedId('records', spec.datasets), name, fields)
+  const page = {
+    id: unusedId('page', spec.pages),
+    label: Array.from(label).slice(0, 6).join(''),
+    blocks: [] as Block[],
+  }
   page.blocks = types.map((type) => block(type, data.id, type === 'stats' ? '完成情况' : name))
   spec.datasets.push(data)
   spec.pages.push(page)
@@ -157,7 +161,7 @@ function asBoard(spec: Spec, { prompt, pageId }: DesignRequest): Result {
     .split(/、|和/)
   const options = lanes && lanes.length > 1 ? lanes : ['待处理', '进行中', '已完成']
   if (!records.fields.some(({ type }) => type === 'status'))
-    records.fields.push(status(freeId('status', records.fields), '状态', options))
+    records.fields.push(status(unusedId('status', records.fields), '状态', options))
   list.type = 'board'
   return { spec, summary: `「${page.label}」改成看板` }
 }
@@ -174,7 +178,7 @@ function asOverview(spec: Spec): Result {
   const isOverview = first.blocks.every(({ type }) => type === 'stats' || type === 'form')
   if (isOverview) first.blocks = overview
   else if (spec.pages.length < 8)
-    spec.pages.unshift({ id: freeId('home', spec.pages), label: '概览', blocks: overview })
+    spec.pages.unshift({ id: unusedId('home', spec.pages), label: '概览', blocks: overview })
   else throw badRequest('最多 8 个二级页面，先去掉一个再加概览')
   return { spec, summary: '首页改成概览' }
 }

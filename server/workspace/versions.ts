@@ -24,7 +24,7 @@ export function liveVersion(world: World, userId: string): (Version & Stored) | 
 }
 
 /** The state of a version that was requested. It is superseded when a later one was applied. */
-export function fateOf(world: World, { id, userId, wasApplied }: Version & Stored) {
+export function versionStatus(world: World, { id, userId, wasApplied }: Version & Stored) {
   const versions = versionsOf(world).all(userId)
   const later = versions.slice(versions.findIndex((version) => version.id === id) + 1)
   if (later.some((version) => version.wasApplied)) return 'superseded'

@@ -16,7 +16,7 @@ export async function keptSound(world: World, userId: string, name: string, titl
   const filename = `${title}.wav`
   const known = table.all(userId).find((file) => file.type === TYPE && file.filename === filename && !file.deletedAt)
   if (known) return known
-  const bytes = inRounds(soundNamed(name)!)
+  const bytes = repeatSound(soundNamed(name)!)
   const id = randomUUID()
   // Written before the record: once that exists, the sound is not written again.
   await world.files.write(id, bytes)
@@ -24,7 +24,7 @@ export async function keptSound(world: World, userId: string, name: string, titl
   return table.insert(userId, { id, ...fields, size: bytes.length, duration: SECONDS * ROUNDS })
 }
 
-function inRounds(wav: Buffer<ArrayBuffer>): Buffer<ArrayBuffer> {
+function repeatSound(wav: Buffer<ArrayBuffer>): Buffer<ArrayBuffer> {
   const samples = wav.subarray(HEADER)
   const file = Buffer.concat([wav.subarray(0, HEADER), ...Array.from({ length: ROUNDS }, () => samples)])
   file.writeUInt32LE(file.length - 8, 4)

@@ -53,7 +53,7 @@ export function tellGoal(world: World, goal: Goal): string {
 }
 
 /** `again` contains the previous resolution, and the remark with which the user has rejected it. */
-export async function holdTalk(world: World, goal: Goal, again?: { remark: string; resolution: object }) {
+export async function discussGoal(world: World, goal: Goal, again?: { remark: string; resolution: object }) {
   const talk = discuss(goal)
   if (!world.model) {
     const advice = `${again ? `按你说的「${again.remark}」：` : ''}${talk.resolution.advice}`

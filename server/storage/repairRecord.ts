@@ -31,7 +31,7 @@ const isText = (value: unknown) => typeof value === 'string'
 const isMoment = (value: unknown) =>
   (isText(value) || typeof value === 'number') && !Number.isNaN(new Date(value as string | number).getTime())
 
-export function makeWhole<T extends object>(kind: string, record: T): T {
+export function repairRecord<T extends object>(kind: string, record: T): T {
   const fields = record as Fields
   for (const name of TEXTS[kind] ?? []) if (!isText(fields[name])) fields[name] = ''
   for (const name of LISTS_OF_TEXTS[kind] ?? []) {
