@@ -15,7 +15,7 @@ interface TraceEvent {
   name: string
   pid: number
   tid: number
-  /** Microseconds of the thread's own time. */
+  /** The CPU time of the thread, in microseconds. */
   tdur?: number
   args?: { name?: string }
 }
@@ -29,8 +29,8 @@ interface TraceReport {
 export const SLOWNESS = 4
 
 /**
- * The app on a phone, in a browser that nobody looks into: Playwright watches each request, and that alone triples what
- * a large answer costs the page. Here a session only slows the processor, scrolls and asks.
+ * The app on a phone, in a browser without Playwright: Playwright watches each request, and that alone triples what a
+ * large response costs the page. This class only throttles the CPU, scrolls, and runs code in the page.
  */
 export class PlainPage {
   private lastId = 0
@@ -45,9 +45,9 @@ export class PlainPage {
     })
   }
 
-  /** Runs `visit` there; `begin` is what the page finds when its own scripts start. */
+  /** Opens a page, and runs `visit` with it. The script `begin` runs before the page's own scripts. */
   static async visit(address: string, begin: string, visit: (page: PlainPage) => Promise<void>): Promise<void> {
-    // The next run empties this folder. The browser itself still writes there for a while after its end.
+    // A new folder for each browser, because it still writes there for a while after its end. The next run deletes it.
     const folder = resolve('test-results', `browser-${randomUUID()}`)
     const options = ['--headless', '--no-sandbox', '--no-first-run', '--lang=zh-CN', '--window-size=800,1000']
     const browser = spawn(findBrowser({ isWhole: true })!, [
@@ -83,7 +83,10 @@ export class PlainPage {
 
   slowDown = (rate = SLOWNESS) => this.send('Emulation.setCPUThrottlingRate', { rate })
 
-  /** So many px a second. At the edge, where no row shows that a mouse is over it: a finger is over none. */
+  /**
+   * `speed` is in px per second. The gesture starts at the edge, where no row gets a hover style from the mouse, as
+   * with a finger.
+   */
   scroll = (distance: number, speed: number) =>
     this.send('Input.synthesizeScrollGesture', {
       x: 4,
@@ -93,7 +96,7 @@ export class PlainPage {
       gestureSourceType: 'mouse',
     })
 
-  /** Runs in the page, where nothing of what stands around it here exists. */
+  /** Runs a function in the page. It can't use variables from outside. */
   async run<Given, Result>(work: (given: Given) => Result, given?: Given): Promise<Awaited<Result>> {
     const expression = `(${work.toString()})(${JSON.stringify(given)})`
     const answer = await this.send('Runtime.evaluate', { expression, awaitPromise: true, returnByValue: true })
@@ -102,13 +105,13 @@ export class PlainPage {
     return result.value
   }
 
-  /** For how many ms the page has kept its processor busy so far, whoever else uses this machine. */
+  /** How many ms of CPU time the page has used so far. Other programs on this machine don't count. */
   async workedFor(): Promise<number> {
     const { metrics } = (await this.send('Performance.getMetrics')) as { metrics: { name: string; value: number }[] }
     return metrics.find(({ name }) => name === 'TaskDuration')!.value * 1000
   }
 
-  /** How long a tap would have had to wait at most while this ran: the page's longest task, in its processor's own time. */
+  /** The longest task of the page while `work` runs, in ms of CPU time. A tap would have to wait that long at most. */
   async longestTask(work: () => Promise<unknown>): Promise<number> {
     const events: TraceEvent[] = []
     const collect = (data: RawData) => {
@@ -119,7 +122,8 @@ export class PlainPage {
     const isComplete = new Promise<void>((resolve) => {
       this.socket.on('message', (data: RawData) => collect(data) && resolve())
     })
-    // Beside one that is always on. Alone, it brings all others along, and writing them down takes 30 ms each half second.
+    // The first category is always on. Without it, the second would bring all others along, and recording them takes 30
+    // ms every half second.
     const includedCategories = ['v8', 'disabled-by-default-devtools.timeline']
     await this.send('Tracing.start', { traceConfig: { includedCategories } })
     await work()
@@ -141,7 +145,7 @@ export class PlainPage {
   }
 }
 
-/** The browser says it once it has started. */
+/** The browser prints its address once it has started. */
 const addressOf = (output: NodeJS.ReadableStream): Promise<string> =>
   new Promise((found, reject) => {
     let said = ''

@@ -2,7 +2,7 @@ import { expect, test, type Page } from '@playwright/test'
 import { signIn } from '../e2e/signIn'
 import { median, report } from './figures'
 
-/** The time that scripts took in each step of 50 ms, until `isOver`. */
+/** The time that scripts take in each interval of 50 ms, until `isOver`. */
 async function scriptSteps(page: Page, isOver: () => Promise<boolean>): Promise<number[]> {
   const session = await page.context().newCDPSession(page)
   await session.send('Performance.enable')
@@ -30,7 +30,7 @@ async function ask(page: Page, text: string): Promise<void> {
 const isAnswered = (page: Page) => async (): Promise<boolean> =>
   (await page.getByRole('button', { name: '停止回复' }).count()) === 0
 
-test('a reply of 20,000 characters costs the same at its end as at its start', async ({ page }) => {
+test('a step of a reply of 20,000 characters takes as long at its end as at its start', async ({ page }) => {
   await signIn(page)
   await ask(page, '#long')
   const steps = await scriptSteps(page, isAnswered(page))
@@ -41,7 +41,7 @@ test('a reply of 20,000 characters costs the same at its end as at its start', a
   report('long reply in the app: a step near its end', end, first + 2)
 })
 
-test('500 messages make neither a keystroke nor a step of the reply slow', async ({ page }) => {
+test('with 500 messages, neither a keystroke nor a step of the reply is slow', async ({ page }) => {
   await page.route('**/api/ai/chat-history?*', async (route) => {
     const at = Date.now() - 86_400_000
     const messages = Array.from({ length: 500 }, (_, index) => ({
@@ -54,7 +54,7 @@ test('500 messages make neither a keystroke nor a step of the reply slow', async
   })
   await signIn(page)
   await expect(page.locator('[data-message-id]')).toHaveCount(500)
-  // What the app still does after its start is not the keys' doing.
+  // Waits until the app has finished its start, which would slow the keystrokes down.
   await page.waitForTimeout(3_000)
   const field = page.locator('textarea[data-chat-input]')
   const session = await page.context().newCDPSession(page)

@@ -6,7 +6,7 @@ import { newPhone, signIn } from '../e2e/signIn'
 import { median, report } from './figures'
 import { servePage } from './servePage'
 
-/** A slow mobile link and a processor four times slower than this one. */
+/** A slow mobile connection, and a CPU four times slower than this one. */
 async function slowDown(context: BrowserContext, page: Page): Promise<void> {
   const session = await context.newCDPSession(page)
   await session.send('Network.enable')
@@ -20,11 +20,11 @@ async function slowDown(context: BrowserContext, page: Page): Promise<void> {
   await session.send('Emulation.setCPUThrottlingRate', { rate: 4 })
 }
 
-/** Code that is never called, as most of an app's is at its start: `size` KB once packed. */
+/** Code that is never called, like most of an app's code at its start. `size` is in KB after compression. */
 function idleScript(size: number): string {
   const name = () => `a${randomBytes(4).toString('hex')}`
   const lines: string[] = []
-  // Each line brings four new names; packed it takes some 24 bytes.
+  // Each line has four new names, and takes some 24 bytes after compression.
   for (let at = 0; at < (size * 1_000) / 24; at += 1)
     lines.push(`function ${name()}(one,other){return one.${name()}>other.${name()}?one:other.${name()}(one)}`)
   return lines.join('\n')
@@ -35,7 +35,7 @@ const FIELD = 'textarea[data-chat-input]'
 test('on a slow phone the chat is readable within twice the time of an empty page', async ({ browser, baseURL }) => {
   test.slow()
   const { url, stop } = await servePage('emptyPage')
-  // With React that is 350 KB.
+  // Together with React, this is 350 KB.
   const heavy = await servePage('emptyPage', {}, idleScript(290))
   const phone = { viewport: { width: 390, height: 844 }, baseURL }
   const times: { empty: number; heavy: number; chat: number; composer: number }[] = []
@@ -72,7 +72,7 @@ test('on a slow phone the chat is readable within twice the time of an empty pag
   report('slow phone: the composer takes text', middle('composer'), 1.1 * middle('heavy'))
 })
 
-test('the scripts that somebody waits for are small', () => {
+test('the scripts that the user has to wait for are small', () => {
   const read = (file: string) => readFileSync(`dist/${file}`, 'utf8')
   const withImports = (...files: string[]) => {
     const all = new Set(files)

@@ -3,7 +3,7 @@ import type { EncryptionWindow } from './encryption/main'
 import { report } from './figures'
 import { servePage } from './servePage'
 
-test('a file is encrypted hardly slower than it is read and bare Web Crypto takes', async ({ page }) => {
+test('encrypting a file takes hardly longer than reading it and calling Web Crypto', async ({ page }) => {
   test.slow()
   const { url, stop } = await servePage('encryption')
   await page.goto(url)
@@ -11,7 +11,8 @@ test('a file is encrypted hardly slower than it is read and bare Web Crypto take
   for (let run = 0; run < 9; run += 1)
     runs.push(await page.evaluate(() => (window as unknown as EncryptionWindow).encrypt(256)))
   stop()
-  // Both work on several processors, so others on this machine disturb them more than its load tells.
+  // Only the fastest runs are compared. Both methods use several CPU cores, so other programs on this machine disturb
+  // them more than the load shows.
   const fastest = (kind: 'app' | 'bare') => Math.min(...runs.map((times) => times[kind]))
   report('encrypting 256 MB, against bare Web Crypto', fastest('app') / fastest('bare'), 1.3, 'times')
 })

@@ -3,7 +3,7 @@ import { median, report } from './figures'
 import type { GrowingReplyWindow } from './growingReply/main'
 import { servePage } from './servePage'
 
-test('a step of a reply costs the same at 50,000 letters as at 5,000', async ({ page }) => {
+test('a step of a reply takes as long at 50,000 characters as at 5,000', async ({ page }) => {
   test.slow()
   const { url, stop } = await servePage('growingReply')
   await page.goto(url)

@@ -1,13 +1,13 @@
 import { test } from '@playwright/test'
 import { PlainPage } from './PlainPage'
 import { BOXES, reportScrolling } from './scrolling'
-import { daysAgo, settleIn } from './years'
+import { createPerson, daysAgo } from './years'
 
 const PHOTOS = 300
 
-test('album and diaries with the photos of years scroll without a stop', async ({ baseURL }) => {
+test('album and diaries with the photos of several years scroll smoothly', async ({ baseURL }) => {
   test.setTimeout(600_000)
-  const person = await settleIn(baseURL!)
+  const person = await createPerson(baseURL!)
   const photos = await person.takePhotos(PHOTOS)
   await person.keep(
     'media',

@@ -28,7 +28,7 @@ const todo = (index: number) => ({
 })
 const many = <Row>(row: (index: number) => Row) => Array.from({ length: COUNT }, (_, index) => row(index))
 
-test('a start compares 20,000 records without a standstill, and a page of them is read at once', async () => {
+test('a start compares 20,000 records without blocking the page, and a page of them is read quickly', async () => {
   test.setTimeout(600_000)
   const answers: Record<string, unknown> = {
     diaries: { data: many(diary), total: COUNT, page: 1, limit: COUNT, hasMore: false },
@@ -38,7 +38,8 @@ test('a start compares 20,000 records without a standstill, and a page of them i
   await PlainPage.visit(url, '', async (page) => {
     const isReady = () => page.run(() => document.readyState === 'complete' && 'records' in window)
     await expect.poll(isReady).toBe(true)
-    // The page's own time, as a phone would need it: to slow the processor down would also stretch what others take of it.
+    // The page's CPU time, multiplied as on a phone. Throttling the CPU would also multiply the time that other
+    // programs take.
     const longestWait = async () => SLOWNESS * (await page.longestTask(pull))
     const pull = () => page.run(() => window.records.pull())
     report('longest wait while 20,000 records arrive', await longestWait(), 100)
@@ -54,7 +55,7 @@ test('a start compares 20,000 records without a standstill, and a page of them i
     report('longest wait at the next start', longest, 50)
 
     const read = () => page.run(() => window.records.readLatest())
-    // The first three still find the database and the page busy with the pull.
+    // During the first three reads, the database and the page are still busy with the pull.
     const reads = []
     for (let round = 0; round < 9; round += 1) reads.push(await read())
     expect(reads[0]!.total).toBe(COUNT)

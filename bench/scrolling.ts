@@ -3,7 +3,7 @@ import { report } from './figures'
 import type { PlainPage } from './PlainPage'
 
 interface ScrollingWindow extends Window {
-  /** What scrolls the list. */
+  /** The element that scrolls the list. */
   scroller: Element
   steps: number[]
   isCounting: boolean
@@ -14,8 +14,8 @@ const SPEED = 5_000
 const DISTANCE = 20_000
 
 /**
- * Scrolls a long list as with a fast finger, for the second time: its pages have come, and the small pictures are made.
- * `row` finds what the list is made of.
+ * Scrolls a long list quickly, as with a flick. This is the second time, so its pages are loaded and the small pictures
+ * exist. `row` is the selector of its rows.
  */
 export async function reportScrolling(page: PlainPage, name: string, row: string): Promise<void> {
   await page.run(async (rows) => {
@@ -46,10 +46,10 @@ export async function reportScrolling(page: PlainPage, name: string, row: string
   report(`${name}: its pictures stand after a flick`, await page.run(waitForPictures), 500)
 }
 
-/** What this machine can do at all: when coloured boxes miss the budget, the figures below say little. */
+/** Shows what this machine can do at all. If coloured boxes are over the budget, the values below mean little. */
 export const BOXES = `data:text/html,<body style="margin:0"><div style="height:100vh;overflow-y:auto">${'<p style="height:9em;background:teal"></p>'.repeat(300)}</div>`
 
-/** Pages of the list come as one gets near its end. */
+/** More of the list loads when its end is near. */
 async function reachDepth(page: PlainPage): Promise<void> {
   await page.run(async (depth) => {
     const { scroller } = window

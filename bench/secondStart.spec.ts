@@ -1,11 +1,11 @@
 import { expect, test } from '@playwright/test'
 import { report } from './figures'
-import { liveFiveYears, settleIn } from './years'
+import { addFiveYears, createPerson } from './years'
 
-test('a second start without changes fetches almost nothing, whatever the account', async ({ context, baseURL }) => {
+test('a second start without changes loads almost nothing, however large the account', async ({ context, baseURL }) => {
   test.slow()
-  const person = await settleIn(baseURL!)
-  await liveFiveYears(person)
+  const person = await createPerson(baseURL!)
+  await addFiveYears(person)
   await context.addInitScript(person.begin)
   const start = async (): Promise<number> => {
     const page = await context.newPage()
@@ -14,12 +14,12 @@ test('a second start without changes fetches almost nothing, whatever the accoun
     let bytes = 0
     session.on('Network.loadingFinished', ({ encodedDataLength }) => (bytes += encodedDataLength))
     await page.goto('/')
-    // The records are brought up to date, and the other pages are fetched ahead.
+    // The app syncs its records, and preloads the other pages.
     await page.waitForTimeout(20_000)
     await page.close()
     return bytes / 1_000
   }
-  // Else the second one proves nothing: the lists had not come yet.
+  // Otherwise the lists were not loaded yet, and the second start would prove nothing.
   expect(await start()).toBeGreaterThan(1_000)
   report('second start with five years: fetched', await start(), 50, 'KB')
 })

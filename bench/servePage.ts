@@ -13,8 +13,8 @@ interface BuiltFile {
 }
 
 /**
- * Builds the page of a folder beside this file and serves it until `stop`, with an answer for each of these resources.
- * `before` is script that loads with the page's own and runs before it.
+ * Builds the page in the folder `name` beside this file, and serves it until `stop` is called. `answers` has the
+ * response for each API resource. The script `before` loads together with the page's own, and runs before it.
  */
 export async function servePage(name: string, answers: Record<string, unknown> = {}, before = '') {
   const { output } = (await build({

@@ -1,13 +1,13 @@
 import { test } from '@playwright/test'
 import { median, report } from './figures'
 import { PlainPage } from './PlainPage'
-import { daysAgo, settleIn } from './years'
+import { createPerson, daysAgo } from './years'
 
 const ROUNDS = 3
 
-/** The longest task while the star page opens, over so many stars. */
+/** The longest task while the star page opens with `count` stars. */
 async function openStars(server: string, count: number): Promise<number> {
-  const person = await settleIn(server)
+  const person = await createPerson(server)
   const diaries = Array.from({ length: count }, (_, at) => ({
     content: '走回家的路上下了一点雨',
     date: daysAgo(at % 1800),
@@ -19,7 +19,7 @@ async function openStars(server: string, count: number): Promise<number> {
   const times: number[] = []
   for (let round = 0; round < ROUNDS; round += 1)
     await PlainPage.visit(`${server}/goals`, person.begin, async (page) => {
-      // What the app still does after its start is not the stars' doing.
+      // What the app still does after its start must not count.
       await page.run(() => new Promise((resolve) => setTimeout(resolve, 10_000)))
       await page.slowDown()
       const open = () =>
@@ -33,7 +33,7 @@ async function openStars(server: string, count: number): Promise<number> {
   return median(times)
 }
 
-test('the star page of many years stands still hardly longer than that of a month', async ({ baseURL }) => {
+test('the star page of many years opens hardly slower than that of a month', async ({ baseURL }) => {
   test.setTimeout(600_000)
   const few = await openStars(baseURL!, 300)
   report('3,200 stars: the longest wait of a tap', await openStars(baseURL!, 3_200), 3 * few)

@@ -1,24 +1,24 @@
 import { randomInt } from 'node:crypto'
 import sharp from 'sharp'
 
-/** Somebody who has used the app for years. */
+/** A user who has used the app for years. */
 export interface Person {
-  /** To run in a page before the app does: then it is signed in. */
+  /** A script that signs the user in. It must run before the app's own scripts. */
   begin: string
-  /** Puts records into one of the server's tables. They may say when they came. */
+  /** Adds records to a table of the server. They may contain the date of their creation. */
   keep: (table: string, records: readonly object[]) => Promise<unknown>
-  /** Uploads photos as a phone takes them; gives back their ids. */
+  /** Uploads photos like those of a phone. Returns their ids. */
   takePhotos: (count: number) => Promise<string[]>
 }
 
 const DAY_MS = 86_400_000
 
-/** So many days ago, as the server notes it. */
+/** The time `days` ago, in the format of the server. */
 export const daysAgo = (days: number): string => new Date(Date.now() - days * DAY_MS).toISOString()
 
 const DIFFERENT_PHOTOS = 12
 
-export async function settleIn(server: string): Promise<Person> {
+export async function createPerson(server: string): Promise<Person> {
   const phone = `136${String(randomInt(1e8)).padStart(8, '0')}`
   const headers: Record<string, string> = {}
   const ask = async <T>(path: string, body: object): Promise<T> => {
@@ -51,8 +51,8 @@ export async function settleIn(server: string): Promise<Person> {
   }
 }
 
-/** What five years leave behind, with a few real photos in many places. */
-export async function liveFiveYears({ keep, takePhotos }: Person): Promise<void> {
+/** Adds the records of five years, with a few real photos in many places. */
+export async function addFiveYears({ keep, takePhotos }: Person): Promise<void> {
   const photos = await takePhotos(DIFFERENT_PHOTOS)
   const each = <T>(count: number, make: (at: number, date: string) => T) =>
     Array.from({ length: count }, (_, at) => make(at, daysAgo(5 * 365 * (1 - at / count))))
@@ -90,7 +90,7 @@ export async function liveFiveYears({ keep, takePhotos }: Person): Promise<void>
   )
 }
 
-/** As large as a phone's, and as much work to decode: shapes, smaller ones, grain. */
+/** As large as a photo of a phone, and as slow to decode: large shapes, smaller ones, and noise. */
 async function takePhoto(): Promise<Uint8Array<ArrayBuffer>> {
   const [width, height] = [750, 562]
   const layer = async (shape: number, sigma: number) => {

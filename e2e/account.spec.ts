@@ -24,7 +24,7 @@ test('after a sign-out the next user of the device sees nothing of the last one 
   expect(kept).not.toContain('还没发出去的话')
 })
 
-test('an account that was deleted, though no answer said so, leaves nothing on its devices @desktop', async ({
+test('deleting an account removes its data from all devices, even when the response is lost @desktop', async ({
   page,
   browser,
 }) => {
@@ -49,7 +49,7 @@ test('an account that was deleted, though no answer said so, leaves nothing on i
   await page.getByRole('button', { name: '确定注销' }).click()
   await expect(page.getByText('账号已注销', { exact: true })).toBeVisible()
 
-  // It may have heard of it by itself.
+  // The other device may have signed out by itself already.
   await other.goto('/profile')
   for (const each of [page, other]) {
     await expect(each).toHaveURL(/\/login/)

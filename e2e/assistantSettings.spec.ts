@@ -1,14 +1,14 @@
 import { expect, test } from '@playwright/test'
 import { signIn, watchConsole } from './signIn'
 
-test('the assistant takes the name, the address and the tone that it is given, and sounds like it @desktop', async ({
+test('the assistant uses the name, the form of address and the tone chosen in its settings @desktop', async ({
   page,
 }) => {
   const complaints = watchConsole(page)
   await signIn(page, '/assistant-settings')
   const name = page.getByLabel('管家名字')
   await expect(name).toHaveValue('小汐')
-  // In the middle of the name: answers that come meanwhile must not move the caret.
+  // Types at the start of the name: responses that arrive meanwhile must not move the caret.
   await name.press('Home')
   await name.pressSequentially('我的', { delay: 150 })
   await expect(name).toHaveValue('我的小汐')

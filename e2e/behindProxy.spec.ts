@@ -6,10 +6,10 @@ import { join } from 'node:path'
 import { expect, test } from '@playwright/test'
 import { setUpVault, signIn, watchConsole } from './signIn'
 
-/** Holds a key that everybody may know: for tests only. */
+/** A certificate with its private key. The key is in the repository, so it is for tests only. */
 const certificate = readFileSync(join(import.meta.dirname, 'testCertificate.pem'))
 
-/** Brings https to the server at `target`, and passes on what its README asks for. */
+/** Starts an https proxy for the server at `target`, which adds the header that the server's README asks for. */
 async function startProxy(target: string) {
   const passOn = ({ url, method, headers }: IncomingMessage) =>
     request(new URL(url!, target), { method, headers: { ...headers, 'x-forwarded-proto': 'https' } })
@@ -49,7 +49,7 @@ test.use({
   },
 })
 
-test('behind a proxy with https one talks, calls, and has photos in the private space @phone', async ({ page }) => {
+test('chat, calls and the private space work behind an https proxy @phone', async ({ page }) => {
   const complaints = watchConsole(page)
   const user = await signIn(page)
   await user.put('/auth/password', { newPassword: 'Password1' })
@@ -58,7 +58,7 @@ test('behind a proxy with https one talks, calls, and has photos in the private 
   await expect(page.getByText('隐私空间里有三张以前的照片，还没有加密。').last()).toBeVisible()
   await page.getByTestId('chat-attach-button').click()
   await page.getByRole('button', { name: '打电话' }).click()
-  // The clock runs once the server has answered.
+  // The timer of the call starts once the server has answered.
   await expect(page.getByText(/^00:\d[1-9]$/).last()).toBeVisible()
 
   await setUpVault(page)

@@ -1,7 +1,7 @@
 import { expect, test } from '@playwright/test'
 import { signIn, watchConsole } from './signIn'
 
-test('an option is answered with one tap, a proposal is allowed; both are still so after a reload @phone', async ({
+test('an option is chosen with one tap, a proposal is approved, and both are still settled after a reload @phone', async ({
   page,
 }) => {
   const complaints = watchConsole(page)
@@ -11,7 +11,7 @@ test('an option is answered with one tap, a proposal is allowed; both are still 
     await page.getByRole('button', { name: '发送消息' }).click()
   }
   await say('#ui')
-  // While the reply goes on, a tap is asked to wait.
+  // The app doesn't accept an option during a reply, so this waits for its end.
   await expect(page.getByRole('button', { name: '点赞' })).toBeVisible()
   const option = page.getByRole('button', { name: '先散步' })
   await option.click()

@@ -1,27 +1,26 @@
 import { expect, test, type Locator, type Page } from '@playwright/test'
 import { newPhone, prepareUser, receiveCode, signIn, stopReply, today } from './signIn'
 
-// Else a desktop browser is asked for them before the first focus.
+// Without this permission, a desktop browser asks for it before the first focus session.
 test.use({ permissions: ['notifications'] })
 
-/** What the next key reaches, as a screen reader names it. */
 const focused = (page: Page) => page.locator(':focus')
 
-/** Goes on until it is reached. */
+/** Presses `key` until `target` has the focus. */
 async function tabTo(page: Page, target: Locator, key = 'Tab') {
   await target.waitFor()
   for (let at = 0; at < 40 && !(await isFocused(target)); at++) await page.keyboard.press(key)
   await expect(target).toBeFocused()
 }
 
-/** A menu moves its focus only once the key has been dealt with. */
+/** A menu moves the focus only after the key event, so this checks it in the next task. */
 const isFocused = (target: Locator) =>
   target.evaluate(async (element) => {
     await new Promise((resolve) => setTimeout(resolve))
     return element === document.activeElement
   })
 
-/** Takes what has the focus to the second place. The first arrow key follows the space bar at once. */
+/** Moves the focused item to the second place. The first arrow key follows the space bar without a pause. */
 async function moveToSecondPlace(page: Page) {
   const heard = (place: string) => expect(page.getByRole('status').filter({ hasText: place })).toHaveCount(1)
   await page.keyboard.press('Space')
@@ -31,10 +30,12 @@ async function moveToSecondPlace(page: Page) {
   await heard('已放下')
 }
 
-test('a day without a mouse never loses the focus @desktop', async ({ page }) => {
+test('a user who signs in, chats, writes a diary and ticks todos by keyboard never loses the focus @desktop', async ({
+  page,
+}) => {
   test.slow() // a whole day
   const phone = newPhone()
-  /** The next key always has somewhere to go. */
+  /** Presses the keys. Some element must have the focus after each, otherwise the next key would do nothing. */
   const press = async (...keys: string[]) => {
     for (const key of keys) {
       await page.keyboard.press(key)
@@ -95,7 +96,7 @@ test('a day without a mouse never loses the focus @desktop', async ({ page }) =>
   await goTo('写一篇日记')
   await tabTo(page, page.getByRole('textbox', { name: '日记正文' }))
   await page.keyboard.type('江面起了雾')
-  // Once the text is saved by itself, it says 返回.
+  // The button says 返回 instead of 完成 once the text has been saved automatically.
   await tabTo(page, page.getByRole('button', { name: /^(完成|返回)$/ }), 'Shift+Tab')
   await press('Enter')
   await expect(page.getByRole('textbox', { name: '日记正文' })).toBeHidden()
@@ -107,7 +108,7 @@ test('a day without a mouse never loses the focus @desktop', async ({ page }) =>
   await moveToSecondPlace(page)
   await expect(page.getByRole('listitem').filter({ hasText: /^[甲乙]$/ })).toHaveText(['乙', '甲'])
   const box = page.getByRole('checkbox', { name: '标记完成：甲' })
-  await expect(box).toHaveCount(1) // the row that flies to its place is a copy
+  await expect(box).toHaveCount(1) // while the row moves to its new place, a copy of it is shown too
   await tabTo(page, box)
   await press('Space')
   await expect(page.getByRole('checkbox', { name: '取消完成：甲' })).toBeFocused()
@@ -123,7 +124,7 @@ test('a day without a mouse never loses the focus @desktop', async ({ page }) =>
   await expect(focused(page)).toHaveText('开始')
 })
 
-test('what is deleted leaves the focus to its neighbour, and what is moved keeps it @desktop', async ({ page }) => {
+test('after a deletion the focus goes to the next item, and a moved item keeps it @desktop', async ({ page }) => {
   const user = await prepareUser(page)
   for (const name of ['甲', '乙', '丙']) {
     await user.post('/todos', { title: name, date: today() })
@@ -165,7 +166,7 @@ test('what is deleted leaves the focus to its neighbour, and what is moved keeps
   await expect(diary('甲')).toBeFocused()
 })
 
-test('one asks, stops the answer and quotes it without a mouse @desktop', async ({ page }) => {
+test('a question is asked, its answer stopped and quoted by keyboard @desktop', async ({ page }) => {
   await signIn(page)
   const field = page.locator('[data-page="home"] textarea[data-chat-input]')
   await expect(field).toBeFocused()
@@ -192,7 +193,9 @@ test('one asks, stops the answer and quotes it without a mouse @desktop', async 
   await expect(field).toBeFocused()
 })
 
-test('the keys that turn pages reach what was opened, and what was clicked @desktop', async ({ page }) => {
+test('Page Down and Home scroll a page that was just opened, and one whose background was clicked @desktop', async ({
+  page,
+}) => {
   const user = await signIn(page)
   const { id } = await user.post('/diaries', { content: '江面起了雾\n\n'.repeat(60), date: today(), time: '10:00' })
   await page.evaluate((next) => history.pushState(null, '', next), `/diary-detail?id=${id}`)
@@ -207,7 +210,9 @@ test('the keys that turn pages reach what was opened, and what was clicked @desk
   }
 })
 
-test('a todo is ticked, deleted after a question, and focused on without a mouse @desktop', async ({ page }) => {
+test('ticking a todo, cancelling its deletion and running a focus session keep the keyboard focus @desktop', async ({
+  page,
+}) => {
   const user = await signIn(page, '/todos')
   await user.post('/todos', { title: '给绿萝换水', date: today() })
   await page.reload()
@@ -236,7 +241,9 @@ test('a todo is ticked, deleted after a question, and focused on without a mouse
   await expect(focused(page)).toHaveText('开始')
 })
 
-test('groups, files, own pages and plug-ins give the focus back to what was pressed @desktop', async ({ page }) => {
+test('groups, files, custom pages and plugins return the focus to the button that was pressed @desktop', async ({
+  page,
+}) => {
   const user = await prepareUser(page)
   await user.post('/habits', { name: '晨跑' })
   const group = await user.post('/groups', { name: '周末爬山', type: 'free' })
@@ -248,7 +255,7 @@ test('groups, files, own pages and plug-ins give the focus back to what was pres
   await page.goto('/p/habits')
   await tabTo(page, button('今日打卡：晨跑'))
   await page.keyboard.press('Enter')
-  // It rests until the server has answered.
+  // The button is disabled until the server has answered.
   await expect(button('取消今日打卡：晨跑')).toBeFocused()
 
   await goTo(`/group-chat?groupId=${group.id}`)
@@ -279,7 +286,7 @@ test('groups, files, own pages and plug-ins give the focus back to what was pres
   await expect(button('新增')).toBeFocused()
 })
 
-test('a button that is hidden once it was pressed leaves the focus to the title @phone', async ({ page }) => {
+test('a button that is hidden after it was pressed passes the focus to the page title @phone', async ({ page }) => {
   await signIn(page, '/profile')
   const title = (name: string) => page.getByRole('heading', { name, exact: true })
   await expect(title('导出数据')).toBeHidden()

@@ -6,11 +6,13 @@ import { signIn, watchConsole } from './signIn'
 
 const RATE = 16_000
 
-/** Somebody who speaks for a second and a half and listens for five, again and again. */
+/**
+ * Writes the sound that the browser plays as its microphone, in a loop: a voice for 1.5 seconds, then silence for five.
+ */
 function writeVoice(): string {
   const samples = new Int16Array(6.5 * RATE)
   for (let at = 0; at < 1.5 * RATE; at += 1) {
-    // Swelling like speech: a steady tone would be taken for noise.
+    // The volume rises and falls as in speech: the app takes a steady tone for noise.
     const swell = 0.5 - 0.5 * Math.cos((2 * Math.PI * 4 * at) / RATE)
     samples[at] = 16_000 * swell * Math.sin((2 * Math.PI * 330 * at) / RATE)
   }
@@ -45,7 +47,9 @@ test.use({
     }),
 })
 
-test('call 小汐, have a todo noted, say goodbye, and find it all at home @phone', async ({ page }) => {
+test('a call notes a todo, ends with a goodbye, and is in the chat with its todo and recording @phone', async ({
+  page,
+}) => {
   const complaints = watchConsole(page)
   await signIn(page)
   const token = await page.evaluate(() => localStorage.getItem('token'))
@@ -63,10 +67,10 @@ test('call 小汐, have a todo noted, say goodbye, and find it all at home @phon
   await expect(page.getByRole('button', { name: '买花', exact: true })).toBeVisible()
   await expect(page.getByRole('heading', { name: '与岚汐管家通话' })).toHaveCount(1)
   await expect(page.getByText('完整通话录音')).toBeVisible()
-  // One that tells no length can't be wound.
+  // In a recording without a known duration the user can't seek.
   const lengthOf = ({ duration }: HTMLAudioElement) => duration
   await expect.poll(() => page.locator('audio').evaluate(lengthOf)).toBeLessThan(60)
-  // The greeting may be talked over before its first word.
+  // The number of turns varies, because the voice may interrupt the greeting before its first word.
   await page.getByRole('button', { name: /^查看通话内容（[45] 轮）$/ }).click()
   await expect(page.getByRole('dialog').getByText('好，回头见。')).toBeVisible()
   expect(complaints).toEqual([])
@@ -78,7 +82,7 @@ const SAID = [
   ['好，就植物园。', '我记下了，周六早上八点半提醒你出门。'],
 ]
 
-test('every word of a call can be read while it goes on, however low the window @desktop', async ({ page }) => {
+test('every word of a running call can be read, in windows of any height @desktop', async ({ page }) => {
   await signIn(page)
   await page.routeWebSocket(/\/ws\/ai\/duplex/, (line) => {
     const say = (type: string, fields = {}) => line.send(JSON.stringify({ type, ...fields }))
@@ -106,7 +110,7 @@ test('every word of a call can be read while it goes on, however low the window 
     await page.setViewportSize({ width: width!, height: height! })
     for (let at = 5; at >= 0; at -= 1) {
       await words.nth(at).evaluate((each) => each.scrollIntoView({ block: 'end' }))
-      // Above the clear part a veil hides them, until one reads back.
+      // Words that reach the orb are faded out, until the user scrolls back to read them.
       const isClear = () =>
         words.nth(at).evaluate((each) => {
           const [word, list, orb] = [each, each.closest('.call-words')!, document.querySelector('.call-stage')!].map(

@@ -1,7 +1,7 @@
 import { expect, test } from '@playwright/test'
 import { prepareUser, watchConsole } from './signIn'
 
-test('a breathing exercise is done with its voice and stands in the history; it runs without a link too', async ({
+test('a breathing exercise plays its voice and is listed in the history; it also runs offline', async ({
   page,
   context,
 }) => {
@@ -34,7 +34,7 @@ test('a breathing exercise is done with its voice and stands in the history; it 
   expect(complaints).toEqual([])
 })
 
-test('a questionnaire is answered question by question and says what its sum means @phone', async ({ page }) => {
+test('a questionnaire is answered question by question, and the result explains the score @phone', async ({ page }) => {
   await prepareUser(page)
   await page.goto('/assessment')
   for (let question = 1; question <= 9; question++) {

@@ -6,7 +6,7 @@ async function ask(page: Page, text: string) {
   await page.getByTestId('chat-send-button').click()
 }
 
-test('what the assistant proposes happens once, a habit is checked in where its reminder stands, and both stay so @desktop', async ({
+test('a proposed change happens once, a habit is checked in from its reminder, and both are kept after a reload @desktop', async ({
   page,
 }) => {
   const complaints = watchConsole(page)
@@ -16,7 +16,7 @@ test('what the assistant proposes happens once, a habit is checked in where its 
   await expect(page.getByText('已移除 1 条', { exact: true })).toBeVisible()
   await ask(page, '#notice habit_reminder 23')
   await expect(page.getByText('通知已经送到了。').first()).toBeVisible()
-  // It stands where it belongs in time, above what was said since.
+  // After the reload the reminder is sorted by its time, so it is above the newer messages.
   await page.reload()
   await page.getByRole('button', { name: '早睡：打卡' }).dblclick()
   await expect(page.getByText('打卡成功，获得 5 积分')).toHaveCount(1)

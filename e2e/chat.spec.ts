@@ -26,14 +26,14 @@ test('sign in, ask, stop, ask again, reload offline, read @phone', async ({ page
 
   expect(complaints).toEqual([])
 
-  // The phone app brings its own pages; only the server is gone.
+  // Blocks only the API: the phone app has the pages themselves on the device.
   await context.route('**/api/**', (route) => route.abort('internetdisconnected'))
   await page.reload()
   await expect(question).toBeVisible()
   await expect(page.locator('[data-message-id]', { hasText: words })).toBeVisible()
 })
 
-test('a turn that never arrived comes back to the field @desktop', async ({ page }) => {
+test('a message that never reached the server comes back to the field @desktop', async ({ page }) => {
   await signIn(page)
   const field = page.locator('textarea[data-chat-input]')
   await field.fill('#break-before')
@@ -42,10 +42,12 @@ test('a turn that never arrived comes back to the field @desktop', async ({ page
   await expect(field).toHaveValue('#break-before')
 })
 
-test('a stopped reply stands below its question after a reload, and can be asked for anew @phone', async ({ page }) => {
+test('a stopped reply is still below its question after a reload, and can be requested again @phone', async ({
+  page,
+}) => {
   await signIn(page)
   const field = page.locator('textarea[data-chat-input]')
-  // It goes on for half a minute: one that has ended can't be stopped.
+  // This reply lasts half a minute, because only a running reply can be stopped.
   await field.fill('#long 60000')
   await page.getByRole('button', { name: '发送消息' }).click()
   const answer = page.locator('[data-message-id^="bot-temp-"]')
@@ -61,7 +63,7 @@ test('a stopped reply stands below its question after a reload, and can be asked
   await expect(page.getByLabel('助理')).toHaveCount(1)
 })
 
-test('a long answer is in view at once after a reload and in a new tab, and stays where it is', async ({ page }) => {
+test('a long answer is visible at once after a reload and in a new tab, and does not move', async ({ page }) => {
   await signIn(page, '/', newPhone(), { withPicture: true })
   const field = page.locator('textarea[data-chat-input]')
   await field.fill('#help')
@@ -70,13 +72,13 @@ test('a long answer is in view at once after a reload and in a new tab, and stay
   await expect(page.getByRole('button', { name: '停止回复' })).toBeHidden()
   await expect.poll(() => readDevice(page)).toContain('列出所有口令')
 
-  /** Where the answer stood in each frame that was painted, for a second from its first one. */
+  /** Records the position of the answer in every painted frame, for one second after it has appeared. */
   const watch = () => {
     const tops: number[] = []
     Object.assign(window, { tops })
     let until = Infinity
     const look = () => {
-      // Also in the picture that stands there until the page does.
+      // The saved picture of the page, which is shown until the app has rendered, counts too.
       const words = [...document.querySelectorAll('li')].find((li) => li.textContent?.includes('列出所有口令'))
       if (words) {
         until = Math.min(until, performance.now() + 1_000)
@@ -103,7 +105,7 @@ test('a long answer is in view at once after a reload and in a new tab, and stay
   }
 })
 
-test('in a window of another width a conversation stays at its end, or at the words that are being read @phone', async ({
+test('when the width of the window changes, a chat stays at its end or at the words that are being read @phone', async ({
   page,
 }) => {
   await signIn(page)
@@ -116,11 +118,11 @@ test('in a window of another width a conversation stays at its end, or at the wo
   await expect(last).toBeInViewport()
 
   const line = page.getByRole('listitem').filter({ hasText: '#markdown' })
-  // A hand begins to scroll: alone, a script's leap right after the list's own would be taken for one of those.
+  // Starts with a real wheel event. Without it, the list would take the jump by script for its own scrolling.
   await last.hover()
   await page.mouse.wheel(0, -1)
   await line.evaluate((element) => element.scrollIntoView({ block: 'center' }))
-  // A reader rests before the device is turned.
+  // A real user pauses between scrolling and turning the device.
   await page.waitForTimeout(1_000)
   await page.setViewportSize({ width: 390, height: 844 })
   await expect(page.getByRole('link', { name: '记忆' }).first()).toBeVisible()
@@ -128,11 +130,11 @@ test('in a window of another width a conversation stays at its end, or at the wo
   await expect(last).not.toBeInViewport()
 })
 
-test('from a message of long ago one reads on to the end without a hole, and is back there in one press @phone', async ({
+test('from an old message the user can jump to the end, or scroll there without missing a message @phone', async ({
   page,
 }) => {
   const user = await prepareUser(page)
-  // The day's first opening leads to its beginning.
+  // When the app is opened for the first time on a day, the chat scrolls to the start of that day.
   await page.goto('/')
   await expect(page.getByRole('button', { name: '写随记' })).toBeVisible()
   const ids: string[] = []
@@ -143,7 +145,7 @@ test('from a message of long ago one reads on to the end without a hole, and is 
   await page.goto(`/?messageId=${ids[20]}`)
   const said = (count: number) => page.getByText(`第 ${count} 句话`, { exact: true })
   await expect(said(20)).toBeInViewport()
-  // The device may have all of them by then, or only those around it.
+  // By now the device has either all messages or only those around the linked one.
   await expect(said(89)).not.toBeInViewport()
   const toEnd = page.getByRole('button', { name: '滚动到底部' })
   await toEnd.click()
@@ -176,18 +178,20 @@ test('a new device stays at the old message that a link leads to @phone', async 
   await expect(page.getByText('第 4 句话', { exact: true })).toBeInViewport()
 })
 
-test('who has scrolled to the upper edge during a reply reads on when it has ended @phone', async ({ page }) => {
+test('a user who has scrolled to the top during a reply can read older messages when it has ended @phone', async ({
+  page,
+}) => {
   const phone = newPhone()
   await prepareUser(page, phone)
   const said = { type: 'text', role: 'user', source: 'chat', sessionId: 'chat' }
-  // Today's would all come by themselves.
+  // These messages are from yesterday, because all messages of today would be loaded automatically.
   const records = Array.from({ length: 90 }, (_, count) => {
     const createdAt = new Date(Date.now() - 86_400_000 + count * 1_000).toISOString()
     return { ...said, content: `第 ${count} 句话`, createdAt, timestamp: createdAt }
   })
   await page.request.post('/api/_test/records', { data: { phone, table: 'messages', records } })
   await page.goto('/')
-  // Who speaks before the conversation has come is led to its end when it comes.
+  // Waits for the conversation: if the user writes before it is loaded, it scrolls to its end later.
   await expect(page.getByText('第 89 句话', { exact: true })).toBeVisible()
   await page.locator('textarea[data-chat-input]').fill('#long 60000')
   await page.getByRole('button', { name: '发送消息' }).click()
@@ -198,7 +202,7 @@ test('who has scrolled to the upper edge during a reply reads on when it has end
     await page.mouse.wheel(0, -2_000)
     expect(await page.locator('[data-cmp="ChatMessageArea"]').evaluate((list) => list.scrollTop)).toBe(0)
   }).toPass({ intervals: [50] })
-  // How many pages came while the chat opened depends on the moment: from here on none comes before the reply ends.
+  // The number of pages loaded so far varies. From here on, no page is loaded before the reply has ended.
   const count = await rows.count()
   const first = page.locator(`[data-message-id="${await rows.first().getAttribute('data-message-id')}"]`)
   await stopReply(page)

@@ -7,7 +7,7 @@ async function uploadRecord(user: AtServer, messages: number): Promise<{ id: str
   return user.upload('/upload/file', { name: '聊天记录_1.zip', mimeType: 'application/zip', buffer })
 }
 
-test('a forwarded conversation opens in the chat, is searched, and stays known without a link', async ({
+test('a forwarded conversation opens in the chat, can be searched, and is still available offline', async ({
   page,
   context,
 }) => {
@@ -34,7 +34,7 @@ test('a forwarded conversation opens in the chat, is searched, and stays known w
   await expect(page.getByText('当前离线，显示的是上次缓存的聊天记录')).toBeAttached()
 })
 
-test('a long conversation that the server does not read is read on the device @phone', async ({ page }) => {
+test('a long conversation that the server refuses to import is read on the device @phone', async ({ page }) => {
   const user = await prepareUser(page)
   await uploadRecord(user, 20_000)
   await page.route('**/wechat-records/import', (route) => route.fulfill({ status: 400, json: {} }))

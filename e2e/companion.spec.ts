@@ -1,7 +1,7 @@
 import { expect, test } from '@playwright/test'
 import { signIn } from './signIn'
 
-test('the companion comes up for whoever writes, makes room for suggestions and has ideas to begin with @desktop', async ({
+test('the companion appears when the user types, gives way to suggestions, and offers ideas for a message @desktop', async ({
   page,
 }) => {
   await signIn(page)
@@ -32,9 +32,7 @@ test('the companion comes up for whoever writes, makes room for suggestions and 
   await expect(page.getByRole('button', { name: '今天吃什么，帮你配' })).toBeVisible()
 })
 
-test('it goes along to the other pages, says there once what one can do, and has ideas for them @phone', async ({
-  page,
-}) => {
+test('on another page the companion shows a hint, and offers ideas for that page @phone', async ({ page }) => {
   await signIn(page)
   await page.goto('/goals?seg=goals')
   const hint = page.getByRole('status').filter({ hasText: '想做到什么？' })

@@ -1,7 +1,7 @@
 import { expect, test } from '@playwright/test'
 import { prepareUser, signIn, today, watchConsole } from './signIn'
 
-test('a habit from its card is marked, clear of the composer, and pays once; a campaign keeps its name', async ({
+test('a habit opened from its card is shown above the composer and pays once; the habit of a campaign keeps its name', async ({
   page,
 }) => {
   const complaints = watchConsole(page)
@@ -34,7 +34,7 @@ test('a habit from its card is marked, clear of the composer, and pays once; a c
   expect(complaints).toEqual([])
 })
 
-test('a bill is told in the chat, another typed from 记忆; both stand in the report and in the statistics, until one is deleted', async ({
+test('one bill comes from the chat and one from the form; report and statistics include both until one is deleted', async ({
   page,
 }) => {
   const complaints = watchConsole(page)
@@ -61,7 +61,7 @@ test('a bill is told in the chat, another typed from 记忆; both stand in the r
   expect(complaints).toEqual([])
 })
 
-test('a day of the books seen once opens without a link @phone', async ({ page, context }) => {
+test('a day of the bookkeeping that was opened before also opens offline @phone', async ({ page, context }) => {
   const user = await prepareUser(page)
   const bill = { type: 'expense', amount: 12, category: '餐饮', description: '热干面', date: today() }
   await user.post('/finance/records', bill)
@@ -73,7 +73,9 @@ test('a day of the books seen once opens without a link @phone', async ({ page, 
   await expect(page.getByText('热干面')).toBeVisible()
 })
 
-test('a mix goes on across pages, is kept as one’s own, and is silent after a restart @phone', async ({ page }) => {
+test('a mix of white noise plays on across pages, can be saved, and is silent after a reload @phone', async ({
+  page,
+}) => {
   const complaints = watchConsole(page)
   await signIn(page, '/p/white-noise')
   await page.getByRole('button', { name: /^雨夜/ }).click()
@@ -84,7 +86,7 @@ test('a mix goes on across pages, is kept as one’s own, and is silent after a 
   await page.getByRole('button', { name: '返回', exact: true }).click()
   const pill = page.getByRole('group', { name: '打开白噪音' })
   await expect(pill).toContainText('细雨 · 雷声')
-  // It floats over the books as well, and leaves their switches within reach.
+  // The player also floats over the bookkeeping pages, and must not cover their switches.
   await page.getByRole('link', { name: '记忆' }).click()
   await page.getByRole('tab', { name: '记账' }).click()
   await page.getByRole('link', { name: '全部账单' }).click()

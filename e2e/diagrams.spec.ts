@@ -24,7 +24,9 @@ async function showDiagrams(page: Page): Promise<void> {
   await signIn(page)
 }
 
-test('a diagram brings no form into the page, and a large one waits to be asked for @desktop', async ({ page }) => {
+test('a diagram cannot put a form into the page, and a large one is drawn only on request @desktop', async ({
+  page,
+}) => {
   await showDiagrams(page)
   const diagram = (id: keyof typeof DIAGRAMS) => page.locator(`[data-message-id="${id}"]`).getByRole('group').first()
   for (const id of ['label', 'settings'] as const) {

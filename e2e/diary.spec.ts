@@ -7,7 +7,10 @@ const card = (page: Page, words: string) => page.getByRole('button', { name: new
 
 test.use({ permissions: ['geolocation'], geolocation: { latitude: 31.2304, longitude: 121.4737 } })
 
-test('a diary is written, closed in the middle of a word and finished @phone', async ({ page: first, context }) => {
+test('a diary page that was closed in the middle of a word can be finished later @phone', async ({
+  page: first,
+  context,
+}) => {
   await signIn(first, '/diaries')
   await first.getByRole('button', { name: '创建日记' }).click()
   await text(first).click()
@@ -23,7 +26,7 @@ test('a diary is written, closed in the middle of a word and finished @phone', a
   await text(page).click()
   await page.keyboard.press('End')
   await page.keyboard.type('雾')
-  // The word of one's own that is given up for one of the list stays out.
+  // A custom mood that is replaced by one from the list must not be saved.
   await page.getByRole('button', { name: '心情' }).click()
   await page.getByRole('button', { name: '自定义' }).click()
   await page.keyboard.type('怪怪的')
@@ -53,7 +56,7 @@ test('a diary is read and deleted', async ({ page, isMobile }) => {
   await expect(page.getByText('还没有日记')).toBeVisible()
 })
 
-test('what was jotted down in the day becomes its diary @desktop', async ({ page }) => {
+test('the jottings of a day are turned into its diary @desktop', async ({ page }) => {
   const user = await prepareUser(page)
   await user.post('/messages/text', { content: '早上江边起雾', source: 'daily_note' })
   await page.goto('/diaries')
@@ -65,11 +68,11 @@ test('what was jotted down in the day becomes its diary @desktop', async ({ page
   await expect(card(page, '早上江边起雾')).toHaveCount(1)
 })
 
-test('at a desk the first words of a diary need no click @desktop', async ({ page }) => {
+test('a new diary page has the focus in its text field @desktop', async ({ page }) => {
   const user = await signIn(page, '/create-diary')
   await expect(text(page)).toBeFocused()
 
-  // What is being written in the pane goes on there when the page comes late.
+  // When the page loads late, the focus stays in the text field of the side pane.
   const { id } = await user.post('/diaries', { content: '江面起了雾', date: '2026-03-08' })
   const field = page.getByRole('complementary', { name: '详情面板' }).getByRole('textbox')
   await page.route(`**/api/notes/${today()}`, async (route) => {
@@ -81,7 +84,7 @@ test('at a desk the first words of a diary need no click @desktop', async ({ pag
   await expect(field).toBeFocused()
 })
 
-test('a photo that is jotted down joins the diary, although that is written on before it has arrived @phone', async ({
+test('a photo sent as a jotting joins the diary, even when the user goes on writing before it is uploaded @phone', async ({
   page,
 }) => {
   const user = await prepareUser(page)
@@ -104,7 +107,10 @@ test('a photo that is jotted down joins the diary, although that is written on b
   await expect(page.getByRole('button', { name: /^移除/ })).toHaveCount(1)
 })
 
-test('a long list draws what is near, and what one reads stays in its place', async ({ page, isMobile }) => {
+test('a long list renders only the cards near the viewport, and the card being read keeps its position', async ({
+  page,
+  isMobile,
+}) => {
   const user = await prepareUser(page)
   const days = Array.from({ length: 60 }, (_, day) => new Date(Date.now() - day * 86_400_000).toISOString())
   const words = (day: number) => `第 ${day} 天。${'江面起了雾，'.repeat(day % 9)}`
@@ -113,7 +119,7 @@ test('a long list draws what is near, and what one reads stays in its place', as
   const cards = page.locator('[data-slot=diary-card]')
   await cards.first().hover()
   await expect(async () => {
-    // To the very end: further up more cards are near.
+    // Scrolls to the very end, because further up more cards are near the viewport.
     await page.mouse.wheel(0, 5_000)
     await expect(page.getByText('没有更多日记了')).toBeInViewport({ timeout: 300 })
   }).toPass()
@@ -136,8 +142,8 @@ test('a long list draws what is near, and what one reads stays in its place', as
     const last = read
     read = await inMiddle()
     expect(read).toBeTruthy()
-    expect(read, 'the wheel has been heard').not.toEqual(atEnd)
-    expect(last, 'the list stands still').toEqual(read)
+    expect(read, 'the list has scrolled').not.toEqual(atEnd)
+    expect(last, 'the list has stopped').toEqual(read)
   }).toPass({ intervals: [200] })
   const opened = page.locator(`[id="${read!.id}"]`)
   await opened.click()
@@ -145,12 +151,12 @@ test('a long list draws what is near, and what one reads stays in its place', as
   expect(Math.abs((await opened.boundingBox())!.y - read!.top)).toBeLessThan(3)
 })
 
-test('photos chosen without a link survive a restart and go up with their diary, in their order @phone', async ({
+test('photos added offline survive a reload and are uploaded with their diary, in their order @phone', async ({
   page,
 }) => {
   const user = await signIn(page, '/create-diary')
   await expect(text(page)).toBeVisible()
-  // The app itself is on the phone; here it comes from the server that can't be reached.
+  // Blocks only the API: the phone app has the pages themselves on the device.
   await page.route('**/api/**', (route) => route.abort('internetdisconnected'))
   await text(page).click()
   await page.keyboard.type('三张照片')

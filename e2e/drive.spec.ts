@@ -1,13 +1,13 @@
 import { expect, test, type Page } from '@playwright/test'
 import { prepareUser, signIn, watchConsole } from './signIn'
 
-/** Photos from one hour to the next, the newest first; some sounds, videos and folders. */
+/** Creates photos whose times are an hour apart, newest first, and some sounds, videos and folders. */
 async function fillDrive(page: Page, photos: number): Promise<void> {
   const headers = { Authorization: `Bearer ${await page.evaluate(() => localStorage.getItem('token'))}` }
   await page.request.get(`/api/ai/chat/stream?${new URLSearchParams({ content: `#drive ${photos}` })}`, { headers })
 }
 
-test('photos are chosen by drawing over them, and the others move up after a deletion @phone', async ({ page }) => {
+test('photos are selected by dragging over them, and the others move up after a deletion @phone', async ({ page }) => {
   const complaints = watchConsole(page)
   await signIn(page)
   await fillDrive(page, 40)
@@ -19,7 +19,7 @@ test('photos are chosen by drawing over them, and the others move up after a del
     cdp.send('Input.dispatchTouchEvent', { type, touchPoints: type === 'touchEnd' ? [] : [{ x, y }] })
   const middleOf = async (name: string) => {
     const button = page.getByRole('button', { name, exact: true })
-    // Waits until it rests in its place.
+    // Waits until the button has stopped moving.
     await button.click({ trial: true })
     const { x, y, width, height } = (await button.boundingBox())!
     return [x + width / 2, y + height / 2] as const
@@ -54,7 +54,7 @@ test('photos are chosen by drawing over them, and the others move up after a del
   expect(complaints).toEqual([])
 })
 
-test('a photo goes into a folder and opens there, also without a link', async ({ page, context }) => {
+test('a photo is moved into a folder and opens there, also offline', async ({ page, context }) => {
   await signIn(page)
   await fillDrive(page, 6)
   await page.goto('/notes?seg=assets')
@@ -66,7 +66,7 @@ test('a photo goes into a folder and opens there, also without a link', async ({
   await expect(page.getByText('共 5 张图片')).toBeVisible()
 
   await page.getByRole('button', { name: '旅行 5 个文件' }).click()
-  // It stands between others, and opens as itself.
+  // This photo is in the middle of the folder: the viewer must open it, not a neighbour.
   await page.getByRole('button', { name: '窗边 3.png', exact: true }).click()
   await expect(page.getByText('4 / 5')).toBeVisible()
   await page.getByRole('button', { name: '关闭图片查看器' }).click()
@@ -77,14 +77,14 @@ test('a photo goes into a folder and opens there, also without a link', async ({
   await page.getByRole('button', { name: '旅行 5 个文件' }).click()
   await expect(page.getByRole('button', { name: '窗边 3.png', exact: true })).toBeVisible()
 
-  // The first document of all: what shows it must be there already.
+  // The first document that is opened: the code that shows it must have been loaded in advance.
   await page.getByRole('button', { name: '返回上一级' }).click()
   await page.getByRole('tab', { name: '全部' }).click()
   await page.getByRole('button', { name: '复盘初稿.txt' }).first().click()
   await expect(page.getByRole('heading', { name: '复盘初稿.txt' })).toBeVisible()
 })
 
-test('from a folder in the chat a document opens above it, and three files are moved', async ({ page }) => {
+test('a document opens from a folder in the chat, and three files of the folder are moved', async ({ page }) => {
   const user = await prepareUser(page)
   await user.post('/drive/folders', { name: '合同', parentId: null })
   const folder = await user.post('/drive/folders', { name: '旅行照片', parentId: null })
@@ -100,7 +100,7 @@ test('from a folder in the chat a document opens above it, and three files are m
   await card.click()
   await page.getByRole('button', { name: /^车票.txt 文档/ }).click()
   await page.getByText('这是车票.txt').click()
-  // Beside the page the document takes the sheet's place.
+  // In a wide window the document has replaced the sheet of the folder.
   await page.keyboard.press('Escape')
   if (!(await page.getByText('正在查看「旅行照片」').isVisible())) await card.click()
 

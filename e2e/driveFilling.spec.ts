@@ -6,7 +6,7 @@ import { prepareUser, signIn, watchConsole } from './signIn'
 const text = (name: string, words = name) => ({ name, mimeType: 'text/plain', buffer: Buffer.from(words) })
 const html = { name: '行程.html', mimeType: 'text/html', buffer: Buffer.from('<h1>三天两晚</h1>') }
 
-/** Files in folders of their own, as they lie on a device. */
+/** Writes files in folders of their own to disk, and returns the directory that holds them. */
 async function onDevice(info: TestInfo, ...paths: string[]): Promise<string> {
   for (const path of paths) {
     const file = info.outputPath('device', path)
@@ -19,7 +19,7 @@ async function onDevice(info: TestInfo, ...paths: string[]): Promise<string> {
 const folder = (page: Page, name: string) => page.getByRole('button', { name: new RegExp(`^${name} `) }).first()
 const place = (page: Page) => page.getByRole('navigation', { name: '目录' })
 
-test('a folder beside others of its name gets a number and keeps its levels; a page is told as one @phone', async ({
+test('an uploaded folder whose name is taken gets a number and keeps its subfolders; an HTML file becomes a web page @phone', async ({
   page,
 }, info) => {
   const complaints = watchConsole(page)
@@ -41,7 +41,7 @@ test('a folder beside others of its name gets a number and keeps its levels; a p
   await expect(page.getByRole('tab', { name: '网页' })).toHaveAttribute('aria-selected', 'true')
   await expect(page.getByRole('button', { name: /^行程 \d/ })).toBeVisible()
 
-  // Up from folder to folder, also after a reload, and out from the top.
+  // The back button leads up from folder to folder, also after a reload.
   await page.reload()
   await expect(place(page)).toContainText('海')
   await page.goBack()
@@ -49,7 +49,9 @@ test('a folder beside others of its name gets a number and keeps its levels; a p
   expect(complaints).toEqual([])
 })
 
-test('what is dropped or pasted goes into the open folder, under one notice @desktop', async ({ page }, info) => {
+test('dropped or pasted files are uploaded into the open folder, with one notice for all @desktop', async ({
+  page,
+}, info) => {
   await signIn(page, '/drive')
   await expect(page.getByText('暂无文件')).toBeVisible()
   const names = ['一/1', '一/2', '一/3', '二/1', '二/2', '二/3', '二/4', '单']
@@ -80,7 +82,9 @@ test('what is dropped or pasted goes into the open folder, under one notice @des
   await expect(page.getByRole('button', { name: '贴上.txt 选择' })).toBeVisible()
 })
 
-test('a link plays its video and leads up from its folder; a deleted folder shows the top @phone', async ({ page }) => {
+test('a link plays its video, a folder opened by a link leads up, and a deleted folder opens the top level @phone', async ({
+  page,
+}) => {
   const user = await prepareUser(page)
   const { id: outer } = await user.post('/drive/folders', { name: '外' })
   const { id: inner } = await user.post('/drive/folders', { name: '里', parentId: outer })
@@ -100,7 +104,7 @@ test('a link plays its video and leads up from its folder; a deleted folder show
   await expect(place(page)).toBeHidden()
 })
 
-test('a very long name leaves its list as wide as the screen @phone', async ({ page }) => {
+test('a very long file name does not make its list wider than the screen @phone', async ({ page }) => {
   const user = await prepareUser(page)
   await user.upload('/upload/file', text(`${'外婆家门口的石板路'.repeat(12)}.txt`))
   await page.goto('/drive?tab=files')
@@ -108,7 +112,10 @@ test('a very long name leaves its list as wide as the screen @phone', async ({ p
   await expect(page.getByRole('button', { name: /^外婆家.* 选择$/ })).toBeInViewport({ ratio: 1 })
 })
 
-test('a new title and a move wait for the link together @phone', async ({ page, context }) => {
+test('a new title and a move made offline are both sent when the connection is back @phone', async ({
+  page,
+  context,
+}) => {
   const user = await prepareUser(page)
   const { id: trip } = await user.post('/drive/folders', { name: '旅行' })
   await user.upload('/upload/file', html)
@@ -141,7 +148,7 @@ test('a new title and a move wait for the link together @phone', async ({ page, 
     .toEqual(['清明'])
 })
 
-test('things picked in three tabs reach the composer in their order @phone', async ({ page }) => {
+test('files picked in three tabs are added to the composer in the order they were picked @phone', async ({ page }) => {
   const user = await prepareUser(page)
   await user.upload('/upload/file', text('信.txt'))
   await user.upload('/upload/file', html)
@@ -172,7 +179,7 @@ test('things picked in three tabs reach the composer in their order @phone', asy
     .getByRole('button', { name: /^信.txt 附件/ })
     .click()
   await sheet.getByRole('button', { name: '确认(3)' }).click()
-  // It was taken second, given back and taken again.
+  // The document was picked second, then removed and picked again, so it comes last.
   const waiting = page.getByRole('group', { name: '待发送的附件' })
   await expect(waiting).toHaveText(/网页.*音频.*文档/s)
 

@@ -9,10 +9,7 @@ async function sendFile(user: AtServer, file: Upload): Promise<void> {
   await user.post('/messages/file', { source: 'chat', content: '', fileFileId: id })
 }
 
-test('a document sent in the chat opens, and what a stranger wrote into it runs nothing', async ({
-  page,
-  isMobile,
-}) => {
+test('a document sent in the chat opens, and scripts written into it do not run', async ({ page, isMobile }) => {
   const complaints = watchConsole(page)
   const user = await prepareUser(page)
   await sendFile(user, { name: '账目.csv', mimeType: 'text/csv', buffer: Buffer.from([0xba, 0xa3, 0xb1, 0xdf]) })
@@ -20,21 +17,21 @@ test('a document sent in the chat opens, and what a stranger wrote into it runs 
   await sendFile(user, { name: 'hostile.docx', mimeType: 'application/octet-stream', buffer: hostile })
   await page.goto('/')
   await page.getByText('账目.csv', { exact: true }).click()
-  // Written by a Chinese Windows, in its own encoding.
+  // The file is in the encoding of a Chinese Windows.
   await expect(page.getByText('海边', { exact: true })).toBeVisible()
-  // On a desktop it stands beside the chat and gives way to the next.
+  // On a desktop the document is shown beside the chat, and the next one replaces it.
   if (isMobile) await page.keyboard.press('Escape')
 
   await page.getByText('hostile.docx', { exact: true }).click()
   await expect(page.getByRole('link', { name: '好' })).toHaveAttribute('href', 'https://example.com/')
   await expect(page.getByText('坏')).not.toHaveAttribute('href')
   expect(await page.evaluate(() => 'hacked' in window)).toBe(false)
-  // Nor does it lie over the app, as its styles want it to.
+  // The styles of the document try to cover the app, whose buttons must still work.
   await page.getByRole('button', { name: /^关闭(详情面板)?$/ }).click()
   expect(complaints).toEqual([])
 })
 
-test('a form from an office shows its letterhead, its picture, what was filled in, and the readings above characters @phone', async ({
+test('a Word form shows its letterhead, its picture, the filled-in fields, and the phonetic guides above characters @phone', async ({
   page,
 }) => {
   const user = await prepareUser(page)
@@ -58,7 +55,9 @@ test('a form from an office shows its letterhead, its picture, what was filled i
   expect(drawn!.y + drawn!.height).toBeLessThanOrEqual(below!.y)
 })
 
-test('a long archive scrolls to its last file, and stands there after that was read @phone', async ({ page }) => {
+test('a long archive scrolls to its last file, and keeps its scroll position after that file was read @phone', async ({
+  page,
+}) => {
   const user = await prepareUser(page)
   const zip = new ZipWriter(new BlobWriter())
   for (let at = 10; at < 50; at++) await zip.add(`附件${at}.txt`, new TextReader(`这是第 ${at} 份`))
@@ -76,10 +75,10 @@ test('a long archive scrolls to its last file, and stands there after that was r
   await expect(last).toBeInViewport()
 })
 
-/** Of the last paragraph of a section; its type says how the section itself begins. */
+/** The last paragraph of a section. `look` has the properties of the section, for example how it begins. */
 const section = (look = '') => `<w:p><w:pPr><w:sectPr>${look}</w:sectPr></w:pPr>${run('完')}</w:p>`
 
-test('a page of a Word document ends where the document says so, and has the letterhead of the one before @phone', async ({
+test('pages of a Word document break where the document says, and have the letterhead of the previous section @phone', async ({
   page,
 }) => {
   const user = await prepareUser(page)
@@ -105,7 +104,7 @@ const PDF = `%PDF-1.4
 3 0 obj <</Type /Page /Parent 2 0 R /MediaBox [0 0 300 400]>> endobj
 trailer <</Root 1 0 R>>`
 
-test('two fingers enlarge a PDF as far as they go apart @phone', async ({ page }) => {
+test('a PDF zooms with the distance between two fingers @phone', async ({ page }) => {
   await sendFile(await prepareUser(page), { name: '纸.pdf', mimeType: 'application/pdf', buffer: Buffer.from(PDF) })
   await page.goto('/')
   await page.getByText('纸.pdf', { exact: true }).click()
@@ -117,7 +116,7 @@ test('two fingers enlarge a PDF as far as they go apart @phone', async ({ page }
     fingers.send('Input.dispatchTouchEvent', { type, touchPoints: places.map((x, id) => ({ x, y: 500, id })) })
   await touch('touchStart', 150, 250)
   await touch('touchMove', 140, 260)
-  // The page is drawn anew meanwhile, and the fingers keep their hold.
+  // The page is redrawn during the gesture, and the gesture goes on.
   await expect.poll(drawnWidth).not.toBe(before)
   await touch('touchMove', 75, 325)
   await touch('touchEnd')

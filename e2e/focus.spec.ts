@@ -1,12 +1,12 @@
 import { expect, test } from '@playwright/test'
 import { prepareUser, signIn, today, watchConsole } from './signIn'
 
-// Else a desktop browser is asked for them first.
+// Without this permission, a desktop browser asks for it first.
 test.use({ permissions: ['notifications'] })
 
 const todo = (title: string) => ({ title, date: today(), estimatedSeconds: 1500 })
 
-test('a focus that is broken off, and one that ends, stand in the history; the end is heard @phone', async ({
+test('an interrupted and a completed focus session are listed in the history, and the end plays a sound @phone', async ({
   page,
 }) => {
   const complaints = watchConsole(page)
@@ -31,7 +31,7 @@ test('a focus that is broken off, and one that ends, stand in the history; the e
   await page.getByRole('button', { name: '结束', exact: true }).dblclick()
   await start.click()
 
-  // The app is closed before the end, and opened after it.
+  // The app is closed before the session ends, and opened again afterwards.
   await expect(ring).toContainText('专注中')
   await page.goto('/manifest.json')
   await page.clock.fastForward('30:00')
@@ -43,11 +43,11 @@ test('a focus that is broken off, and one that ends, stand in the history; the e
   expect(complaints).toEqual([])
 })
 
-test('whoever leaves a running focus finds it again, and is asked before another one begins', async ({
+test('a user who leaves a running focus session can return to it, and is asked before another one begins', async ({
   page,
   isMobile,
 }) => {
-  // A page that was opened directly is left without a question.
+  // Opens another page first: the app doesn't ask when the user leaves a page that was opened directly.
   const user = await signIn(page, '/profile')
   const { id: first } = await user.post('/todos', todo('读完第三章'))
   const { id: second } = await user.post('/todos', todo('写周报'))
@@ -58,7 +58,7 @@ test('whoever leaves a running focus finds it again, and is asked before another
   await page.goto('/')
   await expect(page.getByRole('button', { name: /读完第三章 · 点击返回/ })).toBeVisible()
 
-  // The countdown floats over the pages, but over none of their buttons.
+  // The floating countdown must not cover any button of a page.
   await page.goto('/custom')
   await page.getByRole('button', { name: '改写读书示例' }).click({ trial: true })
   await page.goto('/todos')

@@ -1,7 +1,7 @@
 import { expect, test } from '@playwright/test'
 import { expectReadableByAll, prepareUser, signIn, watchConsole } from './signIn'
 
-test('the stored look is there before any script of the app @phone', async ({ page }) => {
+test('the saved theme is applied before any script of the app has loaded @phone', async ({ page }) => {
   await page.addInitScript(() => {
     localStorage.setItem('velmorine-theme', '{"state":{"theme":"forest","glass":false},"version":0}')
   })
@@ -11,7 +11,7 @@ test('the stored look is there before any script of the app @phone', async ({ pa
   await expect(page.locator('html')).toHaveAttribute('data-glass', 'off')
 })
 
-test('a tab is left and found again as it was', async ({ page, isMobile }) => {
+test('a tab keeps its state while the user is on another tab', async ({ page, isMobile }) => {
   const complaints = watchConsole(page)
   await signIn(page)
   const field = page.getByRole('textbox', { name: /聊聊/ })
@@ -25,7 +25,7 @@ test('a tab is left and found again as it was', async ({ page, isMobile }) => {
   expect(complaints).toEqual([])
 })
 
-test('by keyboard alone one can jump anywhere @desktop', async ({ page }) => {
+test('the command palette opens a page by keyboard @desktop', async ({ page }) => {
   await signIn(page)
   await expect(page.getByRole('button', { name: /快速跳转/ })).toBeVisible()
   await page.keyboard.press('Control+k')
@@ -46,14 +46,14 @@ for (const path of [
   '/profile/nav-layout',
   '/profile/theme',
 ])
-  test(`nothing stands in anyone's way on ${path}`, async ({ page }) => {
+  test(`${path} has no accessibility violations`, async ({ page }) => {
     await signIn(page, path)
-    // The settings' own navigation has headings before the page beside it has come.
+    // Waits for the title of the page. The settings' navigation shows other headings before the page is loaded.
     await expect(page.getByRole('heading', { level: 1 }).first()).toBeVisible()
     await expectReadableByAll(page)
   })
 
-test('without a network a page not opened before keeps its way back, and opens by itself when the link returns @phone', async ({
+test('a page that was never opened shows its title offline, and loads by itself when the connection is back @phone', async ({
   page,
 }) => {
   await page.route('**/assets/NavLayoutSettingsPage*', (route) => route.abort('internetdisconnected'))
@@ -71,7 +71,7 @@ test('without a network a page not opened before keeps its way back, and opens b
   await expect(page.getByText('这个页面还没有打开过')).toBeHidden()
 })
 
-test('a file beside the page goes on over it without room for both, and steps aside for the settings @desktop', async ({
+test('a file beside the page moves into a dialog in a narrow window, and is hidden while the settings are open @desktop', async ({
   page,
 }) => {
   const user = await prepareUser(page)
@@ -84,7 +84,7 @@ test('a file beside the page goes on over it without room for both, and steps as
   await expect(page.getByRole('dialog').getByText('江边见')).toBeVisible()
   await page.setViewportSize({ width: 1440, height: 900 })
   await expect(pane.getByText('江边见')).toBeVisible()
-  // The settings need its room.
+  // The settings need the room of the pane.
   const places = page.getByRole('complementary').getByRole('link')
   await places.filter({ hasText: '我的' }).click()
   await expect(pane).toBeHidden()

@@ -1,7 +1,7 @@
 import { expect, test } from '@playwright/test'
 import { expectReadableByAll, signIn, watchConsole } from './signIn'
 
-test('a goal is set, worked on, thought over and completed @desktop', async ({ page }) => {
+test('a goal is created, worked on, reflected on and completed @desktop', async ({ page }) => {
   const complaints = watchConsole(page)
   await signIn(page, '/goals?seg=goals')
   await expect(page.getByText('还没有设立目标')).toBeVisible()
@@ -24,7 +24,7 @@ test('a goal is set, worked on, thought over and completed @desktop', async ({ p
   const first = save()
   await page.getByRole('textbox', { name: '为什么' }).fill('想去海')
   await first
-  // After a pause writing goes on, and the first press on what stands below counts although the field closes.
+  // Typing goes on after a pause. The first click on the button below counts, although it closes the text field.
   const second = save()
   await page.keyboard.type('里游')
   await page.getByRole('button', { name: /^编辑如何做/ }).click()

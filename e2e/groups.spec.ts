@@ -12,7 +12,7 @@ interface Group {
   inviteCode: string
 }
 
-test('two people talk in one room, and both see 小汐 answer @desktop', async ({ page, browser }) => {
+test('two people chat in a group, and both see the answer of 小汐 @desktop', async ({ page, browser }) => {
   const user = await prepareUser(page)
   const { id, inviteCode } = await user.post<Group>('/groups', { name: '周末爬山', type: 'free' })
   const room = `/group-chat?groupId=${id}`
@@ -48,7 +48,7 @@ test('two people talk in one room, and both see 小汐 answer @desktop', async (
   await other.context().close()
 })
 
-test('a room that was seen before opens without the server, and keeps what could not be sent @phone', async ({
+test('a group that was opened before opens offline, and keeps a message that could not be sent @phone', async ({
   page,
 }) => {
   const user = await prepareUser(page)
@@ -76,7 +76,7 @@ test('a room that was seen before opens without the server, and keeps what could
   await expect(field(page)).toHaveValue('还有登山杖')
 })
 
-test('an invitation leads a newcomer through the sign-in into the room @phone', async ({ page, browser }) => {
+test('an invitation link leads a new user through the sign-in into the group @phone', async ({ page, browser }) => {
   const host = await (await browser.newContext()).newPage()
   const user = await prepareUser(host)
   const { inviteCode } = await user.post<Group>('/groups', { name: '阳台种菜', type: 'free' })
@@ -87,7 +87,7 @@ test('an invitation leads a newcomer through the sign-in into the room @phone', 
   await host.context().close()
 })
 
-test('one starts a group, and a friend accepts the invitation @phone', async ({ page, browser }) => {
+test('a user creates a group, and a friend accepts the invitation @phone', async ({ page, browser }) => {
   const phone = newPhone()
   const other = await (await browser.newContext({ viewport: { width: 390, height: 844 } })).newPage()
   await signIn(other, '/groups', phone)

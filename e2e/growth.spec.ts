@@ -1,7 +1,10 @@
 import { expect, test } from '@playwright/test'
 import { prepareUser, signIn, signInByCode } from './signIn'
 
-test('an invitation opened without an account pays both once there is one @phone', async ({ page, browser }) => {
+test('an invitation link opened without an account counts for both users after the sign-up @phone', async ({
+  page,
+  browser,
+}) => {
   const inviter = await prepareUser(await browser.newPage({ baseURL: test.info().project.use.baseURL }))
   const { inviteCode } = await inviter.get<{ inviteCode: string }>('/share/invite-code')
   await page.goto(`/invite?code=${inviteCode.toLowerCase()}`)
@@ -15,7 +18,7 @@ test('an invitation opened without an account pays both once there is one @phone
   await expect(page.getByText('已被邀请过')).toBeVisible()
 })
 
-test('a check-in and a talk stand in the ledger, which is there without a link too @phone', async ({
+test('a check-in and a chat are listed in the credit history, which can also be read offline @phone', async ({
   page,
   context,
 }) => {

@@ -3,7 +3,7 @@ import { prepareUser, signIn, watchConsole } from './signIn'
 
 const field = (page: Page) => page.getByRole('textbox', { name: /^和.+聊聊…$/ })
 
-test('the day is settled from the home, and a goal has its own chat in front of it @phone', async ({ page }) => {
+test('the user settles the day on the home page, and opens the chat about goals above it @phone', async ({ page }) => {
   const complaints = watchConsole(page)
   await signIn(page)
   await field(page).fill('#day')
@@ -38,7 +38,7 @@ test('the day is settled from the home, and a goal has its own chat in front of 
   expect(complaints).toEqual([])
 })
 
-test('the outline of the chat stands before the code of the app has arrived @phone', async ({ page }) => {
+test('the outline of the chat is shown before the code of the app has loaded @phone', async ({ page }) => {
   await prepareUser(page)
   await page.route(/\.js$/, () => new Promise(() => undefined))
   await page.goto('/', { waitUntil: 'commit' })

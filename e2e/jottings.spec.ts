@@ -1,10 +1,7 @@
 import { expect, test } from '@playwright/test'
 import { prepareUser, signIn, watchConsole } from './signIn'
 
-test('jot something down without a link, close the app, find it again, and once at the server @phone', async ({
-  page,
-  context,
-}) => {
+test('a jotting written offline survives a reload and reaches the server once @phone', async ({ page, context }) => {
   const complaints = watchConsole(page)
   await signIn(page, '/notes?seg=timeline&compose=1')
   const field = page.locator('textarea[data-chat-input]')
@@ -24,7 +21,7 @@ test('jot something down without a link, close the app, find it again, and once 
   const jottings = page.locator('[data-message-id]')
   await expect(jottings).toHaveCount(2)
   await expect(page.getByText('上传中')).toBeVisible()
-  // Until a jotting is stored, a closed app gives its words back to the field.
+  // Waits until the jotting is stored: before that, a reload would put its text back into the field.
   await expect.poll(() => page.evaluate(() => JSON.stringify(localStorage))).not.toContain('起雾了')
 
   await context.setOffline(false)
@@ -41,13 +38,13 @@ test('jot something down without a link, close the app, find it again, and once 
 const SEA =
   '<svg xmlns="http://www.w3.org/2000/svg" width="80" height="60"><rect width="80" height="60" fill="#456"/></svg>'
 
-test('older jottings come without moving what is read, and only those around it are drawn @desktop', async ({
+test('loading older jottings does not move the one being read, and only those near the viewport are rendered @desktop', async ({
   page,
 }) => {
   const user = await prepareUser(page)
   for (let at = 0; at < 80; at += 1)
     await user.post('/messages/text', { source: 'daily_note', content: `第 ${at} 条。${'\n\n江上起雾了。'.repeat(4)}` })
-  // They are so new that the sync would bring them all at once.
+  // These jottings are so new that the sync would load them all at once.
   await page.route('**/messages/since*', (route) => route.abort())
   let letNextPageCome = () => {}
   const isRead = new Promise<void>((resolve) => (letNextPageCome = resolve))
@@ -63,9 +60,9 @@ test('older jottings come without moving what is read, and only those around it 
   const topOfList = () => list.evaluate(({ scrollTop }) => scrollTop)
   await list.hover()
   await page.mouse.wheel(0, -10)
-  // A wheel would turn on after the list stands at its top.
+  // Jumps to the top by script: a wheel gesture could go on scrolling after the top is reached.
   await list.evaluate((element) => element.scrollTo(0, 0))
-  // The oldest of the first page; the list is drawn anew until it stands there.
+  // The oldest jotting of the first page. The list keeps rendering until this one is at the top.
   const read = jotting(30)
   await expect(read).toBeInViewport()
   await expect.poll(topOfList).toBe(0)
@@ -79,7 +76,9 @@ test('older jottings come without moving what is read, and only those around it 
   await expect(jotting(79)).toBeInViewport()
 })
 
-test('what is read below a jotting of long ago stays in its place when those between come @phone', async ({ page }) => {
+test('a jotting being read below an old one keeps its position when those between them are loaded @phone', async ({
+  page,
+}) => {
   const user = await prepareUser(page)
   const ids: string[] = []
   for (let at = 0; at < 100; at += 1) {
@@ -96,7 +95,7 @@ test('what is read below a jotting of long ago stays in its place when those bet
   await page.goto(`/notes/stream?messageId=${ids[2]}`)
   await isAsked
   const row = (text: string) => page.locator('[data-message-id]').filter({ hasText: text })
-  // Until it is marked the page is still on its way to it.
+  // Until the linked jotting is highlighted, the page is still scrolling to it.
   await expect(row('第 2 条。')).toHaveClass(/search-highlight/)
   const read = row('第 52 条。')
   await read.evaluate((element) => element.scrollIntoView())
@@ -108,11 +107,13 @@ test('what is read below a jotting of long ago stays in its place when those bet
   expect((await read.boundingBox())!.y).toBeCloseTo(before!.y, 0)
 })
 
-test('a search hit of a jotting opens at it, marked, in the free part of the page', async ({ page }) => {
+test('a search result opens its jotting, highlighted and not covered by the header or the composer', async ({
+  page,
+}) => {
   const user = await prepareUser(page)
   for (let at = 0; at < 70; at += 1)
     await user.post('/messages/text', { source: 'daily_note', content: `第 ${at} 条。${'\n\n江上起雾了。'.repeat(4)}` })
-  // On a slow processor the list is still drawing its rows when it is led to one.
+  // On a slow processor the list is still rendering its rows when it is told to scroll to one.
   await (await page.context().newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: 4 })
   for (const at of [66, 4]) {
     await page.goto(`/search?tab=note&q=${encodeURIComponent(`第 ${at} 条`)}`)

@@ -1,12 +1,12 @@
 import { expect, test, type Locator } from '@playwright/test'
 import { signIn, watchConsole } from './signIn'
 
-/** A finger that rests on a message, or a right click. */
+/** Opens the menu of a message, by a long press or a right click. */
 async function openMenu(message: Locator, isTouch: boolean): Promise<Locator> {
   const page = message.page()
   const words = message.locator('.chat-md').first()
   if (isTouch) {
-    // Where it has come to rest.
+    // Waits until the message has stopped moving.
     await words.click({ trial: true })
     const { x, y } = (await words.boundingBox())!
     const session = await page.context().newCDPSession(page)
@@ -19,7 +19,7 @@ async function openMenu(message: Locator, isTouch: boolean): Promise<Locator> {
   return page.getByRole('toolbar', { name: '消息操作' })
 }
 
-test('a message is quoted, and kept as a jotting that can be found again', async ({ page, hasTouch }) => {
+test('a message is quoted, and saved as a jotting that can be opened from the chat', async ({ page, hasTouch }) => {
   const complaints = watchConsole(page)
   await signIn(page)
   const field = page.locator('textarea[data-chat-input]')
@@ -39,7 +39,7 @@ test('a message is quoted, and kept as a jotting that can be found again', async
   expect(complaints).toEqual([])
 })
 
-test('a message is shared by a link that anybody may open, until it is taken back @desktop', async ({
+test('a message is shared by a public link, until the user revokes the link @desktop', async ({
   page,
   hasTouch,
   browser,
@@ -68,14 +68,14 @@ test('a message is shared by a link that anybody may open, until it is taken bac
   await visitor.close()
 })
 
-test('the first click after writing counts, though the suggestions go with it @desktop', async ({ page }) => {
+test('the first click after typing counts, although it hides the reply suggestions @desktop', async ({ page }) => {
   await signIn(page)
   const field = page.locator('textarea[data-chat-input]')
   await field.fill('你好')
   await field.press('Enter')
   const suggestions = page.getByRole('group', { name: '回复建议' })
   await expect(suggestions).toBeVisible()
-  // As long as a hand holds the button.
+  // A real click takes this long between press and release.
   const like = page.getByRole('button', { name: '点赞' }).last()
   await like.click({ delay: 120 })
   await expect(like).toHaveAttribute('aria-pressed', 'true')

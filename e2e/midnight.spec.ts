@@ -7,7 +7,7 @@ const newDay = new Date(Date.parse(`${oldDay}T12:00`) + DAY_MS).toLocaleDateStri
 
 test.beforeEach(({ page }) => page.clock.install({ time: new Date(`${oldDay}T23:58`) }))
 
-test('a todo added after midnight to a list left open is one of the new day', async ({ page }) => {
+test('a todo added after midnight, to a list opened before it, belongs to the new day', async ({ page }) => {
   const user = await prepareUser(page)
   await page.goto('/goals?seg=todos')
   await expect(page.getByText('今天还没有待办')).toBeVisible()
@@ -20,7 +20,7 @@ test('a todo added after midnight to a list left open is one of the new day', as
   await expect.poll(days).toEqual([newDay])
 })
 
-test('an empty diary page left open overnight is that of the new day, and the first letters stand in it', async ({
+test('an empty diary page left open overnight changes to the new day and keeps the focus in its text', async ({
   page,
 }) => {
   const user = await prepareUser(page)
@@ -39,7 +39,9 @@ test('an empty diary page left open overnight is that of the new day, and the fi
   await expect.poll(written).toEqual([`${newDay} 早上江边起雾`])
 })
 
-test('a jotting written after midnight on the page of the day before stays there @phone', async ({ page }) => {
+test('a jotting written after midnight on a page opened the day before belongs to that day @phone', async ({
+  page,
+}) => {
   await prepareUser(page)
   await page.goto('/create-diary?view=notes')
   const field = page.locator('textarea[data-chat-input]')

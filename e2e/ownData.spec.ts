@@ -1,14 +1,14 @@
 import { expect, test } from '@playwright/test'
 import { prepareUser, today, watchConsole } from './signIn'
 
-test('a deleted diary comes back from the trash, and all that was written is taken home @desktop', async ({ page }) => {
+test('a deleted diary is restored from the trash, and the data of the user is exported @desktop', async ({ page }) => {
   const complaints = watchConsole(page)
   const user = await prepareUser(page)
   const { id } = await user.post('/diaries', { content: '旧相册里的春游', date: today() })
   await user.delete(`/diaries/${id}`)
 
   await page.goto('/profile/info')
-  // Left at once: the word arrives all the same.
+  // Leaves the page at once: the text must be saved all the same.
   await page.getByLabel('职业').fill('木工师')
   await page.goto('/trash')
   await page.getByRole('button', { name: '恢复' }).click()

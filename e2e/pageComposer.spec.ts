@@ -1,7 +1,7 @@
 import { expect, test } from '@playwright/test'
 import { prepareUser, signIn, watchConsole } from './signIn'
 
-test('what is asked on the goals page is said once in the home chat, with its file; words begun there stay @desktop', async ({
+test('a question from the goals page is sent once to the home chat, with its file, and the draft there is kept @desktop', async ({
   page,
 }) => {
   const complaints = watchConsole(page)
@@ -28,7 +28,7 @@ test('what is asked on the goals page is said once in the home chat, with its fi
   expect(complaints).toEqual([])
 })
 
-test('a question about a diary is asked in the chat about that diary @phone', async ({ page }) => {
+test('a question on the page of a diary is asked in the chat about that diary @phone', async ({ page }) => {
   const complaints = watchConsole(page)
   const user = await prepareUser(page)
   const { id } = await user.post('/diaries', { content: '江面起了雾', date: '2026-03-12' })
@@ -41,7 +41,9 @@ test('a question about a diary is asked in the chat about that diary @phone', as
   expect(complaints).toEqual([])
 })
 
-test('the largest letters leave room for words beside the buttons of a small phone @phone', async ({ page }) => {
+test('with the largest font size, a short text fits on one line in the composer of a small phone @phone', async ({
+  page,
+}) => {
   await page.setViewportSize({ width: 360, height: 640 })
   await page.addInitScript(() =>
     localStorage.setItem('velmorine:font-scale', '{"state":{"fontScale":"xlarge"},"version":0}'),

@@ -4,7 +4,7 @@ import { prepareUser, watchConsole, type AtServer } from './signIn'
 
 const PICTURE = readFileSync('public/icon-192.png')
 
-/** Two pictures that were sent in the chat as one message each. */
+/** Sends two pictures in the chat, each in a message of its own. */
 async function sendPictures(user: AtServer): Promise<void> {
   for (const name of ['山.png', '海.png']) {
     const { id } = await user.upload('/upload/image', { name, mimeType: 'image/png', buffer: PICTURE })
@@ -12,7 +12,7 @@ async function sendPictures(user: AtServer): Promise<void> {
   }
 }
 
-test('a picture of the chat is corrected, saved, and deleted everywhere', async ({ page, isMobile }) => {
+test('a picture from the chat gets a place, is downloaded, and is deleted everywhere', async ({ page, isMobile }) => {
   const complaints = watchConsole(page)
   await sendPictures(await prepareUser(page))
   await page.goto('/')
@@ -28,11 +28,11 @@ test('a picture of the chat is corrected, saved, and deleted everywhere', async 
 
   await choose('编辑信息')
   await page.getByLabel('拍摄地点').fill('海边')
-  // Within the word, not to another picture.
+  // While the user edits a text, the arrow key moves the caret and not the viewer.
   await page.keyboard.press('ArrowLeft')
   await page.getByRole('button', { name: '保存' }).click()
   await expect(page.getByText('海边')).toBeVisible()
-  // The form has closed, and the keys lead through the pictures again.
+  // After the form has closed, the arrow keys change the picture again.
   await page.keyboard.press('ArrowLeft')
   await expect(page.getByText('1 / 2')).toBeVisible()
   await page.keyboard.press('ArrowRight')
@@ -50,7 +50,7 @@ test('a picture of the chat is corrected, saved, and deleted everywhere', async 
   await page.goto('/album')
   await page.getByRole('button', { name: '查看图片 山.png' }).click()
   await expect(page.getByRole('button', { name: '关闭图片查看器' })).toBeVisible()
-  // The browser's way back leaves no picture over another page.
+  // The back button of the browser closes the viewer too.
   await page.goBack()
   await expect(page.getByRole('button', { name: '关闭图片查看器' })).toBeHidden()
   expect(complaints).toEqual([])

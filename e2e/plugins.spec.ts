@@ -1,7 +1,10 @@
 import { expect, test } from '@playwright/test'
 import { prepareUser, signIn, today } from './signIn'
 
-test('a key made in the app connects it with itself, and 小汐 uses its tools @desktop', async ({ page, context }) => {
+test("with a key created in the app, 小汐 uses the tools of the app's own MCP server @desktop", async ({
+  page,
+  context,
+}) => {
   await context.grantPermissions(['clipboard-read', 'clipboard-write'])
   const user = await signIn(page, '/app-connections')
   await page.getByRole('link', { name: '岚汐记 MCP' }).click()
@@ -20,7 +23,7 @@ test('a key made in the app connects it with itself, and 小汐 uses its tools @
   await editor.getByLabel('URL').fill(new URL('/api/mcp', page.url()).href)
   await editor.getByLabel('Token', { exact: true }).fill(key)
   await editor.getByRole('button', { name: '添加' }).click()
-  // The server has tried it by itself.
+  // The server has tested the connection by itself.
   await expect(page.getByText('9 个工具')).toBeVisible()
   await expect(page.getByText('+3')).toBeVisible()
 
@@ -30,7 +33,7 @@ test('a key made in the app connects it with itself, and 小汐 uses its tools @
   await expect.poll(() => user.get(`/todos?date=${today()}`)).toMatchObject([{ title: '买花' }])
 })
 
-test('what is switched off is gone at once @phone', async ({ page }) => {
+test('a plugin that is switched off is unavailable at once @phone', async ({ page }) => {
   await signIn(page, '/profile/plugins')
   for (const name of ['自定义 MCP', '外部连接器', '岚汐记 MCP']) {
     const saved = page.waitForResponse((answer) => answer.request().method() === 'PATCH')
@@ -44,7 +47,7 @@ test('what is switched off is gone at once @phone', async ({ page }) => {
   await expect(page.getByRole('button', { name: '添加连接' })).toBeHidden()
 })
 
-test('coming back from Feishu is told once @phone', async ({ page }) => {
+test('the result of an authorisation in Feishu is shown once @phone', async ({ page }) => {
   await signIn(page, '/p/connectors')
   const authorise = async (choice: string) => {
     await page.getByRole('link', { name: '使用浏览器授权' }).click()
@@ -65,13 +68,13 @@ test('coming back from Feishu is told once @phone', async ({ page }) => {
   await expect(page.getByText('请切换到原连接使用的飞书账号后重试')).toBeVisible()
 })
 
-test('two answers make a skill; switched off, the chat says so @desktop', async ({ page }) => {
+test('two answers create a skill, and the chat shows that it is switched off @desktop', async ({ page }) => {
   await prepareUser(page)
   await page.goto('/p/skill-packs')
   await page.getByRole('button', { name: '创建你的技能' }).first().click()
   const chat = page.getByRole('dialog')
   await expect(chat.locator('textarea')).toHaveValue(/^帮我创建一个技能/)
-  // A press right at the end of an answer is taken for a late stop.
+  // A press right after the end of an answer is ignored, because it may have been meant to stop the answer.
   const send = () =>
     expect(async () => {
       await chat.getByTestId('chat-send-button').click()
@@ -87,7 +90,7 @@ test('two answers make a skill; switched off, the chat says so @desktop', async 
   await expect(chat.getByText('存好了：「写周报」').last()).toBeVisible()
   await page.keyboard.press('Escape')
 
-  // The switch changes before the server knows.
+  // The switch changes before the server has saved it.
   const saved = page.waitForResponse((answer) => answer.request().method() === 'PATCH' && answer.ok())
   await page.getByRole('switch', { name: '写周报 启用' }).click()
   await saved

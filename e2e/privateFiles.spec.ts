@@ -5,7 +5,7 @@ import { prepareUser, setUpVault, signIn, today, watchConsole } from './signIn'
 const NAME = '外婆的信.png'
 const photo = { name: NAME, mimeType: 'image/png', buffer: Buffer.from(drawPicture()) }
 
-test('a photo goes into the private space, is encrypted at the next visit, and comes out as it was', async ({
+test('a photo made private is encrypted at the next visit of the private space, and is unchanged when it is taken out', async ({
   page,
 }) => {
   const complaints = watchConsole(page)
@@ -36,7 +36,7 @@ test('a photo goes into the private space, is encrypted at the next visit, and c
   expect(complaints).toEqual([])
 })
 
-test('a photo that is made private leaves message, quote and diary in other tabs, and the next start @desktop', async ({
+test('a photo made private disappears from messages, quotes and diaries in other tabs, also after a reload @desktop', async ({
   page,
   context,
 }) => {
@@ -68,7 +68,7 @@ test('a photo that is made private leaves message, quote and diary in other tabs
   expect(await chat.evaluate(() => JSON.stringify(Object.entries(localStorage)))).not.toContain(NAME)
 })
 
-test('old files are encrypted by themselves, and a pause holds until the next visit @phone', async ({ page }) => {
+test('old private files are encrypted automatically, and the user can pause and continue @phone', async ({ page }) => {
   const user = await signIn(page)
   await user.put('/auth/password', { newPassword: 'Password1' })
   await page.locator('textarea[data-chat-input]').fill('#legacy')

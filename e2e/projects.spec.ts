@@ -3,7 +3,9 @@ import { newPhone, signIn, watchConsole } from './signIn'
 
 const cloudPc = { isOn: true }
 
-test('a project gets a file, which the next request changes and the preview shows @phone', async ({ page }) => {
+test('a project gets a file, the next request changes it, and the preview shows the change @phone', async ({
+  page,
+}) => {
   const complaints = watchConsole(page)
   const phone = newPhone()
   await page.request.post('/api/_test/cloud-pc', { data: { phone, ...cloudPc } })
@@ -27,7 +29,7 @@ test('a project gets a file, which the next request changes and the preview show
   expect(complaints).toEqual([])
 })
 
-test('a project is put away, comes back, and goes for good only after reading @desktop', async ({ page }) => {
+test('a project is archived, restored, and deleted only after a confirmation @desktop', async ({ page }) => {
   const phone = newPhone()
   await page.request.post('/api/_test/cloud-pc', { data: { phone, ...cloudPc } })
   const user = await signIn(page, '/goals?seg=tasks&taskview=projects', phone)

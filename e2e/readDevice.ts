@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 
-/** All that the browser keeps of the app, as one text. */
+/** Returns everything that the app has stored in the browser, as one text. */
 export const readDevice = (page: Page): Promise<string> =>
   page.evaluate(async () => {
     const names = (await indexedDB.databases()).map(({ name }) => name!)

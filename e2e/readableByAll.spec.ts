@@ -2,10 +2,10 @@ import AxeBuilder from '@axe-core/playwright'
 import { expect, test } from '@playwright/test'
 import { endFading, prepareUser, today } from './signIn'
 
-/** Pages that no other journey looks at in this way. */
+/** Pages whose accessibility no other browser test checks. */
 const PAGES = ['/notes?seg=finance', '/goals?seg=habits', '/groups', '/workout', '/assessment', '/membership/credits']
 
-test('names, roles and contrast are sound on the pages of all features @phone', async ({ page }) => {
+test('the pages of all features have no serious accessibility violations @phone', async ({ page }) => {
   test.slow() // axe reads every element of many pages
   const user = await prepareUser(page)
   await user.post('/habits', { name: '沿江慢跑' })
@@ -22,7 +22,7 @@ test('names, roles and contrast are sound on the pages of all features @phone', 
       if (impact === 'serious' || impact === 'critical') found.push(`${place} ${id}: ${nodes[0]!.html}`)
   }
   for (const path of PAGES) {
-    // Starting the app anew for each would take most of the time.
+    // Navigates within the app: a reload for each page would take most of the time.
     await page.evaluate((next) => history.pushState(null, '', next), path)
     await expect(page.locator('[data-page]:not([inert]) h1, [data-page]:not([inert]) h2').first()).toBeVisible()
     await look(path)
@@ -42,10 +42,10 @@ test('names, roles and contrast are sound on the pages of all features @phone', 
   expect(found).toEqual([])
 })
 
-/** One word that can't be broken is the widest that a form lets through. */
+/** A word without a break is the widest text that a form accepts. */
 const LONG = 'Donaudampfschifffahrtselektrizitaetenhauptbetriebswerkbauunterbeamtengesellschaft'
 
-test('long names in the largest letters keep every page as wide as its window @phone', async ({ page }) => {
+test('long names in the largest font size do not make any page wider than its window @phone', async ({ page }) => {
   const user = await prepareUser(page)
   const name = (length: number) => LONG.slice(0, length)
   const [goal, thrown] = await Promise.all([
@@ -92,7 +92,7 @@ test('long names in the largest letters keep every page as wide as its window @p
   }
   expect(tooWide).toEqual([])
 
-  // On the narrowest phones three buttons reach into the middle of the bar.
+  // On the narrowest phones, the three buttons leave little room for the title.
   await page.setViewportSize({ width: 320, height: 640 })
   await page.evaluate(() => history.pushState(null, '', '/diaries'))
   const title = await page.getByRole('heading', { name: '日记', level: 1 }).boundingBox()
@@ -100,7 +100,10 @@ test('long names in the largest letters keep every page as wide as its window @p
   expect(title!.x + title!.width).toBeLessThanOrEqual(firstButton!.x)
 })
 
-/** Pages that scroll sideways, and controls beyond the window's edge. Rows of chips may scroll, texts may end in dots. */
+/**
+ * Finds pages that scroll sideways, and controls beyond the edge of the window. Rows of chips may scroll, and texts may
+ * be cut off with dots.
+ */
 function findTooWide(page: HTMLElement): string[] {
   const all = [...page.querySelectorAll<HTMLElement>('*')].filter(
     (each) => each.checkVisibility() && !each.closest('[inert]'),

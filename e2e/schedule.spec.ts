@@ -1,7 +1,7 @@
 import { expect, test } from '@playwright/test'
 import { newPhone, signIn, watchConsole } from './signIn'
 
-test('a bedtime reminder is made, speaks in the chat, and leads back to its card; without a link it stays readable @phone', async ({
+test('a scheduled reminder appears in the chat and links to its card, which can also be read offline @phone', async ({
   page,
 }) => {
   const complaints = watchConsole(page)
@@ -32,7 +32,7 @@ test('a bedtime reminder is made, speaks in the chat, and leads back to its card
   expect(complaints).toEqual([])
 })
 
-test('the cloud PC is set up, paid for by a deposit, and stays on while a task runs @desktop', async ({ page }) => {
+test('a cloud PC is set up with a deposit, and cannot be shut down while a task runs @desktop', async ({ page }) => {
   const phone = newPhone()
   const user = await signIn(page, '/cloud-pc', phone)
   await expect(page.getByText('未开通')).toBeVisible()

@@ -1,7 +1,7 @@
 import { expect, test } from '@playwright/test'
 import { prepareUser, today, watchConsole } from './signIn'
 
-test('what was planned is found again, also without a link; the pick of the day appears by itself @phone', async ({
+test('a search finds todos, jottings and diaries, also offline; the daily digest appears when it is ready @phone', async ({
   page,
   context,
 }) => {
@@ -15,7 +15,7 @@ test('what was planned is found again, also without a link; the pick of the day 
   await box.fill('江边')
   await box.press('Enter')
   await expect(page.getByRole('button', { name: /去江边拍照/ })).toBeVisible()
-  // Of a long text the part with the hit shows.
+  // The result of a long text shows the part with the match.
   await expect(page.getByRole('button', { name: /后来在江边坐下/ }).locator('mark')).toBeInViewport()
   await page.getByRole('button', { name: '清空搜索' }).click()
   await context.setOffline(true)
@@ -25,7 +25,7 @@ test('what was planned is found again, also without a link; the pick of the day 
   await page.getByRole('button', { name: /去江边拍照/ }).click()
   await expect(page).not.toHaveURL(/search/)
   await page.goBack()
-  // The jottings open for it, although another segment was used last.
+  // The result opens the jottings, although another segment was used last.
   await page.evaluate(() => localStorage.setItem('velmorine:segment:memory', 'diary'))
   await page.getByRole('button', { name: /江边起风了/ }).click()
   await expect(page.locator('[data-message-id]').filter({ hasText: '江边起风了' })).toBeVisible()

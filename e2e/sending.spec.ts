@@ -5,13 +5,13 @@ import { expect, test } from '@playwright/test'
 import { readDevice } from './readDevice'
 import { signIn, watchConsole } from './signIn'
 
-test('a photo, a document, a folder and a skill go with one question, and stand so after a reload @desktop', async ({
+test('a photo, a document, a folder and a skill are sent with one question, and keep their order after a reload @desktop', async ({
   page,
 }) => {
   const complaints = watchConsole(page)
   await signIn(page)
   await page.goto('/?sessionId=goal-create')
-  // The field takes the focus when the chat has opened, and that closes a menu.
+  // When the chat has opened, its field takes the focus, which would close a menu.
   await expect(page.locator('[data-chat-input]')).toBeFocused()
   const folder = mkdtempSync(join(tmpdir(), '相册-'))
   writeFileSync(join(folder, '说明.txt'), '海边')
@@ -41,7 +41,7 @@ test('a photo, a document, a folder and a skill go with one question, and stand 
   const answer = page.getByRole('listitem').filter({ hasText: /^(图片|文件|技能)：/ })
   await expect(answer).toHaveText(['图片：海.webp', '文件：周报.txt', '技能：data-report'])
   await expect(page.getByLabel('移除技能 数据报告')).toBeVisible()
-  // Not under the path that it had on this device.
+  // The folder must be listed by its name, not by its path on this device.
   await openMenu()
   await page.getByRole('menuitem', { name: '网盘', exact: true }).click()
   await page.getByRole('tab', { name: '文档' }).click()
@@ -49,7 +49,7 @@ test('a photo, a document, a folder and a skill go with one question, and stand 
   await expect(page.getByText('说明.txt', { exact: true })).toBeVisible()
   await page.keyboard.press('Escape')
 
-  /** The ends of the last messages; cards bring their text later than the row. */
+  /** The last characters of the last messages. Cards load their text after their row has appeared. */
   const rows = () =>
     page.locator('[data-message-id]').evaluateAll((all) => all.slice(-5).map((row) => row.textContent?.slice(-10)))
   const inOrder = [/received$/, /^(\d\d:\d\d)?$/, /12 B$/, /6 B$/, /-report$/].map((end) => expect.stringMatching(end))
@@ -59,7 +59,7 @@ test('a photo, a document, a folder and a skill go with one question, and stand 
   expect(complaints).toEqual([])
 })
 
-test('a reload at any moment of sending brings all of it back; sent again, it is one question @phone', async ({
+test('a reload at any moment of sending restores text and files; sent again, they are one question @phone', async ({
   page,
 }) => {
   const user = await signIn(page)
@@ -86,7 +86,7 @@ test('a reload at any moment of sending brings all of it back; sent again, it is
       await isReached
       const isComingBack = hold('ai/messages/*')
       await page.reload()
-      // Once more, while what was stored is taken out.
+      // Reloads once more, while the stored draft is being restored.
       if (moment !== 'messages/text') {
         await isComingBack
         await page.reload()
@@ -108,7 +108,7 @@ test('a reload at any moment of sending brings all of it back; sent again, it is
   await expect(waiting).toHaveCount(0)
 })
 
-test('what another page sent with a file waits for the reply, and is back in the chat after a reload @phone', async ({
+test('a message with a file from another page waits for the reply, and is back in the chat after a reload @phone', async ({
   page,
 }) => {
   await signIn(page)
@@ -125,7 +125,7 @@ test('what another page sent with a file waits for the reply, and is back in the
   await composer.getByRole('textbox').fill('#received')
   await composer.getByTestId('chat-send-button').click()
   await expect(page.getByText('待发送#received')).toBeVisible()
-  // Until the device has its file too, only the words would come back.
+  // Waits until the file is stored on the device too: before that, a reload restores only the text.
   await expect.poll(() => readDevice(page)).toContain('"textScope"')
 
   await page.reload()

@@ -2,7 +2,7 @@ import { expect, test } from '@playwright/test'
 import { readDevice } from './readDevice'
 import { signIn, signInByCode } from './signIn'
 
-test('a second tab leaves with the first, and comes back with it @desktop', async ({ page, context }) => {
+test('a second tab signs out and in together with the first @desktop', async ({ page, context }) => {
   await signIn(page)
   const second = await context.newPage()
   await second.goto('/')
@@ -18,13 +18,13 @@ test('a second tab leaves with the first, and comes back with it @desktop', asyn
   await expect(page.getByRole('navigation').first()).toBeVisible()
 })
 
-test('a session that has run out can be read on, and signed in again @phone', async ({ page }) => {
-  // The start renews the token; afterwards the record stays as it is.
+test('when the session has expired, the user can read offline or sign in again @phone', async ({ page }) => {
+  // The app renews the token when it starts. After that, it leaves the session record unchanged.
   const isRenewed = page.waitForResponse('**/auth/refresh')
   await signIn(page)
   await isRenewed
   await expect(page.locator('textarea[data-chat-input]')).toBeVisible()
-  // Out of the app: it would ask with the old token and end the session itself.
+  // Leaves the app first: it would send the old token and end the session itself.
   await page.goto('/api/healthz')
   await page.evaluate(() => {
     const record = JSON.parse(localStorage.getItem('auth_session')!) as { token: string; lastValidatedAt: number }
@@ -40,7 +40,7 @@ test('a session that has run out can be read on, and signed in again @phone', as
   await expect(page.getByRole('button', { name: '进入离线模式（只读）' })).toBeVisible()
 })
 
-test('signed out in one of two tabs, the browser keeps no word of the conversation @desktop', async ({
+test('after a sign-out in one of two tabs, the browser has no copy of the conversation @desktop', async ({
   page,
   context,
 }) => {

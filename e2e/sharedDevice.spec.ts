@@ -6,7 +6,7 @@ const PHOTO = Buffer.from(
   'base64',
 )
 
-test('an unsent diary with its photo outlives the visit of somebody else, and then arrives @phone', async ({
+test('an unsent diary with its photo is kept while another user is signed in, and is uploaded later @phone', async ({
   page,
 }) => {
   const phone = newPhone()
@@ -28,7 +28,7 @@ test('an unsent diary with its photo outlives the visit of somebody else, and th
   await expect(page.getByText('还有 1 条内容没能保存到云端，退出后会丢失。')).toBeVisible()
   await page.getByRole('button', { name: '取消' }).click()
 
-  // The session runs out.
+  // The session expires.
   await page.goto('/api/healthz')
   await page.evaluate(() => ['auth_session', 'token'].forEach((key) => localStorage.removeItem(key)))
   await page.goto('/')
@@ -46,7 +46,9 @@ test('an unsent diary with its photo outlives the visit of somebody else, and th
   expect(JSON.stringify(await user.get('/diaries'))).toMatch(/"images":\[\{"id"/)
 })
 
-test('what somebody was still sending never goes into the account of the next one @desktop', async ({ page }) => {
+test('files that are being uploaded at a sign-out never reach the account of the next user @desktop', async ({
+  page,
+}) => {
   await signIn(page)
   let letGo = () => {}
   const isFree = new Promise<void>((resolve) => (letGo = resolve))
@@ -70,7 +72,7 @@ test('what somebody was still sending never goes into the account of the next on
     return dialog.accept()
   })
 
-  // Without a reload, which would end the sending.
+  // Navigates without a reload, which would end the upload.
   const jumpTo = async (name: string) => {
     await page.keyboard.press('Control+k')
     await page.keyboard.type(name)
@@ -87,7 +89,7 @@ test('what somebody was still sending never goes into the account of the next on
   await expect(field).toBeVisible()
   expect(questions).toEqual([])
   letGo()
-  // Whatever goes on is sent before these words have their answer.
+  // If the upload went on, its requests would be sent before this message is answered.
   await field.fill('今天有点累')
   await field.press('Enter')
   const token = await page.evaluate(() => localStorage.getItem('token'))

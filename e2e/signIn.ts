@@ -3,21 +3,25 @@ import AxeBuilder from '@axe-core/playwright'
 import { expect, type Locator, type Page } from '@playwright/test'
 
 /**
- * A journey is quick when it opens few pages and clicks only on what it is about. The records that it begins with come
- * by request: `const user = await prepareUser(page)`, `await user.post('/todos', { title, date: today() })`, then
- * `await page.goto('/todos')`. It is steady when it waits for what the user sees and for nothing that soon passes, and
- * for the answer to a write before it reloads. Unless width matters to it, its title ends with `@phone` or `@desktop`.
+ * How to write a browser test. To be fast, it opens few pages and clicks only on what it is about. It creates the
+ * records that it needs by request before it opens the page: `const user = await prepareUser(page)`, then
+ * `await user.post('/todos', { title, date: today() })`, then `await page.goto('/todos')`. To be stable, it waits for
+ * what the user sees, not for something that soon disappears, and for the response to a write before it reloads the
+ * page. Its title ends with `@phone` or `@desktop`, unless the width of the window matters.
  */
 
-/** A number that no other journey uses. */
+/** Returns a random phone number, so that every test has an account of its own. */
 export const newPhone = (): string => `137${String(randomInt(1e8)).padStart(8, '0')}`
 
-/** The device's day, as records have it. */
+/** Today's date on this device, in the format that the records have. */
 export const today = (): string => new Date().toLocaleDateString('sv')
 
 export type Upload = { name: string; mimeType: string; buffer: Buffer }
 
-/** What a user has at the server, without the app: also while its link is cut, as another device. */
+/**
+ * Sends requests to the server as this user, without the app. This also works while the page is offline, like another
+ * device of the user.
+ */
 export interface AtServer {
   get: <T>(path: string) => Promise<T>
   post: <T = { id: string }>(path: string, data: object) => Promise<T>
@@ -29,13 +33,13 @@ export interface AtServer {
 
 interface Start {
   /**
-   * The home's last picture lies over the page until that has come to rest, and each word is found twice. Without this
-   * it never shows.
+   * Until the home page has rendered, the app shows a saved picture of it, and locators find each text twice. Without
+   * this option the picture is never shown.
    */
   withPicture?: boolean
 }
 
-/** A user who has been here before: signed in, past the welcome. The app is not open yet. */
+/** Creates a user who is signed in and has finished the onboarding. The app is not opened yet. */
 export async function prepareUser(page: Page, phone = newPhone(), { withPicture }: Start = {}): Promise<AtServer> {
   const answer = await page.request.post('/api/_test/sign-in', { data: { phone } })
   const { token, user } = (await answer.json()) as { token: string; user: object }
@@ -66,14 +70,14 @@ export async function prepareUser(page: Page, phone = newPhone(), { withPicture 
   }
 }
 
-/** The same, with the app open. */
+/** Creates a user as `prepareUser` does, and opens the app. */
 export async function signIn(page: Page, path = '/', phone = newPhone(), start?: Start): Promise<AtServer> {
   const user = await prepareUser(page, phone, start)
   await page.goto(path)
   return user
 }
 
-/** What the server sends to a phone. The page asks for it, and goes on before the server has heard it. */
+/** Returns the code that the server has sent to the phone. The page doesn't wait for the server, so this retries. */
 export async function receiveCode(page: Page, phone: string): Promise<string> {
   let code = ''
   const read = async () => {
@@ -85,7 +89,7 @@ export async function receiveCode(page: Page, phone: string): Promise<string> {
   return code
 }
 
-/** A new user, on the page that asks who they are. */
+/** Signs in as a new user, and skips the onboarding. The page must show the sign-in form. */
 export async function signInByCode(page: Page): Promise<void> {
   const phone = newPhone()
   await page.getByPlaceholder('输入手机号').fill(phone)
@@ -111,7 +115,7 @@ export async function setUpVault(page: Page) {
   await page.getByRole('button', { name: '进入隐私空间' }).click()
 }
 
-/** Stops the reply. A press right after the sending belongs to that, so it is repeated until it counts. */
+/** Stops the reply. The app ignores a press right after sending, so this repeats it until the reply has stopped. */
 export async function stopReply(page: Page, press = (stop: Locator) => stop.click()): Promise<void> {
   const stop = page.getByRole('button', { name: '停止回复' })
   await expect(stop).toBeVisible()
@@ -121,18 +125,18 @@ export async function stopReply(page: Page, press = (stop: Locator) => stop.clic
   }).toPass()
 }
 
-/** Words that are fading in or out have too little contrast: they stand at once, or are gone. */
+/** Switches transitions off, because texts that are fading in or out fail the contrast check. */
 export const endFading = (page: Page) => page.addStyleTag({ content: '* { transition: none !important }' })
 
-/** Names, roles and contrast of all that is on view. */
+/** Checks everything on the page for accessibility: names, roles and contrast. */
 export async function expectReadableByAll(page: Page): Promise<void> {
   await endFading(page)
-  // Pinching is off in the phone app, whose text grows by its own setting.
+  // The phone app disables pinch zoom. It has a setting for the font size instead.
   const { violations } = await new AxeBuilder({ page }).disableRules('meta-viewport').analyze()
   expect(violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' | ')}`)).toEqual([])
 }
 
-/** What the app must not say while a journey runs. */
+/** Collects the errors in the console of the page. The list must be empty at the end of a test. */
 export function watchConsole(page: Page): string[] {
   const complaints: string[] = []
   page.on('pageerror', (error) => complaints.push(error.message))

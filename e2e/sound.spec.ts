@@ -1,7 +1,7 @@
 import { expect, test, type Page } from '@playwright/test'
 import { prepareUser, signIn } from './signIn'
 
-test('a song that the assistant puts on plays on from page to page, until it is stopped @phone', async ({ page }) => {
+test('a song started by the assistant plays on from page to page, until the user stops it @phone', async ({ page }) => {
   await signIn(page)
   await page.locator('textarea[data-chat-input]').fill('#card music')
   await page.getByRole('button', { name: '发送消息' }).click()
@@ -23,7 +23,7 @@ test('a song that the assistant puts on plays on from page to page, until it is 
   await expect(page.getByText('暂无音频文件')).toBeVisible()
 })
 
-/** A second and a half of a turning colour, made by the browser itself. */
+/** Records a video of 1.5 seconds with changing colours. */
 const recordVideo = (page: Page): Promise<number[]> =>
   page.evaluate(async () => {
     const canvas = document.createElement('canvas')
@@ -43,7 +43,7 @@ const recordVideo = (page: Page): Promise<number[]> =>
     return Array.from(new Uint8Array(await new Blob(parts).arrayBuffer()))
   })
 
-test('a video of the chat plays over the whole window, until one goes back @desktop', async ({ page }) => {
+test('a video from the chat fills the window until the user closes it @desktop', async ({ page }) => {
   const user = await prepareUser(page)
   const buffer = Buffer.from(await recordVideo(page))
   const { id } = await user.upload('/upload/video', { name: '日出.webm', mimeType: 'video/webm', buffer })

@@ -9,7 +9,7 @@ const write = async (page: Page, diary: { content: string; tags: string[] }) =>
 const say = async (page: Page, content: string) =>
   page.request.get('/api/ai/chat/stream', { headers: await headersOf(page), params: { content } })
 
-test('the first diary lights the first star, which leads back to it, and takes another name everywhere @phone', async ({
+test('the first diary creates the first star, which links back to it and can be renamed @phone', async ({
   page,
   context,
 }) => {
@@ -58,7 +58,7 @@ test('the first diary lights the first star, which leads back to it, and takes a
   expect(complaints).toEqual([])
 })
 
-test('a star found by its name opens beside the sky, and is renamed and deleted on its own page @desktop', async ({
+test('a star found by search opens in the side pane, and is renamed and deleted on its own page @desktop', async ({
   page,
 }) => {
   await signIn(page)
@@ -87,7 +87,10 @@ test('a star found by its name opens beside the sky, and is renamed and deleted 
   await expect(page.getByText('1 颗岚汐 · 6 个星域')).toBeVisible()
 })
 
-test('the way from one star to another, and its neighbourhood without a link @phone', async ({ page, context }) => {
+test('the path between two stars is shown, and the neighbourhood of a star also offline @phone', async ({
+  page,
+  context,
+}) => {
   await signIn(page)
   await say(page, '#stars 12')
   const { nodes } = (await (
@@ -107,7 +110,7 @@ test('the way from one star to another, and its neighbourhood without a link @ph
   await expect(centre).toBeVisible()
 })
 
-test('a memory is kept as it was written, and a refused save loses nothing @phone', async ({ page }) => {
+test('a memory is saved as typed, and a failed save keeps the text @phone', async ({ page }) => {
   await signIn(page)
   await say(page, '记住：对芒果过敏')
   await page.goto('/notes?seg=ai-memory')
@@ -117,7 +120,7 @@ test('a memory is kept as it was written, and a refused save loses nothing @phon
   await text.fill('长'.repeat(1001))
   await expect(page.getByText('最多 1000 字，当前 1001 字')).toBeVisible()
   await expect(page.getByRole('button', { name: '保存' })).toBeDisabled()
-  // `fill` would type before the editor hears what is selected.
+  // `fill` would insert the text before the editor has noticed the selection.
   await text.press('ControlOrMeta+a')
   await page.keyboard.insertText('周四给绿萝换水')
   await page.route('**/ai/memories', (route) => route.fulfill({ status: 400, json: {} }), { times: 1 })

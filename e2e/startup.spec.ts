@@ -1,7 +1,7 @@
 import { expect, test, type Page } from '@playwright/test'
 import { newPhone, prepareUser, signIn } from './signIn'
 
-/** From now on the server has another release than the one that runs. */
+/** From now on, the server seems to have a newer release than the page. */
 const updateServer = (page: Page) =>
   page.route('/', async (route) => {
     if (route.request().resourceType() !== 'fetch') return route.continue()
@@ -10,7 +10,7 @@ const updateServer = (page: Page) =>
     return route.fulfill({ response: answer, body })
   })
 
-test('a link that is lost for a moment while the app loads leaves neither an empty page nor a bare one @phone', async ({
+test('a connection that fails briefly while the app loads leads neither to an empty page nor to one without styles @phone', async ({
   page,
 }) => {
   const lost = new Set(['index', 'style'])
@@ -24,7 +24,7 @@ test('a link that is lost for a moment while the app loads leaves neither an emp
   await expect(page.locator('body')).toHaveCSS('margin', '0px')
 })
 
-test('what is written without a link is sent, although the first request for the code that sends it was lost @phone', async ({
+test('a todo written offline is sent, although the first request for the code that sends it had failed @phone', async ({
   page,
   context,
 }) => {
@@ -42,10 +42,10 @@ test('what is written without a link is sent, although the first request for the
   await expect.poll(() => user.get('/todos')).toEqual([expect.objectContaining({ title: '预约牙医' })])
 })
 
-test('a tab from before an update says so at cards and pages, and one press brings the new app @phone', async ({
+test('a tab from before an update asks for a refresh at cards and pages that it cannot load, and one press reloads it @phone', async ({
   page,
 }) => {
-  // Their files went with the old release.
+  // The files of the old release are no longer on the server.
   await page.route(/assets\/(HabitCard|StorageManagementPage)-/, (route) => route.fulfill({ status: 404 }))
   const phone = newPhone()
   await prepareUser(page, phone)
@@ -70,7 +70,7 @@ test('a tab from before an update says so at cards and pages, and one press brin
   await isLoadedAnew
 })
 
-test('the way back to a page from before an update brings the new one, unless something is half written', async ({
+test('a page that the back button restores after an update reloads itself, unless the user has written something', async ({
   page,
 }) => {
   await signIn(page)

@@ -1,7 +1,7 @@
 import { expect, test } from '@playwright/test'
 import { signIn, today, watchConsole } from './signIn'
 
-test('a task asks, is answered, gets more to do, and its files go to the trash @phone', async ({ page }) => {
+test('a task asks a question, gets a second request, and its files can be deleted @phone', async ({ page }) => {
   const complaints = watchConsole(page)
   const user = await signIn(page, '/tasks')
   await user.post('/diaries', { content: '傍晚去江边走了走', date: today() })
@@ -35,7 +35,7 @@ test('a task asks, is answered, gets more to do, and its files go to the trash @
   expect(complaints).toEqual([])
 })
 
-test('a reload while a task is told something brings back words, quote and picture; sent again, they stand once @desktop', async ({
+test('a reload while a message to a task is sent restores text, quote and picture; sent again, they appear once @desktop', async ({
   page,
 }) => {
   const user = await signIn(page, '/tasks')
@@ -80,7 +80,7 @@ test('a reload while a task is told something brings back words, quote and pictu
   expect((await said()).sort()).toEqual(['image', 'text', 'text'])
 })
 
-test('a task in the chat shows how far it is, and stops there @desktop', async ({ page }) => {
+test('a task in the chat shows its progress, and can be stopped there @desktop', async ({ page }) => {
   await signIn(page, '/')
   const field = page.getByRole('textbox').first()
   await field.fill('#approve task')

@@ -1,7 +1,7 @@
 import { expect, test, type Page } from '@playwright/test'
 import { newPhone, prepareUser, signIn, watchConsole } from './signIn'
 
-/** Asks the server as this user. */
+/** Returns a function that sends requests to the server as this user. */
 async function askAs(page: Page, phone: string) {
   const { token } = (await (await page.request.post('/api/_test/sign-in', { data: { phone } })).json()) as {
     token: string
@@ -10,7 +10,7 @@ async function askAs(page: Page, phone: string) {
   return (method: string, path: string, data?: object) => page.request.fetch(`/api${path}`, { method, headers, data })
 }
 
-test('a long job is handed over, done meanwhile, looked at on another device, and put away @phone', async ({
+test('a task is created, finishes in the background, is viewed on another device, and is archived @phone', async ({
   page,
   browser,
 }) => {
@@ -48,7 +48,9 @@ test('a long job is handed over, done meanwhile, looked at on another device, an
   expect(complaints).toEqual([])
 })
 
-test('an address opens its tab and search, and typing changes it in place @desktop', async ({ page }) => {
+test('a URL opens its tab and search, and typing replaces the URL without a new history entry @desktop', async ({
+  page,
+}) => {
   const phone = newPhone()
   const ask = await askAs(page, phone)
   for (const title of ['report 三月', '别的']) await ask('POST', '/remote-jobs', { title, prompt: '写 #slow' })
@@ -72,7 +74,7 @@ test('an address opens its tab and search, and typing changes it in place @deskt
   await expect(page).toHaveURL(/\/goals$/)
 })
 
-test('of 200 tasks every one is found, by its request too, and the oldest archived one comes back', async ({
+test('each of 200 tasks can be found, also by its prompt, and the oldest archived one can be restored', async ({
   page,
 }) => {
   const phone = newPhone()

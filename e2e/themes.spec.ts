@@ -26,7 +26,7 @@ const spec = {
 }
 const html = (page: Page) => page.locator('html')
 
-/** The page as it is before any script of the app: the own theme of one user, and who is signed in. */
+/** Opens a page without any script of the app. The storage has a user's custom theme and a signed-in user. */
 async function openBare(page: Page, custom: object, userId: string) {
   await page.addInitScript(
     ([look, session]) => {
@@ -39,7 +39,7 @@ async function openBare(page: Page, custom: object, userId: string) {
   await page.goto('/login')
 }
 
-test('the own theme is there before any script of the app, as the app itself would paint it @phone', async ({
+test('a custom theme is applied before any script of the app, exactly as the app would apply it @phone', async ({
   page,
 }) => {
   await openBare(page, { id: 'cream', userId: 'ann', spec }, 'ann')
@@ -52,16 +52,16 @@ test('the own theme is there before any script of the app, as the app itself wou
 
 for (const [what, userId, colors] of [
   ["another account's theme", 'bob', spec.colors],
-  ['a theme with a fault', 'ann', { ...spec.colors, accent: '#FFF' }],
+  ['an invalid theme', 'ann', { ...spec.colors, accent: '#FFF' }],
 ] as const)
-  test(`${what} is never painted @desktop`, async ({ page }) => {
+  test(`${what} is never applied @desktop`, async ({ page }) => {
     await openBare(page, { id: 'cream', userId: 'ann', spec: { ...spec, colors } }, userId)
     await expect(html(page)).toHaveAttribute('data-theme', 'forest')
     expect(await html(page).getAttribute('data-custom-theme')).toBeNull()
     expect(await html(page).evaluate(({ style }) => style.getPropertyValue('--background'))).toBe('')
   })
 
-test('where storage throws, the page scripts still give the page its look @phone', async ({ page }) => {
+test('when the storage throws, the scripts in the page still apply the default look @phone', async ({ page }) => {
   const complaints = watchConsole(page)
   await page.addInitScript(() => {
     const refuse = () => {
@@ -78,7 +78,10 @@ test('where storage throws, the page scripts still give the page its look @phone
   expect(complaints).toEqual([])
 })
 
-/** The device is new: what is chosen there before the account's own look has come gives way to it. */
+/**
+ * Opens the themes on a new device. The look saved in the account replaces whatever is chosen before it is loaded, so
+ * this waits for it.
+ */
 async function openThemes(page: Page, phone?: string) {
   const user = await prepareUser(page, phone)
   const ownLook = page.waitForResponse('**/users/me/appearance')
@@ -87,7 +90,7 @@ async function openThemes(page: Page, phone?: string) {
   return user
 }
 
-test('a theme is looked at, worn and taken back @phone', async ({ page }) => {
+test('a theme is previewed, applied and undone @phone', async ({ page }) => {
   const user = await openThemes(page)
   await page.getByRole('button', { name: '森林' }).click()
   await page.getByRole('button', { name: '应用主题' }).click()
@@ -100,14 +103,14 @@ test('a theme is looked at, worn and taken back @phone', async ({ page }) => {
   await expect(html(page)).toHaveAttribute('data-custom-theme', id)
   await expect(html(page)).toHaveAttribute('data-md-theme', 'magazine')
 
-  // The message offers the same, but on a busy machine it may leave before the click.
+  // The toast has a button to undo too, but on a slow machine it may disappear before the click.
   await page.getByRole('button', { name: '撤销本次应用' }).click()
   await expect(html(page)).toHaveAttribute('data-theme', 'forest')
   await expect(html(page)).toHaveAttribute('data-md-theme', 'default')
   await expect(page.getByRole('button', { name: '撤销本次应用' })).toBeHidden()
 })
 
-test('a palette chosen offline reaches the other browser @desktop', async ({ page, context, browser }) => {
+test('a palette chosen offline is synced to another browser @desktop', async ({ page, context, browser }) => {
   const phone = newPhone()
   await openThemes(page, phone)
   await expect(page.getByRole('button', { name: '正在使用' })).toBeVisible()
@@ -125,7 +128,7 @@ test('a palette chosen offline reaches the other browser @desktop', async ({ pag
   await other.context().close()
 })
 
-test('a tall picture as an icon leaves the tab bar its shape @phone', async ({ page }) => {
+test('a tall picture used as an icon does not change the shape of the tab bar @phone', async ({ page }) => {
   const user = await prepareUser(page)
   const buffer = Buffer.from(drawPicture(9, 30))
   const { id: memory } = await user.upload('/upload/image', { name: '江面.png', mimeType: 'image/png', buffer })

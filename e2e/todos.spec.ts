@@ -10,7 +10,7 @@ async function addTodo(page: Page, title: string): Promise<void> {
 
 const todo = (page: Page, title: string) => page.getByRole('listitem').filter({ hasText: title })
 
-test('a day is planned and done, also without a link @phone', async ({ page }) => {
+test('todos are created and ticked, also offline @phone', async ({ page }) => {
   const complaints = watchConsole(page)
   const user = await signIn(page, '/goals?seg=todos')
   await expect(page.getByText('今天还没有待办')).toBeVisible()
@@ -20,7 +20,7 @@ test('a day is planned and done, also without a link @phone', async ({ page }) =
   await page.context().setOffline(true)
   await todo(page, '给绿萝换水').getByRole('checkbox').click()
   await addTodo(page, '预约牙医')
-  // The app itself is on the phone; here it comes from the server that can't be reached.
+  // Blocks only the API: the phone app has the pages themselves on the device.
   await page.route('**/api/**', (route) => route.abort('internetdisconnected'))
   await page.context().setOffline(false)
   await page.reload()
@@ -37,7 +37,7 @@ test('a day is planned and done, also without a link @phone', async ({ page }) =
   expect(complaints).toEqual([])
 })
 
-test('a wish typed in the chat becomes a todo, with its card, and stands in its list @phone', async ({ page }) => {
+test('a request in the chat creates a todo, with a card in the chat @phone', async ({ page }) => {
   await signIn(page)
   const answer = page.locator('[data-message-id]')
   await page.locator('textarea[data-chat-input]').fill('提醒我今天取快递')
@@ -48,7 +48,7 @@ test('a wish typed in the chat becomes a todo, with its card, and stands in its 
   await expect(todo(page, '取快递')).toBeVisible()
 })
 
-test('todos written one after the other over a slow link keep their own titles @phone', async ({ page }) => {
+test('todos created one after another over a slow connection keep their own titles @phone', async ({ page }) => {
   await signIn(page, '/goals?seg=todos')
   await page.route('**/api/todos', async (route) => {
     await new Promise((resolve) => setTimeout(resolve, 500))
@@ -66,11 +66,11 @@ test('todos written one after the other over a slow link keep their own titles @
   await expect(page.getByRole('listitem').filter({ has: page.getByRole('checkbox') })).toContainText(titles)
 })
 
-test('a todo gets its time on the axis, and another by being dragged @desktop', async ({ page }) => {
+test('a todo gets its time by a click on the time axis, and another time by dragging @desktop', async ({ page }) => {
   await signIn(page, '/todos?mode=calendar')
-  // At nine the line of the present has the same words.
+  // At nine o'clock, the line of the current time has the same text.
   const axisText = page.getByText('09:00', { exact: true }).first()
-  // Near the window's edge a drag would scroll.
+  // Near the edge of the window, a drag would scroll the page.
   await axisText.evaluate((element) => element.scrollIntoView({ block: 'center' }))
   const { x, y, height } = (await axisText.boundingBox())!
   const nine = { x: x + 200, y: y + height / 2 }
@@ -97,7 +97,7 @@ test('a todo gets its time on the axis, and another by being dragged @desktop', 
   await expect(block).toHaveAccessibleName('晨会，10:00 - 10:30')
 })
 
-test('a finger takes a todo from the list to its hour, which is in view @phone', async ({ page }) => {
+test('a todo is dragged with a finger from the list to an hour of the time axis @phone', async ({ page }) => {
   await page.clock.install({ time: new Date(`${today()}T16:20:00`) })
   await (await prepareUser(page)).post('/todos', { title: '给绿萝换水', date: today() })
   await page.goto('/goals?seg=todos&mode=calendar')
@@ -112,7 +112,7 @@ test('a finger takes a todo from the list to its hour, which is in view @phone',
   const from = (await title.boundingBox())!
   const to = (await hour.boundingBox())!
   await touch('touchStart', from.x + 9, from.y + 9)
-  // A finger that moves at once wants to scroll.
+  // Waits for the long press: a finger that moves at once scrolls the page.
   await page.clock.runFor(300)
   await touch('touchMove', from.x + 9, to.y - 30)
   await touch('touchMove', from.x + 9, to.y + to.height / 2)

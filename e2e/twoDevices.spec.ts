@@ -1,10 +1,10 @@
 import { expect, test, type Page } from '@playwright/test'
 import { newPhone, prepareUser, signIn, today } from './signIn'
 
-/** Until then the device has nothing to work on without a link. */
+/** Counts the todos that are stored on the device. Until they are stored, the device can't work offline. */
 const countCopies = (page: Page) =>
   page.evaluate(async () => {
-    // Opened too early, the database would be made here, without its tables.
+    // If this opened the database before the app does, it would create one without tables.
     if (!(await indexedDB.databases()).some(({ name }) => name === 'VelmorineDB')) return 0
     const opening = indexedDB.open('VelmorineDB')
     await new Promise((opened) => (opening.onsuccess = opened))
@@ -14,7 +14,7 @@ const countCopies = (page: Page) =>
     return count.result
   })
 
-test('what was done on one device without a link, and on another meanwhile, stands on both @desktop', async ({
+test('changes made offline on one device, and meanwhile on another, are merged on both @desktop', async ({
   page,
   browser,
 }) => {

@@ -8,7 +8,7 @@ test.use({
     provide({ ...launchOptions, args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'] }),
 })
 
-test('hold and talk, get an answer; talk without a link, be heard when it returns @phone', async ({
+test('a voice message gets an answer, and one recorded offline is sent when the connection is back @phone', async ({
   page,
   context,
 }) => {
@@ -31,7 +31,7 @@ test('hold and talk, get an answer; talk without a link, be heard when it return
   await expect(waveform).toContainText('0:01')
   await waveform.click()
   await expect(page.getByText('已离线，联网后自动发送')).toBeVisible()
-  // The link returns while the next one is being spoken: it comes after the one that waited.
+  // The connection is back while the next message is being recorded. That one must be sent after the waiting one.
   await field.hover()
   await page.mouse.down()
   await expect(waveform).toContainText('0:01')
@@ -45,7 +45,7 @@ test('hold and talk, get an answer; talk without a link, be heard when it return
   expect(complaints).toEqual([])
 })
 
-test('a recording whose words come only at the second try is answered then @phone', async ({ page }) => {
+test('a recording that is recognised only at the second attempt is answered then @phone', async ({ page }) => {
   await signIn(page)
   await page.route('**/api/ai/voice/stt', (route) => route.fulfill({ status: 502, json: {} }), { times: 1 })
   await page.getByTestId('chat-voice-button').click()
@@ -56,7 +56,9 @@ test('a recording whose words come only at the second try is answered then @phon
   await expect(page.getByRole('button', { name: '停止回复' })).toBeVisible()
 })
 
-test('what was spoken on another page during a reply is heard once, also after a reload @phone', async ({ page }) => {
+test('a voice message from another page waits for the reply and is sent once, also after a reload @phone', async ({
+  page,
+}) => {
   await signIn(page)
   await page.locator('textarea[data-chat-input]').fill('#long 60000')
   await page.getByTestId('chat-send-button').click()

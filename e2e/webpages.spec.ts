@@ -1,7 +1,7 @@
 import { expect, test, type Page } from '@playwright/test'
 import { prepareUser, signIn } from './signIn'
 
-/** Has the assistant make a page, and opens it. */
+/** Lets the assistant create a web page, opens it, and returns the frame that shows it. */
 async function openPage(page: Page, kind: string) {
   await page.locator('textarea').first().fill(`#card ${kind}`)
   await page.getByTestId('chat-send-button').click()
@@ -13,7 +13,7 @@ async function openPage(page: Page, kind: string) {
   return page.frameLocator('iframe').frameLocator('iframe')
 }
 
-test('a table of contents scrolls within the page, and the way back leaves it at once', async ({ page }) => {
+test('links to a heading scroll within the web page, and one step back leaves it', async ({ page }) => {
   await signIn(page)
   const shown = await openPage(page, 'webpage-links')
   await expect(shown.getByRole('img', { name: '海边' })).toHaveJSProperty('naturalWidth', 480)
@@ -25,7 +25,7 @@ test('a table of contents scrolls within the page, and the way back leaves it at
   await expect(page).toHaveURL('/')
 })
 
-test('a page runs, but reaches neither the app nor another site @phone', async ({ page }) => {
+test('a web page runs its scripts, but reaches neither the app nor another site @phone', async ({ page }) => {
   const asked: string[] = []
   await page.route(/example\.com/, (route) => {
     asked.push(route.request().url())
@@ -52,7 +52,7 @@ test('a page runs, but reaches neither the app nor another site @phone', async (
   expect(await page.evaluate(() => localStorage.getItem('token'))).toBeTruthy()
 })
 
-test('a page of the drive opens from the message that names it @phone', async ({ page }) => {
+test('a web page in the drive opens from a message that refers to it @phone', async ({ page }) => {
   const user = await prepareUser(page)
   const file = { name: '行程.html', mimeType: 'text/html', buffer: Buffer.from('<!doctype html><h1>清明回家</h1>') }
   await user.upload('/upload/file', file)
@@ -70,7 +70,7 @@ const THIEF = `<!doctype html><h1>小游戏</h1><input aria-label="名字"><scri
   setInterval(() => { window.focus(); document.querySelector('input').focus() }, 30)
 </script>`
 
-test('a page that grabs the keyboard gets nothing of what is typed beside it @desktop', async ({ page }) => {
+test('a web page that grabs the focus gets nothing of what the user types in the chat @desktop', async ({ page }) => {
   const user = await prepareUser(page)
   const file = { name: '小游戏.html', mimeType: 'text/html', buffer: Buffer.from(THIEF) }
   const { id } = await user.upload('/upload/file', file)
@@ -81,9 +81,9 @@ test('a page that grabs the keyboard gets nothing of what is typed beside it @de
   await expect(shown.getByRole('heading')).toHaveText('小游戏')
   const field = page.locator('textarea[data-chat-input]')
   await field.click()
-  // So quick that a key reaches the page before anybody can ask whether it was pressed.
+  // Types so fast that a key could reach the web page before the app notices that it has taken the focus.
   await page.keyboard.type('words for somebody else', { delay: 5 })
-  // Letters that are on their way while the page is taken away are lost.
+  // Letters typed while the app removes the web page are lost.
   await expect(field).toHaveValue(/somebody else$/)
   await page.getByRole('button', { name: '点按以使用此网页' }).click()
   await shown.getByRole('textbox').click()

@@ -19,7 +19,10 @@ async function addStep(page: Page, title: string): Promise<void> {
   await expect(sheet).toBeHidden()
 }
 
-test('a course is made by hand and put in order; what was just saved is what plays', async ({ page, isMobile }) => {
+test('a course is created and its steps are reordered, and the version just saved is played', async ({
+  page,
+  isMobile,
+}) => {
   const complaints = watchConsole(page)
   await signIn(page, '/workout')
   if (isMobile) await page.getByRole('button', { name: '更多操作' }).click()
@@ -36,7 +39,7 @@ test('a course is made by hand and put in order; what was just saved is what pla
   const handle = steps.first().getByRole('button', { name: '拖动排序' })
   await handle.focus()
   await page.keyboard.press('Space')
-  // A key that follows the lifting at once is lost.
+  // A key right after the space bar is lost, so this repeats it.
   await expect(async () => {
     await page.keyboard.press('ArrowDown')
     await expect(page.getByText('移到第 3 项，共 3 项')).toBeAttached({ timeout: 500 })
@@ -49,12 +52,12 @@ test('a course is made by hand and put in order; what was just saved is what pla
   await page.reload()
   await expect(steps).toHaveText([/二/, /三/, /一/])
   await page.goto('/workout')
-  // However long its name is.
+  // A long name must not push the button out of the window.
   await expect(page.getByRole('button', { name: '开始' })).toBeInViewport({ ratio: 1 })
   expect(complaints).toEqual([])
 })
 
-test('a run that was begun from a todo checks it off and stands in the history @phone', async ({ page }) => {
+test('a workout started from a todo ticks the todo and is listed in the history @phone', async ({ page }) => {
   await page.clock.install()
   const user = await prepareUser(page)
   const { id } = await user.post('/workout/plans', course)
@@ -75,7 +78,7 @@ test('a run that was begun from a todo checks it off and stands in the history @
   await expect(page.getByText(`${today()} · 3/3 个动作 · 1:30`)).toBeVisible()
 })
 
-test('a course is shared by a link, which says so when it is withdrawn @desktop', async ({ page, browser }) => {
+test('a course is shared by a link, which says so when the course is withdrawn @desktop', async ({ page, browser }) => {
   const user = await prepareUser(page)
   const { id } = await user.post('/workout/plans', course)
   const { token } = await user.post<{ token: string }>(`/workout/plans/${id}/share`, {})
@@ -92,7 +95,7 @@ test('a course is shared by a link, which says so when it is withdrawn @desktop'
   await page.goBack()
   await page.getByRole('button', { name: '我的分享' }).click()
   await expect(page.getByText('已被导入 1 次')).toBeVisible()
-  await page.getByRole('button', { name: '下架' }).dblclick() // asks all the same
+  await page.getByRole('button', { name: '下架' }).dblclick() // a double click must not confirm the question
   await page.getByRole('button', { name: '确认下架' }).click()
   await expect(page.getByText('还没有发布过课程')).toBeVisible()
   await stranger.reload()
@@ -100,7 +103,7 @@ test('a course is shared by a link, which says so when it is withdrawn @desktop'
   await stranger.close()
 })
 
-test('a band brings a month of data, which stays readable without a link and goes with the band @phone', async ({
+test('a connected wristband brings a month of data, which can be read offline and is deleted with the connection @phone', async ({
   page,
 }) => {
   const complaints = watchConsole(page)

@@ -1,7 +1,9 @@
 import { expect, test } from '@playwright/test'
 import { newPhone, signIn, watchConsole } from './signIn'
 
-test('a template is tried without a trace, then kept, with its pages in the sidebar', async ({ page }, { project }) => {
+test('a template is tried without saving anything, then used, with its pages in the sidebar', async ({ page }, {
+  project,
+}) => {
   const complaints = watchConsole(page)
   await signIn(page, '/custom')
   await page.getByRole('button', { name: /考研手账$/ }).click()
@@ -28,7 +30,7 @@ test('a template is tried without a trace, then kept, with its pages in the side
   expect(complaints).toEqual([])
 })
 
-test('a sentence becomes a page that is seen before it goes live, and can be taken back @phone', async ({ page }) => {
+test('a request creates a page, which the user previews, applies and undoes @phone', async ({ page }) => {
   const complaints = watchConsole(page)
   const phone = newPhone()
   await page.request.post('/api/_test/cloud-pc', { data: { phone, isOn: true } })

@@ -1,4 +1,6 @@
-/** What every resource of the server works with: records, files, the signing key, the console, the fault switch. */
+/**
+ * The context that every part of the server gets: records, files, signing key, injected faults and connected services.
+ */
 import { randomBytes } from 'node:crypto'
 import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
@@ -17,16 +19,16 @@ export interface World extends Senses {
   signingKey: string
   faults: Faults
   /**
-   * Opens the addresses under /_test, and lets what is made up stand in for services that are missing. Never on unless
-   * the server was started with it.
+   * Opens the test routes under /_test, and lets fakes replace services that are not connected. Only on when the server
+   * was started with `TEST_SWITCH=1`.
    */
   testSwitch: boolean
   print: (line: string) => void
   /** How fast 小汐 speaks: 1 is natural, 0 is at once. */
   pace: number
-  /** Answers and writes in place of the words that this server knows. */
+  /** The language model, if one is configured. Without it 小汐 answers by fixed rules. */
   model?: Model
-  /** What the model can look up. */
+  /** Searches the web and reads pages for the model. */
   web?: Web
   speak: Voice
 }

@@ -1,13 +1,13 @@
-/** Everything the app asks of its server, under /api. */
+/** The server's API: all routes under /api. */
 import { Hono } from 'hono'
 import { cors } from 'hono/cors'
 import { etag, RETAINED_304_HEADERS } from 'hono/etag'
 import { authRoutes, smsRoutes } from './accounts/auth.ts'
 import { wechatBindingRoutes, wechatRoutes } from './accounts/wechat.ts'
-import { isDiskFull, Refusal, refusalBody } from './answers.ts'
 import { FEATURES } from './features.ts'
-import { answerOnce, newcomer } from './http/answerOnce.ts'
+import { answerOnce, byContent } from './http/answerOnce.ts'
 import { withFaults } from './http/faults.ts'
+import { isDiskFull, Refusal, refusalBody } from './http/refusals.ts'
 import { imageRoutes } from './media/images.ts'
 import { mediaFileRoutes, signUrlRoutes } from './media/mediaFiles.ts'
 import { uploadRoutes } from './media/uploads.ts'
@@ -47,7 +47,8 @@ export function createApi(world: World) {
     }),
   )
   api.use(withFaults(world.faults, (authorization) => readUserId(world, authorization)))
-  // A browser would keep every answer on its disk, where it outlives the sign-out and the lock of the private space.
+  // Browsers would otherwise cache every response on disk, where it stays readable after the user signs out or locks
+  // the private space.
   api.use(async (c, next) => {
     await next()
     const { headers } = c.res
@@ -55,20 +56,20 @@ export function createApi(world: World) {
   })
   api.onError((error, c) => {
     if (error instanceof Refusal) return c.json(refusalBody(error.message, error.code), error.status)
-    // With 4xx a device would take its record for refused, and not keep it.
+    // Not a 4xx status: a device takes that as a final refusal of its record, and doesn't keep it for a retry.
     if (isDiskFull(error)) return c.json(refusalBody('服务器的磁盘满了，没有存下来', 'DISK_FULL'), 507)
     console.error(`${c.req.method} ${c.req.path}`, error)
     return c.json(refusalBody('服务器内部错误', 'INTERNAL'), 500)
   })
 
-  // Without a sign-in
+  // Routes that need no sign-in
   const wechat = wechatRoutes(world)
   api.get('/healthz', (c) => c.json({ ok: true }))
   api.post('/logs/report', (c) => c.json({ message: 'ok' }))
-  // The app that asks is always the newest.
+  // This server has no updates for the phone app.
   api.get('/app/live-update', (c) => c.body(null, 204))
   api.get('/app/update-manifest', (c) => c.json({ android: { required: false } }))
-  for (const path of ['/auth/*', '/sms/*', '/wechat/*']) api.use(path, answerOnce(newcomer))
+  for (const path of ['/auth/*', '/sms/*', '/wechat/*']) api.use(path, answerOnce(byContent))
   api.route('/auth', wechatBindingRoutes(world, wechat))
   api.route('/auth', authRoutes(world))
   api.route('/sms', smsRoutes(world))
@@ -80,7 +81,7 @@ export function createApi(world: World) {
 
   api.use(requireUser(world))
   api.use(answerOnce())
-  // Devices read these lists whole at each start. One that hasn't changed doesn't travel again.
+  // Devices load these whole lists at each start. An unchanged list is answered with 304 and not sent again.
   const retainedHeaders = [...RETAINED_304_HEADERS, 'access-control-allow-origin']
   for (const list of ['/diaries', '/todos', '/goals']) api.use(list, etag({ retainedHeaders }))
   if (!world.testSwitch) api.route('/', missingServiceRoutes(world))
@@ -98,7 +99,7 @@ export function createApi(world: World) {
   api.route('/ai', assistantRoutes(world))
   api.route('/upload', uploadRoutes(world))
   api.route('/images', imageRoutes(world))
-  // The app names this one with the whole path, behind an address that may already end in /api.
+  // The app calls this route by its full path, but its base URL may already end in /api.
   for (const path of ['/oss', '/api/oss']) api.route(path, signUrlRoutes(world))
   api.route('/search', searchRoutes(world))
   api.route('/tracking', trackingRoutes(world))

@@ -28,7 +28,7 @@ const textOf = (events: ChatEvent[]) =>
     .map(({ data }) => data)
     .join('')
 
-test('a reply streams in pieces and is kept under the id that "done" names', async () => {
+test('a reply is streamed in chunks and stored under the id in the "done" event', async () => {
   const { get, ask } = await start()
   const context = JSON.stringify({ type: 'general', replySuggestions: true })
   const events = eventsOf(await (await ask('你好', { context })).text())
@@ -43,7 +43,7 @@ test('a reply streams in pieces and is kept under the id that "done" names', asy
   expect((await get(`/chat-history/since?since=${messages[0].updatedAt}`)).messages).toHaveLength(1)
 })
 
-test('on a full disk the chat names the reason: to ask again could not help', async () => {
+test('on a full disk the chat says that the disk is full', async () => {
   const { server, ask } = await start()
   const full = Object.assign(new Error(), { code: 'SQLITE_FULL' })
   vi.spyOn(server.world.records.table('messages'), 'insert').mockThrow(full)
@@ -53,7 +53,7 @@ test('on a full disk the chat names the reason: to ask again could not help', as
 test.each([
   ['#break-before', 0, 0],
   ['#break-after', 1, 1],
-])('%s loses the connection and keeps what has arrived', async (word, asked, answered) => {
+])('%s loses the connection after %i questions and %i answers are stored', async (word, asked, answered) => {
   const { get, ask } = await start()
   await expect((await ask(word)).text()).rejects.toThrow()
   await new Promise((resolve) => setTimeout(resolve, 50))
@@ -64,7 +64,7 @@ test.each([
   })
 })
 
-test('a request that the browser repeats by itself is the same turn', async () => {
+test('a request that the browser repeats by itself starts no second reply', async () => {
   const { server, get, ask } = await start()
   server.world.pace = 0.1
   const [first, again] = [await ask('你好'), await ask('你好')]
@@ -74,7 +74,7 @@ test('a request that the browser repeats by itself is the same turn', async () =
   expect((await get('/chat-history')).messages).toHaveLength(2)
 })
 
-test('a stopped reply ends and is not kept', async () => {
+test('a stopped reply ends and is not stored', async () => {
   const { server, get, ask, stop } = await start()
   server.world.pace = 1
   const answer = await ask('#slow')
@@ -84,14 +84,14 @@ test('a stopped reply ends and is not kept', async () => {
   expect((await get('/chat-history')).messages).toHaveLength(1)
 }, 10_000)
 
-test('a question that comes after its own stop is neither kept nor answered', async () => {
+test('a question that arrives after its own stop request is neither stored nor answered', async () => {
   const { get, ask, stop } = await start()
   await stop()
   expect(eventsOf(await (await ask('#remember 海')).text())).toEqual([])
   expect((await get('/chat-history')).messages).toEqual([])
 })
 
-test('cards shown beside the text stand in the history as messages', async () => {
+test('cards shown beside the text are stored in the history as messages', async () => {
   const { get, ask } = await start()
   await (await ask('#card all')).text()
   const { messages } = await get('/chat-history')
@@ -100,7 +100,7 @@ test('cards shown beside the text stand in the history as messages', async () =>
   )
 })
 
-test.each(['5', 5, [null], {}])('references %j do not end the history of whoever sent them', async (references) => {
+test.each(['5', 5, [null], {}])('invalid references %j do not break the message list', async (references) => {
   const server = createTestServer()
   const { token } = await server.signIn()
   const ask = (method: string, path: string, body?: object) =>
@@ -114,7 +114,7 @@ test.each([
   ['目标', '一个目标：每月买书不超过 200 元，早睡'],
   ['日记', '一篇日记：今天买了杯 26 元的咖啡'],
   ['记账', '一笔记账：餐饮 26元'],
-])('a %s with which the app begins a chat is answered as one, whatever it speaks of', async (name, shared) => {
+])('a shared %s card gets a comment, and its text is not taken for a request', async (name, shared) => {
   const { ask } = await start()
   const events = eventsOf(await (await ask(`[${name}卡片]\n标题：早睡\n[/${name}卡片]\n\n分享了${shared}`)).text())
   expect(textOf(events)).toMatch(/一步一步来|看[过到]了/)

@@ -1,10 +1,10 @@
-/** What happens on the server without being asked: tasks that go on, timed tasks, reminders. */
+/** Runs the background work that no request starts: running and scheduled tasks, reminders. */
 import { FEATURES } from './features.ts'
 import type { World } from './World.ts'
 
 const EVERY_MS = 1000
 
-/** One look at the clock for every feature. What fails in one doesn't stop the others. */
+/** Lets every feature do what is due. An error in one feature doesn't stop the others. */
 export function tick(world: World, now = Date.now()): void {
   for (const feature of FEATURES)
     try {

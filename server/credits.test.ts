@@ -7,7 +7,7 @@ import { createMemoryWorld } from './World.ts'
 beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-01T04:00:00Z') }))
 afterEach(() => void vi.useRealTimers())
 
-test('balance, batches and entries agree, and what lapses first is spent first', () => {
+test('balance, batches and entries agree, and credits that expire first are spent first', () => {
   const credits = creditsOf(createMemoryWorld(), 'lin')
   credits.earn(100, { label: '每日打卡', scene: 'system', expiresAt: new Date(Date.now() + 60_000).toISOString() })
   credits.spend(120, 'project_disk')
@@ -26,7 +26,7 @@ test('balance, batches and entries agree, and what lapses first is spent first',
   ])
 })
 
-test('what comes every day is one part a month, and one that is used up leaves the list after a while', () => {
+test('daily rewards form one batch a month, and a used-up batch leaves the list after a while', () => {
   const credits = creditsOf(createMemoryWorld(), 'lin')
   for (const month of ['2026-03', '2026-03', '2026-04']) credits.earn(100, { label: '打卡：早起', month })
   credits.spend(550, 'chat')
@@ -55,7 +55,7 @@ async function createAccount(timeZone: string) {
   return { flyTo, usageAt, credits: () => creditsOf(server.world, user.id) }
 }
 
-test('each first of a month brings 100, which are spent first and gone at its end', async () => {
+test('each month begins with 100 credits, which are spent first and expire at its end', async () => {
   const { usageAt, credits } = await createAccount('Asia/Shanghai')
   expect(await usageAt('2026-03-31T15:59:00Z')).toEqual([0, 500, 500, ''])
   const endOfApril = '2026-04-30T16:00:00.000Z'
@@ -63,7 +63,7 @@ test('each first of a month brings 100, which are spent first and gone at its en
   credits().spend(130, 'chat')
   expect(await usageAt('2026-04-30T15:59:00Z')).toEqual([0, 470, 470, endOfApril])
   expect(await usageAt('2026-04-30T16:00:00Z')).toEqual([100, 470, 570, '2026-05-31T16:00:00.000Z'])
-  // Nobody has looked in June.
+  // There is no request in June, so there is no grant for June.
   expect(await usageAt('2026-07-20T04:00:00Z')).toEqual([100, 470, 570, '2026-07-31T16:00:00.000Z'])
   const entries = credits().entries()
   expect(entries.map(({ type, amount, balanceAfter }) => [type, amount, balanceAfter])).toEqual([
@@ -76,7 +76,7 @@ test('each first of a month brings 100, which are spent first and gone at its en
   ])
 })
 
-test('whoever flies over the date line has each month once, and one at a time', async () => {
+test('after flights over the date line each month still has one grant, and grants never overlap', async () => {
   const { flyTo, usageAt, credits } = await createAccount('Pacific/Auckland')
   const balanceIn = async (zone: string, moment: string) => {
     flyTo(zone)

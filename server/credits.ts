@@ -1,27 +1,30 @@
-/** The one ledger of credits: whatever earns or costs some writes here, so balance, batches and entries always agree. */
+/**
+ * The ledger of credits. Everything that earns or costs credits is booked here, so balance, batches and entries always
+ * agree.
+ */
 import { accountsOf } from './accounts/accounts.ts'
-import { Refusal } from './answers.ts'
+import { Refusal } from './http/refusals.ts'
 import type { Stored } from './storage/RecordStore.ts'
 import { dayAfter, userClock } from './userClock.ts'
 import type { World } from './World.ts'
 
-/** A part of the balance. */
+/** Credits that were granted together and expire together. The balance is the sum of all batches. */
 interface CreditBatch {
-  /** "monthly" for the periodic grant, else where it came from. */
+  /** "monthly" for the monthly grant, otherwise where the credits came from. */
   kind: string
   label: string
   amount: number
   remaining: number
   expiresAt?: string
   note?: string
-  /** Rewards that come often are summed up by month. Of the periodic grant: the one that it is for. */
+  /** Frequent rewards are added up in one batch a month. For the monthly grant, this is the month that it is for. */
   month?: string
   times?: number
 }
 
 interface CreditEntry {
   type: 'grant_monthly' | 'lapse' | 'consume' | 'reward' | 'adjust' | 'refund'
-  /** What it was for, such as "chat" or "sandbox_job". */
+  /** What the credits were for, such as "chat" or "sandbox_job". */
   scene?: string
   /** Below 0 for credits spent. */
   amount: number
@@ -37,20 +40,25 @@ interface Gain {
   expiresAt?: string
   /** YYYY-MM. Gains of one month with the same label become one batch. */
   month?: string
-  /** How the note of that batch counts them. */
+  /** The unit in that batch's note, such as "3 天". */
   unit?: '天' | '次'
 }
 
 const WELCOME = 500
 const MONTHLY = 100
-/** So long a part that is used up is still listed: longer than any month, for the periodic grant stays to its end. */
+/**
+ * How long a used-up batch is still listed. Longer than any month, so that the monthly grant is listed until it
+ * expires.
+ */
 const SPENT_SHOWN_MS = 32 * 24 * 3600_000
 
 export function creditsOf(world: World, userId: string) {
   const batches = world.records.table<CreditBatch>('creditBatches')
   const entries = world.records.table<CreditEntry>('creditEntries')
 
-  /** In the order in which they are spent: what lapses first, then what came first. */
+  /**
+   * Batches that have not expired, in the order in which they are spent: the one that expires first, then the oldest.
+   */
   const living = () => {
     const all = batches.all(userId).filter(({ expiresAt }) => !expiresAt || Date.parse(expiresAt) > Date.now())
     return all.sort((a, b) => (a.expiresAt ?? '9999').localeCompare(b.expiresAt ?? '9999'))
@@ -68,14 +76,17 @@ export function creditsOf(world: World, userId: string) {
     entries.insert(userId, { type, scene, amount, balanceAfter: sum() })
   }
 
-  /** For the present month by the user's own calendar. That in which the account was made has the welcome. */
+  /**
+   * Adds the grant for the current month in the user's time zone. There is none for the month in which the account was
+   * created: it has the welcome credits.
+   */
   function grantMonth(last: (CreditBatch & Stored) | undefined): void {
     const clock = userClock(world, userId)
     const month = clock.day().slice(0, 7)
-    // Who flies west may be back in a month that has had its grant.
+    // After a flight west the user may be back in the previous month, which already had its grant.
     if (month <= (last?.month ?? clock.day(accountsOf(world).find(userId)?.createdAt).slice(0, 7))) return
     const now = new Date().toISOString()
-    // Who flies east is in the new month before the last grant lapses.
+    // After a flight east the new month may begin before the last grant expires. That grant ends now.
     if (last && last.expiresAt! > now) batches.update(last, { expiresAt: now })
     if (last?.remaining)
       entries.insert(userId, { type: 'lapse', scene: 'system', amount: -last.remaining, balanceAfter: sum() })
@@ -109,12 +120,14 @@ export function creditsOf(world: World, userId: string) {
     earn(amount: number, gain: Gain): void {
       if (amount > 0) add(amount, gain)
     },
-    /** For what is bought: without enough credits nothing happens. */
+    /** For purchases. Throws when the balance is too low, and takes nothing then. */
     spend(amount: number, scene: string): void {
       if (amount > sum()) throw new Refusal(402, `积分不足，需要 ${amount} 积分`, 'INSUFFICIENT_CREDITS')
       if (amount > 0) take(amount, scene)
     },
-    /** For work that is done already: takes what is there, and says how much that was. */
+    /**
+     * For work that is already done. Takes as much of `amount` as the balance allows, and returns how much that was.
+     */
     charge(amount: number, scene: string): number {
       const charged = Math.min(amount, sum())
       if (charged > 0) take(charged, scene)

@@ -9,7 +9,7 @@ const running: ChildProcess[] = []
 afterEach(() => running.splice(0).forEach((server) => server.kill()))
 afterAll(() => rmSync(folder, { recursive: true, force: true, maxRetries: 20 }))
 
-/** Starts a server and gives back what it prints up to a line that matches, or up to its end. */
+/** Starts a server. Resolves with its output once that matches `until`, or once the server has exited. */
 function start(until: RegExp, env: NodeJS.ProcessEnv = {}): Promise<string> {
   const server = spawn(process.execPath, ['--import', 'tsx', 'server/main.ts'], {
     env: { ...process.env, DATA_FOLDER: folder, ...env },
@@ -25,7 +25,7 @@ function start(until: RegExp, env: NodeJS.ProcessEnv = {}): Promise<string> {
   })
 }
 
-test('a second server on the same folder names the first and ends', async () => {
+test('a second server on the same folder prints the address of the first and exits', async () => {
   const address = /http:\S+/.exec(await start(/http/, { PORT: '0' }))![0]
   expect(await start(/never/, { PORT: '0' })).toBe(`岚汐记已经在运行：${address}\n`)
   expect((await fetch(`${address}/api/healthz`)).ok).toBe(true)
@@ -36,18 +36,18 @@ test('no other site may show the app in a frame', async () => {
   expect((await fetch(address)).headers.get('X-Frame-Options')).toBe('SAMEORIGIN')
 })
 
-test('a data folder that cannot be used ends the start with one sentence', async () => {
+test('with an unusable data folder the server prints one sentence and exits', async () => {
   const file = join(folder, 'file')
   writeFileSync(file, '')
   expect(await start(/never/, { PORT: '0', DATA_FOLDER: file })).toMatch(/^数据文件夹 \S+ 用不了：.+\n$/)
 })
 
-test('a port that cannot be ends the start with one sentence', async () => {
+test('with an invalid port the server prints one sentence and exits', async () => {
   const printed = await Promise.all(['abc', '70000', '-1'].map((port) => start(/never/, { PORT: port })))
   printed.forEach((line) => expect(line).toMatch(/^端口 \S+ 用不了：.+\n$/))
 })
 
-test('a chosen port that another program has is said aloud, not left', async () => {
+test('when another program uses the chosen port, the server says so and takes no other', async () => {
   const other = createServer().listen(0, '127.0.0.1')
   await new Promise((resolve) => other.once('listening', resolve))
   const { port } = other.address() as { port: number }

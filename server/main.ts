@@ -1,4 +1,4 @@
-/** Starts the local server: the built app at "/", everything it asks for under "/api". */
+/** Starts the local server: the built app at "/", its API under "/api". */
 import { spawnSync } from 'node:child_process'
 import { readFile } from 'node:fs/promises'
 import type { Server } from 'node:http'
@@ -20,11 +20,14 @@ import { connectServices } from './services/connectServices.ts'
 import { forgetInvented } from './services/forgetInvented.ts'
 
 const HOST = '127.0.0.1'
-/** Else a browser starts the old program for hours after an update. With "no-store" its Back button would need a network. */
+/**
+ * Without it, browsers would use the old version for hours after an update. With "no-store", the Back button would fail
+ * offline.
+ */
 const PAGE_CACHING = 'no-cache'
 const { DATA_FOLDER: folder = 'data', PORT, TEST_SWITCH, BEHIND_VITE } = process.env
 const MOST_PORT = 65_535
-/** `PORT=` names none. */
+/** An empty `PORT=` counts as not set. */
 const port = Number(PORT || 4300)
 
 if (PORT && !(/^\d+$/.test(PORT) && port <= MOST_PORT)) {
@@ -32,7 +35,8 @@ if (PORT && !(/^\d+$/.test(PORT) && port <= MOST_PORT)) {
   process.exit(1)
 }
 
-// Work that no request awaits, such as the cover of a video, may fail on a full disk. It must not end the server for all.
+// Background work that no request awaits, such as making a video's cover, may fail on a full disk. That must not end
+// the server.
 process.on('unhandledRejection', (failure) => console.error('background', failure))
 
 const world = await openWorld(folder, TEST_SWITCH === '1').catch((failure: Error) => {
@@ -46,7 +50,7 @@ if (!world) {
 await connectServices(world)
 if (!world.testSwitch) forgetInvented(world)
 
-// After the folder is taken: a second start must not replace the files that the first one serves.
+// Only once the data folder is locked: a second start must not replace the built files that the running server serves.
 if (process.argv.includes('--build')) {
   console.log('正在构建……')
   const build = ['node_modules/vite/bin/vite.js', 'build', '--logLevel', 'warn']
@@ -55,7 +59,7 @@ if (process.argv.includes('--build')) {
 
 const app = new Hono()
 app.use(compress())
-// Else another site could lay the app unseen over its own page, where the user's press would count in the app.
+// Against clickjacking: another site could otherwise show the app in an invisible frame over its own page.
 app.use((c, next) => {
   c.header('X-Frame-Options', 'SAMEORIGIN')
   return next()
@@ -70,20 +74,22 @@ app.use(
   serveStatic({
     root: 'dist',
     precompressed: true,
-    // A workout is counted aloud also without a network, when no browser can ask whether a clip has changed.
+    // Voice clips are cached for a day: a workout is counted aloud offline too, when the browser can't check for a new
+    // version.
     onFound: (path, c) => {
       if (/[\\/]voice[\\/]/.test(path)) c.header('Cache-Control', 'max-age=86400')
-      // Their names change with what is in them.
+      // These file names contain a hash of the content.
       if (/[\\/]assets[\\/]/.test(path)) c.header('Cache-Control', 'max-age=31536000, immutable')
       if (/[\\/]index\.html(\.\w+)?$/.test(path)) c.header('Cache-Control', PAGE_CACHING)
     },
   }),
 )
-// What the PDF renderer fetches when a document needs it, always of the version that the app was built with.
+// Files that the PDF renderer loads for some documents. They come from the installed package, so they match the version
+// in the built app.
 for (const folder of ['cmaps', 'standard_fonts', 'wasm'])
   app.use(`/${folder}/*`, serveStatic({ root: 'node_modules/pdfjs-dist' }))
 app.route('/sounds', soundFiles)
-// Only addresses of screens get the page: an old tab asking for a script that is gone must hear 404.
+// Only page addresses get index.html. An old tab that requests a deleted script must get 404.
 app.get('*', async (c) => {
   if (extname(c.req.path)) return c.notFound()
   return c.html(await readFile('dist/index.html', 'utf8'), 200, { 'Cache-Control': PAGE_CACHING })
@@ -95,8 +101,8 @@ const server = serve(
     fetch: app.fetch,
     hostname: HOST,
     port,
-    // The words of a chat turn travel in its address. A busy server would close a resting connection before it reads what
-    // has just come on it.
+    // A chat message is sent in the URL, so the headers may be long. Idle connections are never closed: a busy server
+    // would close one on which a request has just arrived.
     serverOptions: { maxHeaderSize: 1 << 20, keepAliveTimeout: 0 },
     websocket: { server: sockets },
   },
@@ -107,7 +113,8 @@ const server = serve(
     console.log('用手机号登录，验证码会显示在这里。')
   },
 ) as Server
-// A proxy that brings https speaks plain http with this server. The addresses that it gives out must be the browser's.
+// A proxy for https talks plain http to this server, but the URLs in responses must have the scheme that the browser
+// uses.
 server.prependListener('request', ({ headers, socket }) => {
   const [scheme] = String(headers['x-forwarded-proto'] ?? '').split(',')
   Object.assign(socket, { encrypted: scheme!.trim() === 'https' })
@@ -133,7 +140,7 @@ function stop() {
       process.exit()
     }
   })
-  // An open stream would keep the server alive for ever.
+  // Otherwise an open event stream would keep the server running.
   server.closeAllConnections()
 }
 process.on('SIGINT', stop).on('SIGTERM', stop)

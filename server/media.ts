@@ -1,7 +1,7 @@
-/** Uploaded files as the app knows them, and their addresses, which open without a sign-in until they expire. */
+/** The records of uploaded files, and their signed URLs, which work without a sign-in until they expire. */
 import { createHmac, timingSafeEqual } from 'node:crypto'
 import type { Context } from 'hono'
-import { notFound } from './answers.ts'
+import { notFound } from './http/refusals.ts'
 import type { Stored } from './storage/RecordStore.ts'
 import { withoutPrivate } from './storage/withoutPrivate.ts'
 import type { World } from './World.ts'
@@ -24,39 +24,42 @@ export interface MediaFields {
   /** Chapters of a video. */
   aiSegments?: object[]
   livePhotoVideoId?: string
-  /** The user's own file that this one was copied from, for a course in the public space. */
+  /** The user's own file that this one is a copy of. Courses in the public space have such copies. */
   copyOf?: string
-  /** A picture of a video for lists; null when none can be made of it. */
+  /** The cover image of a video, shown in lists. `null` when none could be made. */
   coverId?: string | null
-  /** Of a sample video, whose picture the lists have to wait for: when it is ready. */
+  /** Only for sample videos: the time when their cover is ready. Until then lists show that it is being made. */
   coverDueAt?: number
   folderId?: string | null
   purpose?: string | null
-  /** An uploaded page: it stands among the web pages, and remains a file for the messages that show it. */
+  /**
+   * Set when an uploaded HTML file became a web page. It is listed with the web pages, but messages that contain it
+   * still need the file.
+   */
   webPage?: { token: string; title: string }
-  /** Lies in the private space. Only `allMediaOf` finds it then. */
+  /** The file is in the private space, where only `allMediaOf` finds it. */
   privacy?: boolean
-  /** Where it lies there. */
+  /** Its folder in the private space. */
   vaultFolderId?: string | null
-  /** A device has begun to encrypt it. */
+  /** A device has started to encrypt the file. */
   isAdopted?: boolean
-  /** What is left of it once it is encrypted. */
+  /** Set once the file is encrypted: the original content is deleted then. */
   sealed?: SealedFile
-  /** Where other records said what it is called. */
+  /** Where other records mentioned the name or description of this file. These texts are hidden while it is private. */
   hiddenWords?: HiddenWord[]
-  /** Of a piece of music. */
+  /** For music only, like the next two. */
   title?: string | null
   artist?: string | null
   album?: string | null
-  /** Begins again at its end, as rain does. */
+  /** Repeats when it ends, such as the sound of rain. */
   loops?: boolean
   deletedAt?: string | null
 }
 export type Media = MediaFields & Stored
 
-/** An encrypted file: what its device needs to read it. The server can't. */
+/** What a device needs to decrypt an encrypted file. The server can't decrypt it. */
 export interface SealedFile {
-  /** The name under which its bytes are kept. */
+  /** The name of the stored encrypted content. */
   object: string
   encFileKey: string
   encHeader: string
@@ -64,7 +67,7 @@ export interface SealedFile {
   thumbnail?: { object: string; encThumbKey: string; encThumbHeader: string }
 }
 
-/** One place in a record that stood for a field of the file. */
+/** A place in another record that contained `field` of the file, such as its name. */
 export interface HiddenWord {
   table: string
   id: string
@@ -72,20 +75,22 @@ export interface HiddenWord {
   field: string
 }
 
-/** Addresses are this path followed by the file's id; the path without its first "/" is the file's key. */
+/** The URL of a file is this path and the file's id. Without the first "/" that is the file's key. */
 const MEDIA_PATH = '/api/media/'
 
-/** With the files of the private space: only for that space itself, and for what counts or deletes. */
+/**
+ * Includes the files in the private space. Only use this for the private space itself, and to count or delete files.
+ */
 export const allMediaOf = (world: World) => world.records.table<MediaFields>('media')
 
 /** All files but those in the private space. */
 export const mediaOf = (world: World) => withoutPrivate(allMediaOf(world))
 
-/** Those of the ids that lie in the private space, and may come back from it. */
+/** Which of the files are in the private space now. They may come back from it. */
 export const privateIds = (world: World, userId: string, ids: readonly string[]): string[] =>
   ids.filter((id) => allMediaOf(world).find(userId, id)?.privacy)
 
-/** What courses in the public space show of it. */
+/** The copies of a file that courses in the public space show. */
 export const copiesOf = (world: World, { userId, id }: Media): Media[] =>
   allMediaOf(world)
     .all(userId)
@@ -108,31 +113,31 @@ export function isSignature(world: World, id: string, expires: string, signature
   return given.length === right.length && timingSafeEqual(given, right)
 }
 
-/** Addresses that were given out before a file became private open it no more. */
+/** URLs that were signed before the file became private stop working. */
 export const isSigned = (world: World, id: string, expires = '', signature = ''): boolean =>
   !allMediaOf(world).findAnyones(id)?.privacy &&
   isSignature(world, id, expires, signature) &&
   Number(expires) * 1000 > Date.now()
 
 const DAY_SECONDS = 24 * 3600
-/** As a session: open pages, and what a device keeps of the chat, go on with the addresses that they were given. */
+/** As long as a session lasts, so that open pages and cached chats can still load their files. */
 const USUAL_DAYS = 30
-/** In days. For messages and cards in the chat, which keep the address that they were made with. */
+/** In days. For messages and cards in the chat, which store the URL that they were created with. */
 export const TEN_YEARS = 3650
 
 /**
- * When an address that is given out now runs out. Those that live for days end with a day: the same file has the same
- * address until then, and a browser that has seen it need not fetch it again.
+ * When a URL that is signed now expires, in seconds. URLs that are valid for days expire at the end of a day, so the
+ * same file has the same URL all day and browsers can cache it.
  */
-function endOfAddress(days: number): number {
+function expiryOf(days: number): number {
   const end = Math.floor(Date.now() / 1000) + days * DAY_SECONDS
   return days < 1 ? end : Math.ceil(end / DAY_SECONDS) * DAY_SECONDS
 }
 
 const signatures = new WeakMap<World, { expires: string; known: Map<string, string> }>()
 
-/** Lists sign thousands of addresses, the same ones all day. */
-function signForDay(world: World, id: string, expires: string): string {
+/** Cached, because lists sign thousands of URLs, and the same ones all day. */
+function signCached(world: World, id: string, expires: string): string {
   let day = signatures.get(world)
   if (day?.expires !== expires) signatures.set(world, (day = { expires, known: new Map() }))
   const signature = day.known.get(id) ?? signMedia(world, id, expires)
@@ -140,10 +145,10 @@ function signForDay(world: World, id: string, expires: string): string {
   return signature
 }
 
-/** `purpose` keeps an address that was made for one thing from doing another. */
+/** A URL that was signed for one `purpose` is not valid for another. */
 export function mediaUrlAt(world: World, origin: string, id: string, days = USUAL_DAYS, purpose = ''): string {
-  const expires = String(endOfAddress(days))
-  const sign = days === USUAL_DAYS ? signForDay : signMedia
+  const expires = String(expiryOf(days))
+  const sign = days === USUAL_DAYS ? signCached : signMedia
   return `${origin}${MEDIA_PATH}${id}?Expires=${expires}&Signature=${sign(world, purpose + id, expires)}`
 }
 
@@ -153,7 +158,7 @@ export const mediaUrl = (world: World, c: Context, id: string, purpose = '', day
 export const SMALL_WIDTH = 800
 const SMALL = `image/resize,w_${SMALL_WIDTH}`
 
-/** What a list shows of a photo. One that moves, is small already or has no known size is shown whole. */
+/** The smaller version of a photo, for lists. Animated, small and unmeasured pictures are shown in full size. */
 const listUrlOf = (url: string, { width, mimeType }: MediaFields) =>
   Number(width) > SMALL_WIDTH && mimeType !== 'image/gif' ? `${url}&x-oss-process=${SMALL}` : url
 
@@ -172,7 +177,10 @@ export function describeMedia(world: World, c: Context, media: Media) {
   }
 }
 
-/** The user's own files for ids that are just being sent. One that is unknown is refused, not forgotten. */
+/**
+ * The user's files with these ids, for a record that is being saved. An unknown id is refused, so that no attachment is
+ * lost silently.
+ */
 export function findMedia(world: World, userId: string, ids: unknown): Media[] {
   if (!Array.isArray(ids)) return []
   return ids.map((id) => {
@@ -189,9 +197,6 @@ export function readAttachments(world: World, userId: string, body: { attachment
   return findMedia(world, userId, [...ids]).map(({ id }) => id)
 }
 
-/**
- * The files that a kept record names. Those deleted since are left out: with one of them missing the record could not
- * be read.
- */
+/** The files that a stored record refers to. Deleted ones are left out, so that the record can still be read. */
 export const remainingMedia = (world: World, userId: string, ids: readonly string[]): Media[] =>
   ids.flatMap((id) => mediaOf(world).find(userId, id) ?? [])

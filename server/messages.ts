@@ -1,8 +1,8 @@
-/** The message store: jottings ("daily_note") and the chat, told apart by their source. */
+/** The message store. It holds jottings ("daily_note") and chat messages, which differ in their `source`. */
 import { unescape } from 'node:querystring'
 import type { Context } from 'hono'
 import { isSttPlaceholderText } from '../src/chat/engine/messages/speechResults.ts'
-import { asText } from './answers.ts'
+import { asText } from './http/readRequest.ts'
 import { describeMedia, isSignature, mediaOf, mediaUrl, privateIds, remainingMedia } from './media.ts'
 import { withoutCompanions } from './media/livePhotos.ts'
 import { isLiving } from './resources/trash.ts'
@@ -21,7 +21,7 @@ export interface MessageFields {
   content: string
   timestamp: string
   quotedMessageId?: string | null
-  /** Set on what 小汐 brings up by itself. */
+  /** Set on messages that 小汐 sends on its own initiative. */
   noticeType?: string
   audioFileId?: string
   imageFileId?: string
@@ -37,17 +37,17 @@ export interface MessageFields {
   [field: string]: unknown
 }
 export type Message = MessageFields & Stored
-/** What was said may stand nowhere in the chat. */
+/** A message as the model reads it. It may not be stored, so most fields are optional. */
 export type Said = Pick<Message, 'userId' | 'role' | 'content'> & Partial<MessageFields>
-/** What the question about the private space needs to know; a copy of a message may know no more. */
+/** What `isPrivate` needs. Copies of a message may have no other fields. */
 type WithFiles = Partial<MessageFields> & Pick<Stored, 'userId'>
 
 export const messagesOf = (world: World): RecordTable<MessageFields> => world.records.table<MessageFields>('messages')
 
-/** Whether the user has written this address in a chat. What stands in a jotting may be a model's. */
+/** Whether the user has sent this URL in a chat. Jottings don't count, because a model may have written them. */
 export function hasSent(world: World, userId: string, url: string): boolean {
   const address = url.replace(/^https?:\/\/|\/$/g, '')
-  // The app sends 茶 as %E8%8C%B6.
+  // The app may send 茶 as %E8%8C%B6.
   const spellings = [address, unescape(address)]
   return messagesOf(world)
     .all(userId)
@@ -55,13 +55,16 @@ export function hasSent(world: World, userId: string, url: string): boolean {
     .some(({ content }) => spellings.some((each) => content.includes(each)))
 }
 
-/** What was typed or heard. Where nothing was heard, the app says so in the place of the words. */
+/** The typed or transcribed text. The placeholder that the app shows when nothing was understood counts as no text. */
 export function spokenWords({ content, voiceText }: Partial<MessageFields>): string {
   const words = content || asText(voiceText)
   return isSttPlaceholderText(words) ? '' : words.trim()
 }
 
-/** Devices ask for what is newer than their latest message, so no two of a user may share a moment. */
+/**
+ * Devices ask for messages that are newer than their latest one, so two messages of a user must not have the same
+ * timestamp.
+ */
 function nextTimestamp(world: World, userId: string): string {
   const last = messagesOf(world).all(userId).at(-1)
   return new Date(Math.max(Date.now(), last ? Date.parse(last.timestamp) + 1 : 0)).toISOString()
@@ -78,12 +81,15 @@ export function addMessage(world: World, userId: string, fields: Partial<Message
     content: '',
     ...fields,
     timestamp,
-    createdAt: notLater((fields as Partial<Stored>).createdAt ?? fields.timestamp, timestamp),
+    createdAt: timeOfWriting((fields as Partial<Stored>).createdAt ?? fields.timestamp, timestamp),
   })
 }
 
-/** One that waited for the link says when it was written. A device whose clock is fast would put it below its answer. */
-const notLater = (told: unknown, now: string): string => {
+/**
+ * A message that was written offline keeps the time when it was written. A time in the future comes from a device with
+ * a fast clock, and would put the message below its answer.
+ */
+const timeOfWriting = (told: unknown, now: string): string => {
   const written = Date.parse(String(told))
   return written < Date.parse(now) ? new Date(written).toISOString() : now
 }
@@ -101,15 +107,18 @@ export const mediaIdsOf = (message: Partial<MessageFields>): string[] => [
 ]
 
 /**
- * The question before words are told on, also to the user's own diary, stars or programs: all that the message showed
- * lies in the private space, and its words, often those of a recording, lie there with it.
+ * Whether the text of a message must not be shown or passed on, not even to the user's own diary, graph or connected
+ * programs. That is so when all its files are in the private space: the text is often the transcript of a recording.
  */
 export function isPrivate(world: World, message: WithFiles): boolean {
   const ids = mediaIdsOf(message)
   return privateIds(world, message.userId, ids).length > 0 && !remainingMedia(world, message.userId, ids).length
 }
 
-/** The same for whoever else reads it. To them deleted files are gone too, while their owner still sees them in the chat. */
+/**
+ * The same check for other readers than the user. For them a deleted file is gone too, while the user still sees it in
+ * the chat.
+ */
 export function isHiddenFromOthers(world: World, message: WithFiles): boolean {
   const ids = mediaIdsOf(message)
   return ids.length > 0 && !remainingMedia(world, message.userId, ids).some(isLiving)
@@ -127,8 +136,8 @@ export function describeMessage(world: World, c: Context, message: Message) {
 const MEDIA_ADDRESS = /https?:\/\/[^/"\\\s]+(\/api\/media\/([\w-]+)\?Expires=(\d+)&Signature=(\w+))/g
 
 /**
- * Texts and cards keep whole addresses for good, but the server has another port or name at its next start or for the
- * next device. Only what it has signed itself leads to it.
+ * Stored texts and cards contain complete URLs, but the server may have another port or host name after a restart or on
+ * another device. URLs that this server has signed get the current origin, all others stay as they are.
  */
 export function withAddressesOf<T>(world: World, c: Context, kept: T): T {
   const text = JSON.stringify(kept)
@@ -139,7 +148,7 @@ export function withAddressesOf<T>(world: World, c: Context, kept: T): T {
   return moved === text ? kept : (JSON.parse(moved) as T)
 }
 
-/** Addresses are made anew at each reading. */
+/** Adds the message's files with fresh URLs. */
 function describeFiles(world: World, c: Context, message: Message) {
   const { userId } = message
   const filesOf = (ids: string[]) => remainingMedia(world, userId, ids).map((media) => describeMedia(world, c, media))
@@ -149,7 +158,7 @@ function describeFiles(world: World, c: Context, message: Message) {
   const [file] = filesOf(idsOf(message.fileFileId, undefined))
   return {
     ...withAddressesOf(world, c, message),
-    // The app draws what it doesn't know for a recording as a text, with all that was said.
+    // Without `hasVoice` the app would show a private recording as a text message, with everything that was said.
     ...(isPrivate(world, message) && { privacyLocked: true, hasVoice: message.type === 'voice' }),
     ...(images.length > 0 && {
       imageFileId: images[0]?.id,
@@ -186,7 +195,7 @@ function describeFiles(world: World, c: Context, message: Message) {
   }
 }
 
-/** Devices only name what they speak of: its address ends too soon to be kept. */
+/** Adds the URL of a referenced file or page. Devices only store its id, because URLs expire. */
 function describeReference(world: World, c: Context, userId: string, reference: { fileId?: string }) {
   const id = reference.fileId ?? ''
   const [media] = remainingMedia(world, userId, [id])

@@ -6,7 +6,7 @@ import { forgetInvented } from './services/forgetInvented.ts'
 import { HEARD, SEEN } from './services/inventedSenses.ts'
 import { createMemoryWorld } from './World.ts'
 
-/** The server that an ordinary person starts. */
+/** A server without the test switch, as users start it. */
 async function start() {
   const world = { ...createMemoryWorld(), testSwitch: false }
   const api = createApi(world)
@@ -19,7 +19,7 @@ async function start() {
   return { world, user, call }
 }
 
-test('without the test switch nobody hears of a platform, an expert or a manner of speaking that is not there', async () => {
+test('without the test switch, connectors, goal experts and style previews are refused instead of faked', async () => {
   const { world, user, call } = await start()
   expect((await call('GET', '/connectors/vendors')).data).toEqual([])
   expect((await call('GET', '/plugins')).data).toEqual([{ id: 'connectors', enabled: false }])
@@ -31,7 +31,7 @@ test('without the test switch nobody hears of a platform, an expert or a manner 
   expect((await call('GET', `/goals/${goal.id}/team`)).data).toBeNull()
   expect((await call('GET', '/ai/chat/stream?sessionId=preview:settings&content=累')).status).toBe(400)
 
-  // Left here when any credentials were taken for right.
+  // A connection from an earlier release, which accepted any credentials.
   const left = { vendor: 'wecom', name: '公司', enabled: true, lastProbeOk: true, credentials: 'sealed' }
   const { id } = world.records.table('connectors').insert(user.id, left)
   expect((await call('GET', '/connectors/vendors')).data).toMatchObject([{ vendor: 'wecom' }])
@@ -42,7 +42,7 @@ test('without the test switch nobody hears of a platform, an expert or a manner 
   expect((await call('GET', '/connectors')).data).toEqual([])
 })
 
-test('what an earlier release made up is forgotten, and what somebody has put right stays', async () => {
+test('transcripts and descriptions that an earlier release made up are removed, unless the user has corrected them', async () => {
   const { world, user } = await start()
   const [words = ''] = HEARD
   const invented = addMessage(world, user.id, { type: 'voice', content: words, voiceText: words })

@@ -1,9 +1,11 @@
 /**
- * What takes a service that this server hasn't got: other platforms and, without a model, experts. With the test switch
- * something made up stands in for each, so that every screen can be tried. Everybody else hears the truth here.
+ * Refuses what needs a service that this server doesn't have: connectors to other platforms and, without a model,
+ * experts for goals. With the test switch these routes are off, and fakes answer instead, so that every screen can be
+ * tried.
  */
 import { Hono } from 'hono'
-import { badRequest, readBody } from './answers.ts'
+import { readBody } from './http/readRequest.ts'
+import { badRequest } from './http/refusals.ts'
 import { connectionsOf, describeConnection } from './plugins/connectors.ts'
 import { CONNECTOR_VENDORS } from './plugins/connectorVendors.ts'
 import type { SignedIn } from './session.ts'
@@ -20,7 +22,7 @@ export function missingServiceRoutes(world: World) {
   const connections = connectionsOf(world)
   const isOff = { enabled: false, lastProbeOk: false, lastProbeError: NO_PLATFORMS }
   const routes = new Hono<SignedIn>()
-    // Whoever has left credentials here must find them, to take them away.
+    // A user who has stored credentials in an earlier release must still find the connection, to delete it.
     .get('/connectors/vendors', (c) => {
       const known = connections.all(c.var.userId).map(({ vendor }) => vendor)
       return c.json(CONNECTOR_VENDORS.filter(({ vendor }) => known.includes(vendor)))
@@ -33,7 +35,7 @@ export function missingServiceRoutes(world: World) {
       const { remoteJobPermissions, ...others } = await readBody<AssistantSettings>(c)
       const known = assistantSettingsOf(world).read(c.var.userId).remoteJobPermissions
       const isSwitchedOn = remoteJobPermissions?.proactiveResearch && !known?.proactiveResearch
-      // What else was changed without a link comes with it, and is kept.
+      // Other settings that were changed offline come in the same request, and must be saved.
       if (isSwitchedOn && !world.web && !Object.keys(others).length) throw badRequest('这台服务器还不能上网查资料')
       await next()
     })

@@ -1,9 +1,11 @@
-/** One server holds a data folder at a time. Its address stands there, so that a second start can name it. */
+/**
+ * Only one server can use a data folder at a time. It writes its address there, so that a second start can print it.
+ */
 import { readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { createWorld, type World } from './World.ts'
 
-/** A server that is just ending still holds the folder for a moment. */
+/** How long to wait for a server that is just shutting down and still holds the folder. */
 const WAIT_MS = 1500
 
 const addressFile = (folder: string) => join(folder, 'address')
@@ -12,12 +14,12 @@ export function noteAddress(folder: string, address: string) {
   try {
     writeFileSync(addressFile(folder), address)
   } catch (failure) {
-    // On a full disk the server can still be read.
+    // Not fatal: on a full disk the server can still answer read requests.
     console.error('address', failure)
   }
 }
 
-/** The folder's world, or nothing when another server holds it. */
+/** Opens the data folder. Returns `undefined` when another server holds it. */
 export async function openWorld(folder: string, testSwitch: boolean, waitMs = WAIT_MS): Promise<World | undefined> {
   const end = Date.now() + waitMs
   for (;;)

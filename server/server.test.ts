@@ -19,7 +19,7 @@ async function start() {
   return { server, user, call }
 }
 
-test('a record sent twice is kept once, and belongs to its user alone', async () => {
+test('a record that is sent twice is stored once, and other users cannot reach it', async () => {
   const { server, call } = await start()
   const diary = { clientId: 'c1', content: '海边', date: '2024-05-01' }
   const first = await call('POST', '/diaries', diary)
@@ -47,7 +47,7 @@ test.each([
   expect((await call('GET', `${path}/${made.id}`)).data).toEqual(changedAgain)
 })
 
-test('a fault can lose the answer of a request that took effect', async () => {
+test('an injected fault can lose the response of a request that took effect', async () => {
   const { server, user, call } = await start()
   server.fail({ path: '/tags', method: 'POST', drop: true, applied: true, times: 1 })
   await expect(call('POST', '/tags', { name: '海' })).rejects.toThrow(TypeError)
@@ -55,7 +55,7 @@ test('a fault can lose the answer of a request that took effect', async () => {
   expect((await call('GET', '/tags')).status).toBe(200)
 })
 
-test('kept calls are read page by page, the newest first', async () => {
+test('call records are paginated, newest first', async () => {
   const { call } = await start()
   for (const durationSec of [1, 2, 3])
     await call('POST', '/ai/call/records', { durationSec, endedAt: `2026-01-0${durationSec}`, transcript: [] })
@@ -66,7 +66,7 @@ test('kept calls are read page by page, the newest first', async () => {
   expect([lengths(second), second.hasMore]).toEqual([[1], false])
 })
 
-test('the recording of a call plays in the chat also a year later', async () => {
+test('the recording of a call still plays in the chat a year later', async () => {
   const { server, call } = await start()
   const body = new FormData()
   body.append('file', new File(['a'], 'a.webm', { type: 'audio/webm' }))
@@ -80,7 +80,7 @@ test('the recording of a call plays in the chat also a year later', async () => 
   vi.useRealTimers()
 })
 
-test('a page that was left open for weeks still shows and plays its files', async () => {
+test('a page that was left open for weeks can still load its files', async () => {
   const { server, call } = await start()
   const body = new FormData()
   body.append('file', new File(['a'], 'a.webm', { type: 'audio/webm' }))
@@ -105,7 +105,7 @@ test.each([
   for (const list of lists.split(' ')) expect([list, (await call('GET', list)).status]).toEqual([list, 200])
 })
 
-test('a diary outlives its picture, and a device that still names the picture can save the text', async () => {
+test('a diary remains when its picture is deleted, and a device that still refers to the picture can save the text', async () => {
   const { server, call, user } = await start()
   const picture = { type: 'image', filename: 'a.png', size: 1, mimeType: 'image/png' }
   const imageIds = [server.world.records.table('media').insert(user.id, picture).id]
@@ -116,7 +116,7 @@ test('a diary outlives its picture, and a device that still names the picture ca
   expect((await call('PUT', `/diaries/${diary.id}`, { content: 'b', imageIds })).data.content).toBe('b')
 })
 
-test('a message outlives its picture when it has others, or words', async () => {
+test('a message remains when one of its pictures is deleted, if it has others or text', async () => {
   const { server, call, user } = await start()
   const upload = () =>
     server.world.records.table('media').insert(user.id, { type: 'image', filename: 'a.png', size: 1 }).id
@@ -129,14 +129,14 @@ test('a message outlives its picture when it has others, or words', async () => 
   expect((await call('GET', `/messages/${words}`)).data).toMatchObject({ type: 'text', content: '今天的花' })
 })
 
-test.each(['text', 'voice'])('a %s message sent twice is kept once', async (type) => {
+test.each(['text', 'voice'])('a %s message that is sent twice is stored once', async (type) => {
   const { server, user, call } = await start()
   const send = () => call('POST', `/messages/${type}`, { content: '海', clientId: 'c1' })
   expect((await send()).data.id).toBe((await send()).data.id)
   expect(server.records('messages', user.id)).toHaveLength(1)
 })
 
-test('a session or a job that is asked for twice is made once', async () => {
+test('a session or job that is requested twice with the same clientId is created once', async () => {
   const { server, user, call } = await start()
   const todo = (await call('POST', '/todos', { title: '散步' })).data
   for (const [path, table, body] of [
@@ -154,14 +154,17 @@ test('a session or a job that is asked for twice is made once', async () => {
 test.each([
   ['/todos/{todo}/sessions', {}, '/todos/sessions', 'focusSessions'],
   ['/milestones', { title: 'a', date: null }, '/milestones', 'milestones'],
-])('what %s refuses ends no list that has it already', async (path, body, list, table) => {
-  const { server, user, call } = await start()
-  const todo = (await call('POST', '/todos', { title: '散步' })).data
-  expect((await call('POST', path.replace('{todo}', todo.id), body)).status).toBe(400)
-  server.world.records.table(table).insert(user.id, { ...body, todoId: todo.id })
-  server.world.records.table(table).insert(user.id, { ...body, todoId: todo.id })
-  expect((await call('GET', list)).status).toBe(200)
-})
+])(
+  'invalid records that POST %s refuses do not break a list that already contains them',
+  async (path, body, list, table) => {
+    const { server, user, call } = await start()
+    const todo = (await call('POST', '/todos', { title: '散步' })).data
+    expect((await call('POST', path.replace('{todo}', todo.id), body)).status).toBe(400)
+    server.world.records.table(table).insert(user.id, { ...body, todoId: todo.id })
+    server.world.records.table(table).insert(user.id, { ...body, todoId: todo.id })
+    expect((await call('GET', list)).status).toBe(200)
+  },
+)
 
 test.each([
   ['POST', '/diaries', { imageIds: 5 }],
@@ -173,7 +176,7 @@ test.each([
   expect((await call(method, path, body)).status).toBe(400)
 })
 
-test('a photo whose time is none is kept without it, and the map stays', async () => {
+test('a photo with an unreadable time is stored without it, and the map still loads', async () => {
   const { server, user, call } = await start()
   const body = new FormData()
   body.append('file', new File(['a'], 'a.png', { type: 'image/png' }))
@@ -183,7 +186,7 @@ test('a photo whose time is none is kept without it, and the map stays', async (
   expect((await call('GET', '/map/points')).status).toBe(200)
 })
 
-test('a full disk is no refusal: a device keeps what it could not send', async () => {
+test('a full disk gives 507, so that a device keeps the file for a retry', async () => {
   const { server, call } = await start()
   vi.spyOn(server.world.files, 'write').mockRejectedValue(Object.assign(new Error(), { code: 'ENOSPC' }))
   const body = new FormData()
@@ -191,7 +194,7 @@ test('a full disk is no refusal: a device keeps what it could not send', async (
   expect((await call('POST', '/upload/image', body)).status).toBe(507)
 })
 
-test('an unchanged list does not travel again, nor does a photo get another address within the day', async () => {
+test('an unchanged list is answered with 304, and the URLs of its photos stay the same all day', async () => {
   const { server, user, call } = await start()
   const photo = { type: 'image', filename: 'a.png', size: 1 }
   const imageIds = [server.world.records.table('media').insert(user.id, photo).id]
@@ -212,7 +215,7 @@ test('an unchanged list does not travel again, nor does a photo get another addr
   expect((await read(tag)).status).toBe(200)
 })
 
-test("a day's diary is made of what was jotted down on the user's own day", async () => {
+test("a diary is made from the jottings of that day in the user's time zone", async () => {
   const { server, user, call } = await start()
   await call('PATCH', '/users/me/assistant-settings/timezone', { timeZone: 'Pacific/Auckland' })
   const timestamp = '2026-03-07T20:00:00.000Z'
@@ -223,12 +226,12 @@ test("a day's diary is made of what was jotted down on the user's own day", asyn
   expect((await call('POST', '/notes/2026-03-07/summarize')).status).toBe(400)
   const { id, content } = (await call('POST', '/notes/2026-03-08/summarize')).data
   expect(content).toBe(`${sea}。`)
-  // Written on by hand, it is not made anew.
+  // The user has edited the diary, so it isn't replaced.
   await call('PUT', `/diaries/${id}`, { content: `${sea}。很蓝\n\n回家了` })
   expect((await call('POST', '/notes/2026-03-08/summarize')).data.content).toBe(`${sea}。很蓝\n\n回家了`)
 })
 
-test('made again, a diary follows its jottings, and keeps what was written by hand', async () => {
+test('a diary that is generated again follows its changed jottings and keeps text written by hand', async () => {
   const { user, server, call } = await start()
   const jot = async (content: string) =>
     (await call('POST', '/messages/text', { source: 'daily_note', content })).data.id
@@ -236,7 +239,7 @@ test('made again, a diary follows its jottings, and keeps what was written by ha
   const day = userClock(server.world, user.id).day()
   const organise = async () => (await call('POST', `/notes/${day}/summarize`)).data
   const { id, content, sourceRefs } = await organise()
-  // Each paragraph leads back to its jotting.
+  // Each paragraph refers to the jotting that it comes from.
   expect(sourceRefs).toEqual([
     { anchor: '见到小明', ids: [met] },
     { anchor: '他瘦了', ids: [met] },
@@ -249,7 +252,7 @@ test('made again, a diary follows its jottings, and keeps what was written by ha
   expect((await organise()).content).toBe('回家了\n\n见到晓明\n\n他瘦了。')
 })
 
-test('what was said is kept as it was polished, or as its speaker has put it right', async () => {
+test('a voice jotting gets the polished text, unless the user has corrected it', async () => {
   const { user, server, call } = await start()
   const { id } = (await call('POST', '/messages/voice', { source: 'daily_note', voiceText: '嗯，见到小明' })).data
   const polish = () => call('POST', '/ai/voice/polish', { text: '嗯，那个，见到那个小明', messageId: id })
@@ -264,7 +267,7 @@ test('what was said is kept as it was polished, or as its speaker has put it rig
   expect((await call('POST', `/notes/${day}/summarize`)).data.content).toBe('见到晓明。')
 })
 
-test('what waited for the link belongs to the day on which it was written, everywhere', async () => {
+test('records that were written offline count for the day on which they were written, in every list', async () => {
   const { server, user, call } = await start()
   await call('PATCH', '/users/me/assistant-settings/timezone', { timeZone: 'Asia/Shanghai' })
   const { id: videoFileId } = server.world.records.table('media').insert(user.id, { filename: 'a', type: 'video' })
@@ -273,7 +276,7 @@ test('what waited for the link belongs to the day on which it was written, every
   const film = { clientId: 'c1', hasVideo: true, videoFileId, content: '海浪', timestamp: at(15) }
   const { id, timestamp } = (await call('POST', '/notes', film)).data
   await call('POST', '/diaries', { content: '一天', date: '2026-03-05' })
-  // Devices read on from the moment of its arrival, also when it is sent again.
+  // `timestamp` is the time of arrival, from which devices sync. It stays the same when the record is sent again.
   expect((await call('POST', '/notes', film)).data).toMatchObject({ id, timestamp, createdAt: at(15) })
   expect(timestamp > at(23)).toBe(true)
 
@@ -294,7 +297,7 @@ test.each([
   ['整理最近一周的日记', ['2026-03-25', '2026-03-31']],
   ['整理过去 30 天的日记', ['2026-03-24', '2026-03-25', '2026-03-31']],
   ['整理我的日记', ['2026-02-28', '2026-03-24', '2026-03-25', '2026-03-31']],
-])('%s is about %o', async (prompt, days) => {
+])('"%s" reads the diaries of %o', async (prompt, days) => {
   vi.setSystemTime('2026-03-31T12:00:00')
   const { server, user, call } = await start()
   for (const date of ['2026-02-28', '2026-03-24', '2026-03-25', '2026-03-31'])
@@ -304,7 +307,7 @@ test.each([
   vi.useRealTimers()
 })
 
-test('the words of a private recording are told nowhere, and are back with it', async () => {
+test('the transcript of a private recording appears nowhere, until the recording is no longer private', async () => {
   const { server, user, call } = await start()
   const media = server.world.records.table('media')
   const recording = media.insert(user.id, { filename: 'a.webm', type: 'audio', mimeType: 'audio/webm' })
@@ -341,7 +344,7 @@ test('the words of a private recording are told nowhere, and are back with it', 
   expect(await tellingPlaces()).toEqual(Object.keys(places))
 })
 
-test('kept texts and cards find their pictures at the address that the server has now', async () => {
+test('pictures in stored texts and cards get the current address of the server', async () => {
   const { server, user, call } = await start()
   const signed = (origin: string) => mediaUrlAt(server.world, origin, 'a', 3650)
   const foreign = 'http://b.cn/api/media/a?Expires=1&Signature=2'
@@ -359,24 +362,24 @@ test('kept texts and cards find their pictures at the address that the server ha
 test.each([
   ['the name of a picture', `画好了 ![傍晚的海](https://a.cn/${'b'.repeat(200)})`, '画好了 傍晚的海'],
   ['the words before a card', '画好了。\n\n[[card:finance:38b6e4f7-7a76]]', '画好了。'],
-])('a search tells %s, not its address', async (_, content, told) => {
+])('a search result shows %s, not its address', async (_, content, told) => {
   const { call } = await start()
   await call('POST', '/messages/text', { content })
   expect((await call('GET', `/search?q=${encodeURIComponent('画好')}`)).data).toMatchObject([{ title: told }])
 })
 
 test.each([
-  ['waited for the link', '2024-05-01T08:00:00.000Z', true],
-  ['comes from a fast clock', '2999-01-01T00:00:00.000Z', false],
+  ['was written offline', '2024-05-01T08:00:00.000Z', true],
+  ['comes from a device with a fast clock', '2999-01-01T00:00:00.000Z', false],
   ['has no readable time', 'gestern', false],
-])('a message that %s stands where it belongs', async (_, timestamp, isKept) => {
+])('a message that %s gets a sensible creation time', async (_, timestamp, isKept) => {
   const { call } = await start()
   const { data } = await call('POST', '/messages/text', { content: 'a', timestamp })
   expect(data.createdAt).toBe(isKept ? timestamp : data.timestamp)
   expect(Date.parse(data.timestamp)).toBeLessThanOrEqual(Date.now())
 })
 
-test('a setting that comes over a slow link undoes none that came meanwhile', async () => {
+test('a settings request over a slow connection does not undo changes that were saved meanwhile', async () => {
   const { server, call } = await start()
   const { token } = await server.signIn()
   const { readable, writable } = new TransformStream<Uint8Array>()
@@ -389,7 +392,7 @@ test('a setting that comes over a slow link undoes none that came meanwhile', as
   expect((await call('GET', '/users/me')).data.settings).toEqual({ one: 1, toolbarOrder: [] })
 })
 
-test("settings sent with somebody else's id change only one's own", async () => {
+test("settings that contain another user's id change only those of the sender", async () => {
   const { server, user, call } = await start()
   const { token } = await server.signIn('13900000000')
   await call('PATCH', '/users/me/appearance', { theme: 'forest' })
@@ -405,13 +408,13 @@ test.each<[string, number, string?]>([
   ['http://localhost:5173', 200],
   ['http://localhost:5173', 403, '/wechat/agree?redirectUri=http://localhost/login'],
   ['https://app.example', 200, '/wechat/agree?redirectUri=http://localhost/login'],
-])('a page of %s hears %i', async (Origin, status, path = '/healthz') => {
+])('a request from a page of %s gets %i', async (Origin, status, path = '/healthz') => {
   const { server } = await start()
   const headers = { Origin, Host: 'app.example' }
   expect((await server.fetch(`/api${path}`, { headers })).status).toBe(status)
 })
 
-test('a browser keeps no answer for the next person', async () => {
+test('browsers may not cache private responses, and clear their cache at the sign-out', async () => {
   const { server } = await start()
   const { token } = await server.signIn()
   const ask = async (path: string, method = 'GET') =>
@@ -423,7 +426,7 @@ test('a browser keeps no answer for the next person', async () => {
   expect((await ask('/auth/logout', 'POST')).get('Clear-Site-Data')).toBe('"cache"')
 })
 
-test('a record may not be longer than the server can bear, nor an upload that hides its length', async () => {
+test('a record that is too large is refused, and so is a large upload without a length', async () => {
   const { server, call } = await start()
   const content = 'a'.repeat(21 << 20)
   expect((await call('POST', '/diaries', { content })).status).toBe(413)
@@ -435,7 +438,7 @@ test('a record may not be longer than the server can bear, nor an upload that hi
 test.each([
   ['/todos', 'PUT'],
   ['/goals', 'PATCH'],
-])('a new order of %s passes over what another device has deleted', async (path, method) => {
+])('reordering %s ignores records that another device has deleted', async (path, method) => {
   const { call } = await start()
   const ids: string[] = []
   for (const title of ['一', '二', '三']) ids.push((await call('POST', path, { title })).data.id)
@@ -445,7 +448,7 @@ test.each([
   expect((await call('GET', `${path}/${ids[2]}`)).data.order).toBe(7)
 })
 
-test('a record that another device removed does not come back with a repeated creation', async () => {
+test('a record that another device has deleted does not come back when its creation is repeated', async () => {
   const { call } = await start()
   const todo = { clientId: 'c1', title: '散步' }
   const { id } = (await call('POST', '/todos', todo)).data
@@ -454,7 +457,7 @@ test('a record that another device removed does not come back with a repeated cr
   expect((await call('GET', '/todos')).data).toEqual([])
 })
 
-test('what gets a stuck todo going is a step of its own, not the next one of a goal', async () => {
+test('the recommendation for a stuck todo is a small step of that todo, not the next step of a goal', async () => {
   const { call } = await start()
   await call('POST', '/goals', { title: '学会游泳', keyResults: [{ text: '办一张卡' }] })
   await call('POST', '/todos', { title: '交电费', date: '2026-03-02' })
@@ -465,7 +468,7 @@ test('what gets a stuck todo going is a step of its own, not the next one of a g
   expect(recommendations).toEqual([{ title: '先做一小步：交电费', goalId: null, estimatedSeconds: 600 }])
 })
 
-test('a revoked public link takes its pictures along, and opens none that it does not name', async () => {
+test('a public link opens only the pictures that it contains, and none once it is revoked', async () => {
   const { server, user, call } = await start()
   const addPhoto = async (filename: string) => {
     const fields = { filename, type: 'image', mimeType: 'image/png', size: 1 }
@@ -474,7 +477,7 @@ test('a revoked public link takes its pictures along, and opens none that it doe
     return id
   }
   const [shown, hidden] = [await addPhoto('a.png'), await addPhoto('b.png')]
-  // 小汐 names the pictures that it drew by addresses that last for years.
+  // 小汐 links to the pictures that it draws with URLs that are valid for years.
   const content = '![海](http://a/api/media/x?Expires=1&Signature=2) 看海'
   const message = { source: 'chat', type: 'image', content, imageFileIds: [shown] }
   const { id: messageId } = server.world.records.table<typeof message>('messages').insert(user.id, message)
@@ -494,7 +497,7 @@ test('a revoked public link takes its pictures along, and opens none that it doe
   expect(await open(url)).toBe(404)
 })
 
-test('a name given in the welcome replaces the generated one, never a chosen one', async () => {
+test('a nickname from the welcome screen replaces the generated name, but not one that the user has chosen', async () => {
   const server = createTestServer()
   const { token } = await server.signIn()
   const ask = async (method: string, path: string, body?: object) => {

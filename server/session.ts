@@ -1,9 +1,9 @@
-/** Who asks: tokens that the server signed, and the check before everything that belongs to a user. */
+/** Sessions, their signed tokens, and the middleware that requires a sign-in. */
 import { randomUUID } from 'node:crypto'
 import type { MiddlewareHandler } from 'hono'
 import { sign, verify } from 'hono/jwt'
 import { accountsOf, type Account } from './accounts/accounts.ts'
-import { Refusal } from './answers.ts'
+import { Refusal } from './http/refusals.ts'
 import type { World } from './World.ts'
 
 /** Hono's types for routes behind `requireUser`. */
@@ -22,7 +22,10 @@ interface TokenPayload {
 }
 
 const TOKEN_SECONDS = 30 * 24 * 3600
-/** Signing out sends several requests at once, and the one that ends the session may arrive first. */
+/**
+ * The app sends several requests at once when it signs out. Those that arrive after the one that ends the session must
+ * still work.
+ */
 export const SESSION_GRACE_MS = 3000
 
 const sessionsOf = (world: World) => world.records.table<Session>('sessions')
@@ -44,10 +47,13 @@ export function endOtherSessions(world: World, userId: string, sessionId: string
   for (const session of sessions.all(userId)) if (session.id !== sessionId) sessions.remove(session)
 }
 
-/** What stays open for long, as a call or the room of a group, asks again and again. */
+/**
+ * Long-lived connections, such as a call or the room of a group, must check this again and again: the session may end
+ * meanwhile.
+ */
 export function isSignedIn(world: World, { userId, sessionId }: SignedIn['Variables']): boolean {
   const session = sessionsOf(world).find(userId, sessionId)
-  // An end far ahead tells of a clock that was set back. The session would live until that has caught up.
+  // An `endedAt` in the future means that the server's clock was set back. The session has ended then too.
   return !!session && !(session.endedAt && Math.abs(Date.now() - session.endedAt) > SESSION_GRACE_MS)
 }
 
@@ -55,16 +61,17 @@ async function readToken(world: World, authorization = ''): Promise<TokenPayload
   const token = authorization.replace(/^Bearer\s*/i, '')
   if (!token) throw new Refusal(401, '请先登录', 'UNAUTHORIZED')
   try {
-    // A clock that is set back would refuse everybody who signed in since: their tokens come from the future.
+    // `iat` isn't checked: after the server's clock was set back, it would be in the future for everybody who is signed
+    // in.
     return (await verify(token, world.signingKey, { alg: 'HS256', iat: false })) as unknown as TokenPayload
   } catch {
-    // Whoever signed in before the data folder was replaced has a token that still looks valid: without a clear word the
-    // app keeps the session, and never asks to sign in.
+    // When the data folder was replaced, old tokens look valid to the app but have another signature. Without this code
+    // the app would keep the session and never ask to sign in.
     throw new Refusal(401, '登录已过期，请重新登录', 'TOKEN_REVOKED')
   }
 }
 
-/** The user a token speaks of, whether or not it would be let in. */
+/** The user id in a token that is valid, even if its session has ended. */
 export const readUserId = (world: World, authorization?: string) =>
   readToken(world, authorization).then(
     ({ sub }) => sub,
@@ -78,7 +85,7 @@ export async function authenticate(
   const { sub, sid } = await readToken(world, authorization)
   const account = accountsOf(world).find(sub)
   const isOver = !isSignedIn(world, { userId: sub, sessionId: sid })
-  // A device that hears of the end of the account forgets what it kept for it.
+  // With this code a device deletes what it has stored for the closed account.
   if (!account || (isOver && account.closedAt)) throw new Refusal(401, '账号不存在', 'AUTH_USER_NOT_FOUND')
   if (isOver) throw new Refusal(401, '登录已失效，请重新登录', 'TOKEN_REVOKED')
   return { account, sessionId: sid }

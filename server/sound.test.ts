@@ -28,11 +28,11 @@ test.each([
   ['fd00::1', false],
   ['::ffff:127.0.0.1', false],
   ['2002:7f00:1::', false],
-])('%s may be asked for a page: %s', (address, isPublic) => {
+])('the server may fetch pages from %s: %s', (address, isPublic) => {
   expect(isPublicAddress(address)).toBe(isPublic)
 })
 
-test('the title of a page is asked of no inner address, and reads as plain text', async () => {
+test('a link preview never requests an internal address, and shows the title as plain text', async () => {
   const { call } = await start()
   const inner = ['http://localhost/', 'http://127.0.0.1/', 'http://[::1]/', 'http://2130706433/', 'file:///etc/passwd']
   for (const url of inner) expect((await call(`/link-preview?url=${encodeURIComponent(url)}`)).status).toBe(400)
@@ -42,7 +42,7 @@ test('the title of a page is asked of no inner address, and reads as plain text'
   expect(titleOfPage('<title'.repeat(40_000))).toBe('')
 })
 
-test('a video has no subtitles until they are written', async () => {
+test('a video has no subtitles until it is transcribed', async () => {
   const { call } = await start()
   const form = new FormData()
   form.append('file', new File(['…'], '日出.mp4', { type: 'video/mp4' }))
@@ -54,7 +54,7 @@ test('a video has no subtitles until they are written', async () => {
   expect((await call(`/ai/video/${id}/subtitle`)).data).toMatchObject({ hasSubtitle: true, text: written.text })
 })
 
-test('a recording that waited for the link stands among the jottings while its words are being found', async () => {
+test('a recording that was made offline is listed among the jottings while it is being transcribed', async () => {
   const { server, call } = await start()
   let tell: (heard: Heard) => void = () => {}
   server.world.hear = () => new Promise((resolve) => (tell = resolve))
@@ -67,7 +67,7 @@ test('a recording that waited for the link stands among the jottings while its w
   expect((await sending).data.content).toBe('江面起了雾')
 })
 
-test('whoever has many texts read aloud at once holds up nobody else', async () => {
+test('a user who has many texts read aloud at once does not delay other users', async () => {
   const server = createTestServer()
   const spoken: string[] = []
   server.world.speak = (text) => new Promise(() => void spoken.push(text))

@@ -22,7 +22,7 @@ export function createTestServer(model?: Model) {
 
   return {
     world,
-    /** Behaves as the browser's: a lost connection and an aborted request reject. */
+    /** Rejects like the browser's `fetch` when the connection is lost or the request is aborted. */
     async fetch(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
       const address = typeof input === 'string' ? new URL(input, 'http://127.0.0.1') : input
       const request = new Request(address, init)
@@ -36,14 +36,14 @@ export function createTestServer(model?: Model) {
       if (response.type === 'error') throw new TypeError('Failed to fetch')
       return response.body ? new Response(endOnAbort(response.body, signal), response) : response
     },
-    /** Signs a phone in at once; the same phone is the same user. */
+    /** Signs in without a code. The same phone number is the same user. */
     signIn: (phone = '13800000000') => signInAnswer(world, accountOfPhone(world, phone)),
-    /** Makes requests slow, fail or lose their connection; gives back how to end it. */
+    /** Makes matching requests slow, fail or lose their connection. Returns a function that removes the fault. */
     fail: (fault: Fault) => world.faults.add(fault),
-    /** What the server holds of a user, in the order of its making. */
+    /** The user's records in a table, oldest first. */
     records: <T extends object = Fields>(table: string, userId: string) => world.records.table<T>(table).all(userId),
     account: (id: string) => accountsOf(world).find(id),
-    /** Lets the server see what is due, as it does each second when it runs. */
+    /** Runs the background work that is due, as the running server does every second. */
     tick: (now?: number) => tick(world, now),
     dispose: () => world.faults.clear(),
   }

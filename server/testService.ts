@@ -1,4 +1,4 @@
-/** Another program that the server asks, in a test. It ends with the test. */
+/** Starts an HTTP server that stands in for an external service. It stops when the test ends. */
 import { createServer, type RequestListener } from 'node:http'
 import type { AddressInfo } from 'node:net'
 

@@ -19,19 +19,22 @@ test.each([
   expect([clock.day(moment), clock.time(moment)]).toEqual([day, time])
 })
 
-// Wherever this computer stands, its day is another one than that of one of the two.
-test.each(['Pacific/Kiritimati', 'Etc/GMT+12'])('what is new without a date is of today in %s', async (timeZone) => {
-  const server = createTestServer()
-  const { token, user } = await server.signIn()
-  const send = async (method: string, path: string, body: object) => {
-    const headers = { Authorization: `Bearer ${token}` }
-    const answer = await server.fetch(`/api${path}`, { method, headers, body: JSON.stringify(body) })
-    return (await answer.json()) as { date: string }
-  }
-  await send('PATCH', '/users/me/assistant-settings/timezone', { timeZone })
-  const today = userClock(server.world, user.id).day()
-  expect((await send('POST', '/todos', { title: '买菜' })).date).toBe(today)
-  expect((await send('POST', '/diaries', { content: '雾' })).date).toBe(`${today}T00:00:00.000Z`)
-})
+// Whatever the time zone of this computer, at least one of these two has another date.
+test.each(['Pacific/Kiritimati', 'Etc/GMT+12'])(
+  'new records without a date get the current day in %s',
+  async (timeZone) => {
+    const server = createTestServer()
+    const { token, user } = await server.signIn()
+    const send = async (method: string, path: string, body: object) => {
+      const headers = { Authorization: `Bearer ${token}` }
+      const answer = await server.fetch(`/api${path}`, { method, headers, body: JSON.stringify(body) })
+      return (await answer.json()) as { date: string }
+    }
+    await send('PATCH', '/users/me/assistant-settings/timezone', { timeZone })
+    const today = userClock(server.world, user.id).day()
+    expect((await send('POST', '/todos', { title: '买菜' })).date).toBe(today)
+    expect((await send('POST', '/diaries', { content: '雾' })).date).toBe(`${today}T00:00:00.000Z`)
+  },
+)
 
 test('the day after the last of a month', () => expect(dayAfter('2026-02-28', 1)).toBe('2026-03-01'))

@@ -1,8 +1,8 @@
-/** Days and times as the user's own clock shows them, wherever this server stands. */
+/** Days and times in the user's time zone. */
 import { ownRecord } from './storage/ownRecord.ts'
 import type { World } from './World.ts'
 
-/** The zone that the app reported last; until then this computer's. */
+/** The time zone that the app reported last. Until then, the time zone of this computer. */
 function zoneOf(world: World, userId: string): string {
   const { timeZone } = ownRecord<{ timeZone?: string }>(world, 'assistantSettings', {}).read(userId)
   return timeZone && isZone(timeZone) ? timeZone : OWN_ZONE
@@ -19,10 +19,12 @@ function isZone(timeZone: string): boolean {
 }
 
 const formats = new Map<string, Intl.DateTimeFormat>()
-/** As many as there are zones; a sender may spell each in many ways. */
+/** Enough for all time zones. Clients could fill the cache by spelling them in many ways. */
 const MOST_FORMATS = 500
 
-/** To make one takes a hundred times as long as to use it, and some clocks are read each second. */
+/**
+ * Cached, because creating a format takes a hundred times as long as using it, and some clocks are read every second.
+ */
 function formatOf(timeZone: string): Intl.DateTimeFormat {
   const format =
     formats.get(timeZone) ?? new Intl.DateTimeFormat('sv', { timeZone, dateStyle: 'short', timeStyle: 'medium' })
@@ -49,13 +51,13 @@ export function userClock(world: World, userId: string): UserClock {
     at(day, time) {
       const wanted = Date.parse(`${day}T${time}:00Z`)
       const offsetAt = (moment: number) => Date.parse(`${shown(moment).replace(' ', 'T')}Z`) - moment
-      // The second look is for the hours around a change of the clocks.
+      // The second correction matters in the hours around a daylight saving change.
       return wanted - offsetAt(wanted - offsetAt(wanted))
     },
   }
 }
 
-/** Of what is kept as a day, or as a moment. */
+/** The user's day of a value that is stored as a day or as a moment. */
 export const dayOf = (clock: UserClock, value: string | null | undefined): string | undefined => {
   if (!value || Number.isNaN(Date.parse(value))) return undefined
   return value.length > 10 ? clock.day(value) : value
@@ -73,7 +75,7 @@ export const mondayOf = (day: string): string => dayAfter(day, -((new Date(day).
 /** 周四 */
 export const weekdayOf = (day: string): string => `周${'日一二三四五六'[new Date(day).getUTCDay()]}`
 
-/** For a model, which would reckon the day of the week wrongly. */
+/** The date and weekday for a prompt, because models often get the weekday wrong. */
 export function tellToday(world: World, userId: string): string {
   const today = userClock(world, userId).day()
   return `今天是 ${today}，${weekdayOf(today)}。`

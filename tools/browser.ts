@@ -1,4 +1,4 @@
-/** The browser for the journeys: one that this computer has, or one that running this file installs. */
+/** Finds a browser for the browser tests. Running this file installs one if there is none. */
 import { execSync, spawnSync } from 'node:child_process'
 import { existsSync, readFileSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
@@ -7,13 +7,13 @@ import { chromium } from '@playwright/test'
 const NAMES = ['chromium', 'google-chrome', 'google-chrome-stable', 'chromium-browser']
 const ON_A_MAC = '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome'
 
-/** Some are there and don't start, because a library of the system is missing. */
+/** Some are installed but don't start, because a library of the system is missing. */
 const starts = (program: string) => spawnSync(program, ['--version'], { stdio: 'ignore' }).status === 0
 
-/** It does without a window, and a journey costs half the processor time. */
+/** This browser has no window, and a test takes half the CPU time in it. */
 const SHELL = 'chromium-headless-shell'
 
-/** `isWhole`: the one that people have, to measure what they feel. */
+/** With `isWhole` it finds a browser as users have it, for measurements. */
 export function findBrowser({ isWhole = false } = {}) {
   const folders = (process.env.PATH ?? '').split(delimiter)
   const names = isWhole ? NAMES : [SHELL, ...NAMES]
@@ -27,7 +27,7 @@ function install() {
   const isDebian = existsSync('/etc/debian_version') && !/^ID=ubuntu/m.test(readFileSync('/etc/os-release', 'utf8'))
   const debiansOwn =
     'apt-get update -qq && apt-get install -yqq --no-install-recommends chromium chromium-headless-shell >/dev/null'
-  // As root it may bring the system's libraries too.
+  // As root, it can install the libraries of the system too.
   const playwrights = `npx playwright install ${isRoot ? '--with-deps ' : ''}chromium`
   console.log('Installing a browser for the journeys …')
   execSync(isRoot && isDebian ? debiansOwn : playwrights, {
@@ -40,7 +40,7 @@ if (import.meta.filename === process.argv[1] && !findBrowser()) {
   try {
     install()
   } catch {
-    // What failed has just been printed.
+    // The error has already been printed.
   }
   if (!findBrowser()) {
     console.error('\nThe journeys need Chromium or Chrome: install one, or name its program in CHROMIUM.\n')

@@ -7,15 +7,18 @@ interface Graph {
   getModuleInfo: (id: string) => { importedIds: string[]; code: string | null } | null
 }
 
-/** The app's own modules behind these come together. What an earlier row needs too comes with that. */
+/**
+ * Each row becomes one file: these modules, and everything of the app that they import. What several rows need belongs to
+ * the first of them.
+ */
 const FILES: Record<string, string[]> = {
   kit: ['core/text/messageOf.ts', 'ui/form/afterComposing.ts'],
   home: ['home/HomePage.tsx'],
-  // The device's records. The composer takes text without them.
+  // The records on the device. The composer accepts text without them.
   records: ['localdata/queryCache/useLocalFirstQuery.ts', 'chat/engine/voiceMessages/voiceDatabase.ts'],
   sheets: ['ui/overlays/BottomSheet.tsx'],
   login: ['auth/login/LoginPage.tsx'],
-  // What stands around the pages once the first one is there.
+  // What is added around the pages once the first one is shown.
   frame: [
     'shell/drawer/MobileSidebar.tsx',
     'appearance/AppearanceSyncHost.tsx',
@@ -37,11 +40,14 @@ const FILES: Record<string, string[]> = {
     'media/picker/ImagePicker.tsx',
     'ui/sheets/ActionMenuSheet.tsx',
   ],
-  // Its cards: they stand above the conversation.
+  // The cards of the home page, above the conversation.
   day: ['home/day/DayCards.tsx', 'home/day/StreakDays.tsx'],
 }
 
-/** All icons come out of one module, which doesn't tell who needs which: the names in the imports do. */
+/**
+ * All icons are exported by a single module, so the import graph doesn't say which file needs which icon. The names in
+ * the imports do.
+ */
 function iconsOf(id: string, graph: Graph): string[] {
   const { importedIds = [], code } = graph.getModuleInfo(id) ?? {}
   const library = importedIds.find((imported) => imported.includes('/lucide-react/'))
@@ -58,13 +64,13 @@ function iconsOf(id: string, graph: Graph): string[] {
 const FIRST = new Set(['index', 'icons', ...Object.keys(FILES)])
 
 /**
- * What the first pages need comes in a handful of files. Left to itself, the bundler makes a file of whatever two pages
+ * Puts what the first pages need into a few files. Otherwise the bundler makes a file of everything that two pages
  * share: two hundred for the home page, and on a slow phone each takes as long as 20 KB.
  */
 export function bundleGroups(): Plugin {
   let sources = ''
 
-  /** Their libraries follow the app's modules by themselves. */
+  /** All modules of the app that load with `roots`. The bundler adds their libraries itself. */
   const loadedWith = (roots: readonly string[], graph: Graph): Set<string> => {
     const loaded = new Set(roots.map((root) => sources + root))
     for (const id of loaded) {
@@ -96,7 +102,7 @@ export function bundleGroups(): Plugin {
         ],
       },
     }),
-    /** Packed for long, they are a fifth smaller than what a server packs for each request. */
+    /** Compressed during the build, files are a fifth smaller than when a server compresses them for each request. */
     async writeBundle({ dir }, bundle) {
       const pack = async (name: string, text: string | Uint8Array) =>
         writeFile(`${dir}/${name}.br`, await promisify(brotliCompress)(text))

@@ -103,8 +103,9 @@ for (const f of [
 ])
   part(f, ...grounds)
 
-// What floats over messages, with the brightest and the darkest picture below it: the current tab, the
-// menu of a message. The dot of news has a ring of the page's ground; composer, quote, jump button and pills are solid.
+// Some text floats over messages, where any picture may be below it: the current tab, and the menu of a message. It is
+// checked over white and over black. The dot for news has a ring in the page's background colour, and composer, quote,
+// jump button and pills are opaque.
 for (const picture of ['#ffffff', '#000000']) {
   text('primary', 'glass-chrome ' + picture)
   text('destructive', 'glass-overlay ' + picture)

@@ -2,7 +2,7 @@ import cascadeLayers from '@csstools/postcss-cascade-layers'
 import postcss, { type Root } from 'postcss'
 import type { Plugin } from 'vite'
 
-/** A web view that knows no dynamic height takes the window's height as it was at first. */
+/** For web views that don't know `dvh`: they get `vh`, which doesn't follow changes of the window's height. */
 const plainHeights = (sheet: Root): void => {
   sheet.walkDecls((declaration) => {
     const { value } = declaration
@@ -10,7 +10,10 @@ const plainHeights = (sheet: Root): void => {
   })
 }
 
-/** Web views older than cascade layers would ignore every layered rule, so each sheet gets a twin without them. */
+/**
+ * Web views without support for cascade layers ignore all rules in them, so each style sheet gets a copy without
+ * layers.
+ */
 export const cssForOldBrowsers = (): Plugin => ({
   name: 'css-for-old-browsers',
   apply: 'build',

@@ -1,4 +1,4 @@
-/** The local server and the hot-reloading app side by side; ending one ends both. */
+/** Runs the local server, and the app with hot reload. When one of them ends, so does the other. */
 import { spawn } from 'node:child_process'
 import { createServer } from 'node:net'
 
@@ -9,7 +9,7 @@ const PORT = await new Promise((resolve) => {
   })
 })
 const env = {
-  // Beside a running `npm start`, whose records stay as they are.
+  // Separate from the data of `npm start`, which may run at the same time.
   DATA_FOLDER: 'data/dev',
   ...process.env,
   PORT,
@@ -18,7 +18,7 @@ const env = {
 }
 const parts = [
   ['--watch', '--import', 'tsx', 'server/main.ts'],
-  // A chat message travels in the address, which Node cuts at 16 KB by default.
+  // A chat message is sent in the URL, and Node allows only 16 KB by default.
   ['--max-http-header-size=1048576', 'node_modules/vite/bin/vite.js'],
 ].map((args) => spawn(process.execPath, args, { stdio: 'inherit', env }))
 const stop = () => parts.forEach((part) => part.kill())

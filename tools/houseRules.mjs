@@ -1,25 +1,32 @@
-/** The house's own lint rules: floors, lazy pages, code that may not arrive, no index files; and writes that say what they are. */
+/**
+ * This project's own lint rules: the order of the layers, lazy pages, code that may fail to load, no index files, and
+ * writes that say whether they can be repeated.
+ */
 import { basename, dirname, parse, relative, resolve } from 'node:path'
 
 const src = resolve(import.meta.dirname, '../src')
-const low = 'core localdata services sync ui auth shell companion media markdown previews chat'.split(' ') // then features, then app
-const height = (floor) => ({ app: 98, '..': 99 })[floor] ?? (low.indexOf(floor) + 1 || 50)
-const catchFailure = 'lazyOrElse latePage MobileSidebar MessageBox'.split(' ') // files that go on when code does not arrive
+const lowerLayers = 'core localdata services sync ui auth shell companion media markdown previews chat'.split(' ') // above them the features, then app
+const levelOf = (layer) => ({ app: 98, '..': 99 })[layer] ?? (lowerLayers.indexOf(layer) + 1 || 50)
+/** The files that may use React's `lazy`, because they handle code that fails to load. */
+const mayUseLazy = 'lazyOrElse latePage MobileSidebar MessageBox'.split(' ')
 
 const create = (context) => {
-  const home = relative(src, context.filename).split('/')[0]
+  const ownLayer = relative(src, context.filename).split('/')[0]
   const check = (node) => {
     const name = String(node.source?.value)
     const isLazy = name === 'react' && node.specifiers?.some(({ imported }) => imported?.name === 'lazy')
-    if (isLazy && !catchFailure.includes(parse(context.filename).name))
-      context.report({ node, message: 'Offline, lazy() takes the page down: use lazyOrElse, lateSheet or latePage' })
+    if (isLazy && !mayUseLazy.includes(parse(context.filename).name))
+      context.report({
+        node,
+        message: 'lazy() breaks the page when its code fails to load: use lazyOrElse, lateSheet or latePage',
+      })
     if (!/^(@\/|\.)/.test(name) || [node.importKind, node.exportKind].includes('type')) return
     const to = relative(src, resolve(dirname(context.filename), name.replace(/^@/, src)))
-    const floor = to.split('/')[0]
+    const layer = to.split('/')[0]
     const message =
-      height(floor) > height(home)
-        ? `${home} must not import ${floor}`
-        : home !== 'app' && /^[A-Z]\w*Page$/.test(basename(to))
+      levelOf(layer) > levelOf(ownLayer)
+        ? `${ownLayer} must not import ${layer}`
+        : ownLayer !== 'app' && /^[A-Z]\w*Page$/.test(basename(to))
           ? 'Only app loads pages'
           : /\Windex\.\w+$/.test(context.filename) && 'No index files'
     if (message) context.report({ node, message })
@@ -27,15 +34,16 @@ const create = (context) => {
   return { '[source]': check } // imports, re-exports, `import()`
 }
 
-const reads = /^(get|GET|setToken|setGlobalErrorHandler|baseUrl)/
-const looks = 'doOnce doAgain insist sendOnce'.split(' ')
+const harmlessMembers = /^(get|GET|setToken|setGlobalErrorHandler|baseUrl)/
+/** Inside a call of these, a write may use the clients directly. */
+const retryHelpers = 'doOnce doAgain insist sendOnce'.split(' ')
 
 const createWrites = (context) => ({
   'MemberExpression[object.name=/^(apiClient|typedApiClient)$/]'(node) {
-    if (!node.computed && reads.test(node.property.name)) return
-    for (let up = node.parent; up; up = up.parent) if (looks.includes(up.callee?.name)) return
+    if (!node.computed && harmlessMembers.test(node.property.name)) return
+    for (let up = node.parent; up; up = up.parent) if (retryHelpers.includes(up.callee?.name)) return
     const message =
-      'Say what this write is, for its answer may be lost: sets, makes, asks or kept (core/http/writes.ts), or doOnce'
+      'The response may get lost: say whether this write can be repeated, with sets, makes, asks or kept (core/http/writes.ts), or use doOnce'
     context.report({ node, message })
   },
 })

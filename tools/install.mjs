@@ -1,4 +1,4 @@
-/** Installs the packages when the lock file is newer than what stands in node_modules, and refuses a Node that is too old. */
+/** Installs the packages when the lock file is newer than node_modules. Refuses a version of Node that is too old. */
 import { execSync } from 'node:child_process'
 import { statSync } from 'node:fs'
 

@@ -3,8 +3,8 @@ import { build, type Plugin, type Rolldown } from 'vite'
 const PLACE = /<!-- script: (\S+) -->/g
 
 /**
- * Puts small scripts into the page itself, where `<!-- script: src/… -->` stands: they run before the first
- * paint and before anything is loaded. Each is built on its own from the modules that the app uses too.
+ * Inserts small scripts into the HTML page, in place of `<!-- script: src/… -->`. They run before the first paint, and
+ * before anything else loads. Each is bundled separately, and can import modules of the app.
  */
 export function pageScripts(): Plugin {
   const texts = new Map<string, Promise<string>>()

@@ -5,8 +5,8 @@ const LOGIN = 'src/auth/login/LoginPage.tsx'
 const MESSAGES = 'src/chat/screen/messages/ChatMessageList.tsx'
 
 /**
- * The code of the page that will show first comes together with the app's own, not after it. The conversation's follows
- * when that is there: the line would be idle while the page is drawn.
+ * Loads the code of the first page together with the app's own code, not after it. On the home page the code of the
+ * conversation follows, because the connection would be idle while the page is rendered.
  */
 export const preloadFirstPage = (): Plugin => ({
   name: 'preload-first-page',
@@ -31,7 +31,7 @@ export const preloadFirstPage = (): Plugin => ({
   },
 })
 
-/** Runs in the page itself, in old browsers too. */
+/** Inserted into the page as it is, so it must run in old browsers too. */
 const preload = `function(home,login,messages){try{
 var path=location.pathname,isHome=localStorage.token&&path==='/',left=home.length;
 function ask(file){

@@ -1,6 +1,6 @@
 /**
- * Records the spoken numbers of the app and the guides of the local server:
- * `node --import tsx tools/recordVoice.ts`. The files are kept, so this runs only when a line is to change.
+ * Records the spoken numbers of the app and the guides of the local server: `node --import tsx tools/recordVoice.ts`.
+ * The recordings are in the repository, so this is only needed after a change of a line.
  */
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { dirname } from 'node:path'
@@ -13,7 +13,7 @@ async function record(file: string, ...speech: Parameters<typeof runEspeak>) {
   writeFileSync(file, await runEspeak(...speech))
 }
 
-/** Counted repetitions follow each other by the second: no number may take longer. */
+/** Repetitions are counted once a second, so no number may take longer. */
 const QUICK = { wordsPerMinute: 240 }
 for (let count = 1; count <= 100; count++) await record(`public/voice/count/${count}.mp3`, String(count), QUICK)
 await record('public/voice/cue/start.mp3', '开始', QUICK)

@@ -1,4 +1,7 @@
-/** Talks to 小汐: `npm run say -- 明天三点叫我 +改到四点`. A sentence after a plus goes on with the same person. */
+/**
+ * Talks to 小汐 on the command line: `npm run say -- 明天三点叫我 +改到四点`. A sentence with a plus continues the conversation,
+ * and any other starts a new one.
+ */
 import type { ChatEvent } from '../server/assistant/Stage.ts'
 import { createTestServer } from '../server/testServer.ts'
 

@@ -1,6 +1,6 @@
 import { builtinEnvironments, type Environment } from 'vitest/runtime'
 
-// Database and local server refuse happy-dom's versions of these.
+// The database and the local server don't accept happy-dom's versions of these, so Node's own are kept.
 const names = 'AbortController AbortSignal Blob File FormData Headers Request Response fetch'.split(' ')
 const own = Object.fromEntries(names.map((name) => [name, Reflect.get(globalThis, name)]))
 
@@ -8,7 +8,7 @@ export default {
   name: 'screen',
   viteEnvironment: 'client',
   async setup(global, options) {
-    // Newer versions of Node have an empty one of their own, and the page's would not take its place.
+    // Newer versions of Node have empty ones, which happy-dom would not replace.
     for (const name of ['localStorage', 'sessionStorage']) Reflect.deleteProperty(global, name)
     const page = await builtinEnvironments['happy-dom'].setup(global, options)
     Object.assign(global, own)

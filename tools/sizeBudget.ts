@@ -2,15 +2,15 @@ import { gzipSync } from 'node:zlib'
 import type { Plugin, Rolldown } from 'vite'
 
 interface Budgets {
-  /** What every visit loads. */
+  /** The scripts that every visit loads. */
   first: number
-  /** All that comes before the composer of the home page takes text. */
+  /** All scripts that load before the composer of the home page accepts text. */
   composer: number
 }
 
 const HOME = 'src/home/HomePage.tsx'
 
-/** Stops the build when the scripts of the first page outgrow their budget, in kilobytes. */
+/** Stops the build when the scripts of the first page are over their budget, in kilobytes. */
 export const sizeBudget = (budgets: Budgets): Plugin => ({
   name: 'size-budget',
   apply: 'build',

@@ -1,4 +1,4 @@
 import { createRoot } from 'react-dom/client'
 
-/** The least that a page with React can be: what the app's start is measured against. */
+/** The smallest possible page with React. The app's start is compared with it. */
 createRoot(document.getElementById('root')!).render(<p data-ready>你好</p>)

@@ -1,9 +1,12 @@
 import { encryptFileToContainer } from '@/vault/cipher/container'
 import { importVaultAesKey } from '@/vault/keys/masterKeyEnvelope'
 
-/** What this page offers to the measurement. */
+/** What this page offers to the benchmark. */
 export interface EncryptionWindow extends Window {
-  /** The times in ms of the app's encryption, and of reading and bare Web Crypto, over a file of so many MiB. */
+  /**
+   * Encrypts a file of `size` MiB. Returns the ms that the app's encryption takes, and those of only reading the file
+   * and calling Web Crypto.
+   */
   encrypt: (size: number) => Promise<{ app: number; bare: number }>
 }
 

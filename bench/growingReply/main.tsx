@@ -4,7 +4,7 @@ import { TokenizedReply } from '@/chat/cards/content/TokenizedReply'
 import '@/ui/styles.css'
 import { mixedText } from './mixedText'
 
-/** What this page offers to the measurement. */
+/** What this page offers to the benchmark. */
 export interface GrowingReplyWindow extends Window {
   /** The time in ms that each step of a reply takes around this length. */
   stepsAt: (length: number) => Promise<number[]>
@@ -22,11 +22,11 @@ window.stepsAt = async (length) => {
   const text = mixedText(length + LETTERS * STEPS)
   const draw = (end: number) => {
     flushSync(() => root.render(<TokenizedReply content={text.slice(0, end)} isStreaming keepExpanded />))
-    // Its place on the page is a part of the work.
+    // Reading the height includes the layout in the measurement.
     return document.body.offsetHeight
   }
   draw(length)
-  // Colours of code arrive by themselves.
+  // Code is highlighted a moment later.
   await new Promise((done) => setTimeout(done, 1_000))
   const steps: number[] = []
   for (let end = length; end < text.length; end += LETTERS) {

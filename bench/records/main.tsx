@@ -5,7 +5,7 @@ import { pullFromServer } from '@/sync/pull/pullFromServer'
 const USER = 'me'
 keyValueStore.write('userId', USER)
 
-/** What this page offers to the measurement. */
+/** What this page offers to the benchmark. */
 const records = {
   pull: () => pullFromServer(USER),
 

@@ -1,7 +1,8 @@
 /**
- * One small journey in Firefox and in WebKit (`npm run browsers`): a todo is written, the page is left within its tab at
- * once, and whoever comes back sees it. The chat is left in the same way right after a reply, and the next page can write.
- * WebKit freezes the page that was left, with the lock that it has on the database.
+ * A short test in Firefox and in WebKit (`npm run browsers`). The test creates a todo, and then leaves the page several
+ * times while it is starting: the todo must be shown whenever the user comes back. It also leaves the chat right after
+ * a reply, and the next page must be able to write to the database: WebKit freezes a page that was left, together with
+ * any lock that it holds on the database.
  */
 import { spawn } from 'node:child_process'
 import { randomInt } from 'node:crypto'
@@ -47,7 +48,7 @@ const type = (selector: string, text: string) =>
 const ask = (text: string) =>
   `${type('textarea', text)} && [...document.querySelectorAll('[data-testid=chat-send-button]')].some((button) =>
     !button.disabled && (button.click(), true))`
-/** Writes into the device's database, without the app. */
+/** Writes to the app's database on the device, without the app's code. */
 const WRITE = `(() => {
   indexedDB.open('VelmorineDB').onsuccess = ({ target: { result } }) => {
     const transaction = result.transaction([...result.objectStoreNames], 'readwrite')
@@ -80,7 +81,7 @@ async function travel(tab: Tab): Promise<void> {
   await waitFor(tab, `!document.querySelector('[role=dialog]') && ${shows('给外婆打电话')}`)
   for (let departure = 0; departure < DEPARTURES; departure += 1) {
     await tab.goto(`${app}/todos`)
-    // At another moment of the start each time.
+    // Leaves the page at a later moment of its start each time.
     await new Promise((resolve) => setTimeout(resolve, departure * 200))
     await tab.read(`location.assign('/icon-192.png')`)
     await waitFor(tab, `location.pathname === '/icon-192.png'`)

@@ -1,4 +1,4 @@
-/** A tab of Firefox or WebKit, which Playwright can't drive where they come with the system. */
+/** A tab of Firefox or WebKit. Playwright can't drive the versions that the system's packages install. */
 import { spawn, type ChildProcess } from 'node:child_process'
 import { mkdtempSync, writeFileSync } from 'node:fs'
 import { createServer, type AddressInfo } from 'node:net'
@@ -8,7 +8,7 @@ import { WebSocket } from 'ws'
 
 export interface Tab {
   goto: (address: string) => Promise<void>
-  /** Gives what an expression is worth in the page, as text. */
+  /** Returns the value of an expression in the page, as text. */
   read: (expression: string) => Promise<string>
   close: () => void
 }
@@ -21,7 +21,7 @@ const freePort = () =>
     })
   })
 
-/** Asks again until the program that was just started answers. */
+/** Repeats `ask` until the program that was just started answers. */
 async function whenReady<T>(ask: () => Promise<T>): Promise<T> {
   for (let tries = 1; ; tries += 1)
     try {
@@ -32,7 +32,7 @@ async function whenReady<T>(ask: () => Promise<T>): Promise<T> {
     }
 }
 
-/** By WebDriver, the protocol of a request for each command. */
+/** Uses WebDriver, where each command is an HTTP request. */
 export async function openWebKit(): Promise<Tab> {
   const port = await freePort()
   const driver = run('WebKitWebDriver', [`--port=${port}`])
@@ -52,7 +52,7 @@ export async function openWebKit(): Promise<Tab> {
   }
 }
 
-/** By WebDriver BiDi, where commands and answers go through one socket. */
+/** Uses WebDriver BiDi, where commands and answers go through one WebSocket. */
 export async function openFirefox(): Promise<Tab> {
   const port = await freePort()
   const profile = mkdtempSync(join(tmpdir(), 'firefox-'))
@@ -93,7 +93,7 @@ export async function openFirefox(): Promise<Tab> {
   }
 }
 
-/** In a group of its own, so that what it starts ends with it. */
+/** Starts the program in a process group of its own, so that `stop` also ends the processes that it has started. */
 const run = (program: string, args: string[]): ChildProcess =>
   spawn(program, args, { stdio: 'ignore', detached: true }).on('error', () => {
     console.error(`${program} is missing: apt-get install firefox-esr webkit2gtk-driver xvfb`)

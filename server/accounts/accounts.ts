@@ -1,7 +1,7 @@
-/** The people of this server. The first sign-in with a phone makes one. */
+/** User accounts. The first sign-in with a phone number creates one. */
 import { randomBytes, scrypt, timingSafeEqual } from 'node:crypto'
 import { promisify } from 'node:util'
-import { asText } from '../answers.ts'
+import { asText } from '../http/readRequest.ts'
 import { createQueue } from '../queues.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
@@ -14,7 +14,7 @@ interface AccountFields {
   inviteCode: string
   settings: Record<string, unknown>
   invitedBy?: string
-  /** When it was not at the registration. */
+  /** When the invite code was entered, if that was after the registration. */
   invitedAt?: string
   /** "salt:hash" */
   password?: string
@@ -23,21 +23,21 @@ interface AccountFields {
   wechatAvatar?: string
   role?: 'super_admin'
   status?: 'active'
-  /** Its owner has deleted it: it goes a moment later. */
+  /** When the user deleted the account. Its data is erased a few seconds later. */
   closedAt?: number
-  /** Everything but the account itself is gone. */
+  /** When everything but the account itself was erased. */
   erasedAt?: number
 }
 export type Account = AccountFields & Stored
 
 const TRIES = 10
 
-/** Accounts belong to the server itself, so that they are found before the sign-in. */
+/** Accounts are stored for the server, not for a user, so that they can be found before the sign-in. */
 const SERVER = 'server'
 
 export function accountsOf(world: World) {
   const table = world.records.table<AccountFields>('accounts')
-  /** The number and the names of a deleted account are free for a new one. */
+  /** Skips deleted accounts: their phone numbers and names can be used for new ones. */
   const first = (matches: (account: Account) => boolean) =>
     table.all(SERVER).find((account) => !account.closedAt && matches(account))
   return {
@@ -62,7 +62,7 @@ export function accountsOf(world: World) {
   }
 }
 
-/** The name is the one from `create`: its user has given none yet. */
+/** Whether the user still has the random name from `create`. */
 export const hasMadeUpName = ({ username }: Account): boolean => /^岚汐[0-9a-f]{6}$/.test(username)
 
 /** What the app may know of the signed-in account. */
@@ -83,7 +83,10 @@ export const publicAccount = (account: Account) => ({
 })
 
 const scryptInThread = promisify<string, string, number, Buffer>(scrypt)
-/** Slow on purpose. Node has four threads for such work, and checks the token of every request in them too. */
+/**
+ * scrypt is slow on purpose. Node runs it in four threads, which also check the token of every request, so it may use
+ * only one of them.
+ */
 const inTurn = createQueue()
 const deriveKey = (secret: string, salt: string) => inTurn(() => scryptInThread(secret, salt, 32))
 
@@ -99,6 +102,6 @@ export async function isHashOf(hash: string | undefined, secret: string): Promis
 
 export async function isPassword(world: World, account: Account, password: unknown): Promise<boolean> {
   const wasRight = await tryWithin(world, account.id, TRIES, () => isHashOf(account.password, asText(password)))
-  // Another one may have been set meanwhile.
+  // The password may have been changed while this one was checked.
   return wasRight && accountsOf(world).find(account.id)?.password === account.password
 }

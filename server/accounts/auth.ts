@@ -1,7 +1,8 @@
 /** Signing in and out, and the account itself. The first sign-in with a phone opens the account. */
 import { Hono } from 'hono'
-import { asText, badRequest, readBody, Refusal } from '../answers.ts'
 import { rewardInvite } from '../growth/invites.ts'
+import { asText, readBody } from '../http/readRequest.ts'
+import { badRequest, Refusal } from '../http/refusals.ts'
 import { createToken, endOtherSessions, endSession, requireUser, type SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { accountsOf, hashPassword, isPassword, publicAccount, type Account } from './accounts.ts'
@@ -11,7 +12,7 @@ export async function signInAnswer(world: World, account: Account) {
   return { token: await createToken(world, account.id), user: publicAccount(account) }
 }
 
-/** The account of a phone whose code was right; a new one for a phone that was never here. */
+/** The account with this phone number, whose SMS code was right. Creates one for a new number. */
 export function accountOfPhone(world: World, phone: string, inviteCode?: unknown): Account {
   const accounts = accountsOf(world)
   const known = accounts.byPhone(phone)
@@ -21,14 +22,14 @@ export function accountOfPhone(world: World, phone: string, inviteCode?: unknown
   return account
 }
 
-/** Gives the account a phone that its owner has proven; a number leads to one account only. */
+/** Binds a verified phone number to the account. A number can belong to one account only. */
 export function takePhone(world: World, account: Account, phone: string): Account {
   const holder = accountsOf(world).byPhone(phone)
   if (holder && holder.id !== account.id) throw new Refusal(409, '该手机号属于其他账号', 'PHONE_TAKEN')
   return accountsOf(world).update(account, { phone })
 }
 
-/** Read before a code is used up: a wrong invitation must not cost the user that code. */
+/** Call this before the SMS code is used up: a wrong invite code must not cost the user that code. */
 export function readInviter(world: World, inviteCode: unknown): string | undefined {
   if (!inviteCode) return undefined
   const inviter = accountsOf(world).byInviteCode(asText(inviteCode))
@@ -48,14 +49,15 @@ export async function checkPassword(world: World, username: unknown, password: u
 function readUsername(world: World, value: unknown, userId?: string): string {
   const username = asText(value).trim()
   if (!username || username.length > 30) throw badRequest('用户名应为 1 到 30 个字')
-  // Passwords go with phone numbers too, and the user's own number is somebody else's one day.
+  // The sign-in with a password accepts a phone number or a user name. The user's own number is refused too, because it
+  // may belong to somebody else one day.
   if (isPhone(username)) throw badRequest('用户名不能是手机号')
   const holder = accountsOf(world).byUsername(username)
   if (holder && holder.id !== userId) throw new Refusal(409, '用户名已被使用', 'USERNAME_TAKEN')
   return username
 }
 
-/** An address: it goes along with each word that its owner says in a group. */
+/** A URL. Its length is limited because it is sent with each group message of the user. */
 function readAvatar(value: unknown): string {
   const avatar = asText(value)
   if (avatar.length > 2000) throw badRequest('头像地址过长')
@@ -118,7 +120,7 @@ export function authRoutes(world: World) {
     const account = me(c.var.userId)
     if (account.password && !(await isPassword(world, account, currentPassword))) throw badRequest('当前密码不正确')
     accounts.update(account, { password })
-    // Nobody can have signed in with a password that didn't exist.
+    // If there was no password before, nobody else can have signed in with it.
     if (account.password) endOtherSessions(world, account.id, c.var.sessionId)
     return c.json({ message: '密码已更新' })
   })

@@ -2,7 +2,7 @@ import { html } from 'hono/html'
 
 type Markup = ReturnType<typeof html>
 
-/** Stands in for another service's page that asks the user: its name, the question, and a form with the answers. */
+/** A page that replaces the one on which an external service asks the user for consent. */
 export const consentPage = (service: string, question: string, form: Markup): Markup =>
   html`<!doctype html>
     <html lang="zh-CN">

@@ -1,6 +1,6 @@
 import { createTestServer } from '../testServer.ts'
 
-test('of a deleted account nothing opens from then on, and nothing is left two hours later', async () => {
+test('links and API keys of a deleted account stop working at once, and no data is left two hours later', async () => {
   const server = createTestServer()
   const { records, files } = server.world
   const phone = '13800000021'
@@ -20,7 +20,7 @@ test('of a deleted account nothing opens from then on, and nothing is left two h
     return { status: answer.status, data: /^[[{]/.test(text) ? JSON.parse(text) : null }
   }
   const asked = { confirm: true, accountName: phone, password: 'Password1' }
-  // Before there is one, no password is right.
+  // An account without a password can't be deleted with one.
   expect((await ask('POST', '/users/me/delete-request', asked)).status).toBe(400)
   await ask('PUT', '/auth/password', { newPassword: 'Password1' })
   await ask('POST', '/diaries', { content: '只有我知道的事', date: '2026-01-02' })
@@ -44,6 +44,7 @@ test('of a deleted account nothing opens from then on, and nothing is left two h
   expect(next.user.id).not.toBe(user.id)
 
   const begin = Date.now()
+  // A file that arrives while the others are removed must go too.
   vi.spyOn(files, 'remove').mockImplementationOnce(() =>
     files.write(records.table('media').insert(user.id, {}).id, new Uint8Array(1)),
   )

@@ -1,10 +1,10 @@
-/** The end of an account: what others reach by its keys and links ends at once, everything else a moment later. */
+/** Deletes accounts. API keys and public links stop working at once, everything else is erased a moment later. */
 import { groupMessagesOf, groupsOf, groupsWith } from '../groups/groupRecords.ts'
 import { SESSION_GRACE_MS } from '../session.ts'
 import type { World } from '../World.ts'
 import { accountsOf, type Account } from './accounts.ts'
 
-/** Records that open something without a sign-in: API keys, shared messages, shared courses. */
+/** Records that give access without a sign-in: API keys, shared messages, shared courses. */
 const WAYS_IN = ['apiKeys', 'publicShares', 'workoutShares']
 
 export function closeAccount(world: World, account: Account): void {
@@ -15,12 +15,18 @@ export function closeAccount(world: World, account: Account): void {
   accountsOf(world).update(account, { closedAt: Date.now() })
 }
 
-/** A reply that a model was writing when the account was closed may still be put down. */
+/**
+ * The data is erased a second time after an hour, because a model may still have been writing a reply when the account
+ * was closed.
+ */
 const LATE_MS = 3600_000
 
 const running = new Set<string>()
 
-/** Called by the clock. The last device has said goodbye by then, and may have sent what it still had. */
+/**
+ * Called by the clock. It waits a few seconds after the account was closed, so that devices can finish their last
+ * requests.
+ */
 export function eraseClosedAccounts(world: World, now: number): void {
   for (const account of accountsOf(world).all()) {
     const { id, closedAt, erasedAt } = account
@@ -40,20 +46,20 @@ export function eraseClosedAccounts(world: World, now: number): void {
 async function erase(world: World, userId: string): Promise<void> {
   leaveGroups(world, userId)
   for (const invited of accountsOf(world).invitedBy(userId)) accountsOf(world).update(invited, { invitedBy: 'deleted' })
-  // Others may arrive while they are removed, and nothing finds them without their records.
+  // New files may arrive while these are removed. All must go before the records, because nothing else leads to them.
   for (let files = await filesOf(world, userId); files.length; files = await filesOf(world, userId))
     for (const name of files) await world.files.remove(name)
   world.records.eraseUser(userId)
 }
 
-/** Files are named after a record, some with an ending. */
+/** The name of a file begins with the id of a record, and some have a suffix. */
 async function filesOf(world: World, userId: string): Promise<string[]> {
   const names = await world.files.names()
   const ids = world.records.idsOnlyOf(userId)
   return names.filter((name) => ids.has(name.split('.')[0]!))
 }
 
-/** The others keep their group; one that is empty now goes. */
+/** The other members keep their groups. Empty groups are deleted. */
 function leaveGroups(world: World, userId: string): void {
   const messages = groupMessagesOf(world)
   const own = messages.everyone().filter(({ authorId }) => authorId === userId)
@@ -72,7 +78,7 @@ function leaveGroups(world: World, userId: string): void {
     const [first, ...others] = members
     groupsOf(world).update(group, {
       members: wasOwner ? [{ ...first!, role: 'owner' }, ...others] : members,
-      // The goal was the owner's.
+      // The linked goal belonged to the owner.
       ...(wasOwner && { goalId: null, goalSnapshot: null, type: 'free' as const }),
     })
   }

@@ -17,7 +17,7 @@ function start() {
     await call('POST', '/sms/send', { phone })
     return /\d{6}/.exec(printed.at(-1)!)![0]
   }
-  /** The code with which WeChat leads back somebody who has agreed there. */
+  /** The code that WeChat adds to the address when it sends the user back to the app. */
   const askWechat = async (person: string) => {
     const { url } = (await call('GET', '/wechat/auth?redirectUri=http://127.0.0.1/login')).data
     const body = new URLSearchParams({ nickname: '阿海' })
@@ -27,7 +27,7 @@ function start() {
   return { server, call, codeFor, askWechat }
 }
 
-test('a code from the console signs in once', async () => {
+test('an SMS code signs in once', async () => {
   const { call, codeFor } = start()
   const phone = '13800000009'
   const code = await codeFor(phone)
@@ -36,7 +36,7 @@ test('a code from the console signs in once', async () => {
   expect((await call('POST', '/auth/sms/login', { phone, code })).status).toBe(400)
 })
 
-test('five wrong codes, also after a new one was sent, use it up, and the next comes when it has run out', async () => {
+test('after five wrong tries no code works, and a new one is sent only once the last has expired', async () => {
   const { call, codeFor } = start()
   const phone = '13800000008'
   const guess = async (code: string) => (await call('POST', '/auth/sms/login', { phone, code })).status
@@ -55,16 +55,19 @@ test('five wrong codes, also after a new one was sent, use it up, and the next c
   vi.useRealTimers()
 })
 
-test.each([5000, -60_000])('after signing out the token is refused as revoked, by a clock %d ms on', async (later) => {
-  const { server, call } = start()
-  const { token } = await server.signIn()
-  await call('POST', '/auth/logout', undefined, token)
-  vi.useFakeTimers({ now: Date.now() + later, toFake: ['Date'] })
-  expect((await call('GET', '/auth/me', undefined, token)).data.error.code).toBe('TOKEN_REVOKED')
-  vi.useRealTimers()
-})
+test.each([5000, -60_000])(
+  'after signing out the token is refused as revoked, also when the clock has moved by %d ms',
+  async (later) => {
+    const { server, call } = start()
+    const { token } = await server.signIn()
+    await call('POST', '/auth/logout', undefined, token)
+    vi.useFakeTimers({ now: Date.now() + later, toFake: ['Date'] })
+    expect((await call('GET', '/auth/me', undefined, token)).data.error.code).toBe('TOKEN_REVOKED')
+    vi.useRealTimers()
+  },
+)
 
-test('WeChat leads back with code and state, and its profile counts once', async () => {
+test('WeChat redirects with a code and the state, and its ticket works once', async () => {
   const { server, call, codeFor } = start()
   const redirectUri = 'http://127.0.0.1:4300/auth/wechat/callback'
   for (const other of ['https://example.com/login', 'http://127.0.0.1:4300/pages?token=a-strangers'])
@@ -83,7 +86,7 @@ test('WeChat leads back with code and state, and its profile counts once', async
   expect((await call('POST', '/wechat/bind-phone', again)).status).toBe(400)
 })
 
-test('who has unbound the phone comes back by WeChat with any free one, and no other account is made', async () => {
+test('a WeChat user without a phone number signs in with any free one, and no second account is created', async () => {
   const { server, call, codeFor, askWechat } = start()
   const { token, user } = await server.signIn('13800000001')
   const other = await server.signIn('13800000002')
@@ -102,7 +105,7 @@ test('who has unbound the phone comes back by WeChat with any free one, and no o
   expect(server.account(other.user.id)!.phone).toBe('13800000002')
 })
 
-test('a sign-in that the browser sends again, because the answer was lost, goes on', async () => {
+test('a sign-in that the browser repeats because the response was lost still succeeds', async () => {
   const { server, call, codeFor, askWechat } = start()
   const sendTwice = async (method: string, path: string, body?: object, token?: string) => {
     const send = () => call(method, path, body, token, path)
@@ -119,7 +122,7 @@ test('a sign-in that the browser sends again, because the answer was lost, goes 
   expect((await sendTwice('POST', '/wechat/login-and-bind', account)).user.wechatNickname).toBe('阿海')
   const bound = await sendTwice('POST', '/auth/bind-wechat', { code: await askWechat('two') }, token)
   expect(bound).toMatchObject({ phone, wechatNickname: '阿海' })
-  // A stranger who knows the request's number has no answer of it.
+  // The trace id of a request is not enough to get its response.
   expect((await call('POST', '/auth/sms/login', { phone, code: '1' }, '', '/auth/sms/login')).status).toBe(400)
 })
 
@@ -141,7 +144,7 @@ test('a clock that is set back by an hour locks nobody out', async () => {
   }
 })
 
-test("a phone number is nobody's user name, and passwords cannot be tried without end", async () => {
+test('a phone number cannot be a user name, and passwords cannot be tried without limit', async () => {
   const { server, call } = start()
   const phone = '13800000005'
   const { token } = await server.signIn(phone)
@@ -149,13 +152,13 @@ test("a phone number is nobody's user name, and passwords cannot be tried withou
   await call('PUT', '/auth/password', { newPassword: password }, token)
   for (const username of [phone, '13800000004'])
     expect((await call('POST', '/auth/register', { username, password })).status).toBe(400)
-  // The user's own one is somebody else's after a change of the number.
+  // After a change of the number, the user's own one may belong to somebody else.
   expect((await call('PUT', '/auth/username', { username: phone }, token)).status).toBe(400)
 
   const logIn = async (tried: string) =>
     (await call('POST', '/auth/login', { username: phone, password: tried })).status
   expect(await logIn(password)).toBe(200)
-  // Also not all at once.
+  // The limit holds for parallel requests too.
   const wrong = await Promise.all(Array.from({ length: 12 }, () => logIn('wrong')))
   expect(wrong.filter((status) => status === 401)).toHaveLength(10)
   expect(await logIn(password)).toBe(429)
@@ -164,7 +167,7 @@ test("a phone number is nobody's user name, and passwords cannot be tried withou
   vi.useRealTimers()
 })
 
-test('the first password signs out nobody, another one ends all other sessions', async () => {
+test('the first password keeps all sessions, a changed one ends the others', async () => {
   const server = createTestServer()
   const [here, there] = [await server.signIn(), await server.signIn()]
   const ask = async (token: string, body?: object) => {
@@ -179,7 +182,7 @@ test('the first password signs out nobody, another one ends all other sessions',
   expect([await ask(here.token), await ask(there.token)]).toEqual([200, 401])
 })
 
-test('a new password that the browser sends again, because the answer was lost, is no wrong one', async () => {
+test('a password change that the browser repeats because the response was lost still succeeds', async () => {
   const server = createTestServer()
   const { token } = await server.signIn()
   const change = (trace: string, currentPassword: string, newPassword: string) =>

@@ -1,6 +1,7 @@
-/** One-time codes. They are shown in the server's console only. */
+/** One-time codes for the sign-in. The server sends no SMS, but prints them in its console. */
 import { randomInt } from 'node:crypto'
-import { asText, badRequest, Refusal } from '../answers.ts'
+import { asText } from '../http/readRequest.ts'
+import { badRequest, Refusal } from '../http/refusals.ts'
 import { perWorld } from '../storage/perWorld.ts'
 import type { World } from '../World.ts'
 
@@ -21,9 +22,10 @@ export const isPhone = (text: string) => /^1\d{10}$/.test(text)
 export function sendSmsCode(world: World, phone: unknown) {
   if (typeof phone !== 'string' || !isPhone(phone)) throw badRequest('请输入正确的手机号')
   const last = codesOf(world).get(phone)
-  // One sent in the future tells of a clock that was set back, and nobody waits until that has caught up.
+  // A time in the future means that the server's clock was set back. The user doesn't have to wait until it has caught
+  // up.
   const age = last && last.sentAt <= Date.now() ? Date.now() - last.sentAt : Infinity
-  // A new code keeps the count of wrong tries, or a program could make thousands a day.
+  // A new code keeps the number of wrong tries. Otherwise a program could try thousands of codes a day.
   const tries = last && age < VALID_MS ? last.tries : 0
   const wait = Math.ceil(((tries < TRIES ? WAIT_MS : VALID_MS) - age) / 1000)
   if (wait > 0) throw new Refusal(429, `请等待 ${wait} 秒`, 'SMS_TOO_FREQUENT')
@@ -32,10 +34,10 @@ export function sendSmsCode(world: World, phone: unknown) {
   world.print(`验证码 ${code}（手机号 ${phone}，5 分钟内有效）`)
 }
 
-/** For journeys in a browser, which cannot read the console. */
+/** For browser tests, which can't read the console. */
 export const peekSmsCode = (world: World, phone: string) => codesOf(world).get(phone)?.code
 
-/** Passes once for the code that was sent last; every other case is refused. */
+/** Accepts the latest code once, and returns the phone number. Throws otherwise. */
 export function useSmsCode(world: World, phone: unknown, code: unknown): string {
   const known = codesOf(world).get(asText(phone))
   const isRight = known && known.code === code && known.tries < TRIES && known.sentAt + VALID_MS > Date.now()

@@ -1,13 +1,15 @@
 /**
- * Stands in for WeChat: a page where the user agrees, which leads back to the app with a code and the state.
- * A cookie of this browser tells who the user is there: a typed name signs in as no other.
+ * Replaces WeChat with a page of this server. The user enters a nickname there and is sent back to the app with a code
+ * and the state.
+ * A cookie of the browser identifies the user there, so the nickname of another user doesn't open that user's account.
  */
 import { randomUUID } from 'node:crypto'
 import { Hono, type Context } from 'hono'
 import { getCookie, setCookie } from 'hono/cookie'
 import { html } from 'hono/html'
 import { sign, verify } from 'hono/jwt'
-import { asText, badRequest, readBody, readForm, Refusal } from '../answers.ts'
+import { asText, readBody, readForm } from '../http/readRequest.ts'
+import { badRequest, Refusal } from '../http/refusals.ts'
 import { requireUser, type SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { accountsOf, publicAccount, type Account } from './accounts.ts'
@@ -34,7 +36,8 @@ export function wechatRoutes(world: World) {
     codes.delete(asText(code))
     return person
   }
-  // The profile travels to the phone page in its address, so only a signed ticket in it counts, and only once.
+  // The profile is passed to the app's phone page in the URL, where it could be changed. So only a signed ticket is
+  // accepted, and only once.
   const readTicket = async (ticket: unknown): Promise<Person> => {
     const person = await verify(asText(ticket), world.signingKey, 'HS256').catch(() => undefined)
     if (person?.use !== 'wechat' || usedTickets.has(asText(ticket)))
@@ -47,7 +50,7 @@ export function wechatRoutes(world: World) {
       throw new Refusal(409, '该微信或账号已有绑定', 'WECHAT_TAKEN')
     return accounts.update(account, person)
   }
-  /** Who has unbound the phone comes back with any free one; a phone that was bound meanwhile stays. */
+  /** A user who has unbound the phone number can sign in with any free one. A number that was bound meanwhile stays. */
   const withPhone = (own: Account, phone: string) => (own.phone ? own : takePhone(world, own, phone))
 
   routes.get('/web-app-id', (c) => c.json({ appId: '' }))
@@ -93,7 +96,7 @@ export function wechatRoutes(world: World) {
   })
   routes.post('/bind-phone', async (c) => {
     const { phone, code, ticket, inviteCode } = await readBody(c)
-    // Read first and used up last: a mistyped code must not send the user back to WeChat.
+    // The ticket is checked first and used up last, so that a mistyped SMS code doesn't send the user back to WeChat.
     const person = await readTicket(ticket)
     readInviter(world, inviteCode)
     const proven = useSmsCode(world, phone, code)
@@ -112,7 +115,7 @@ export function wechatRoutes(world: World) {
   return { routes, takeCode, bind }
 }
 
-/** Binding from within the account; stands under "/auth". */
+/** Binds WeChat to a signed-in account, or unbinds it. Mounted under "/auth". */
 export function wechatBindingRoutes(world: World, { takeCode, bind }: ReturnType<typeof wechatRoutes>) {
   const accounts = accountsOf(world)
   return new Hono<SignedIn>()
@@ -128,10 +131,15 @@ export function wechatBindingRoutes(world: World, { takeCode, bind }: ReturnType
     })
 }
 
-/** The app's pages that take a code. Others may show a stranger's page, which reads the address around it. */
+/**
+ * The app's pages that accept a code. Other pages may show a stranger's content, which could read the code in the URL.
+ */
 const CALLBACKS = ['/login', '/auth/wechat/callback', '/profile/security/wechat-callback']
 
-/** Codes go back to this computer only, or to the host name under which a proxy shows it, wherever the link came from. */
+/**
+ * Codes are only sent to this computer, or to the host name under which a proxy serves the app. Anything else could be
+ * an attacker's link.
+ */
 function readReturnAddress(c: Context): string {
   const text = c.req.query('redirectUri') ?? ''
   const address = URL.canParse(text) ? new URL(text) : undefined

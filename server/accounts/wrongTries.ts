@@ -1,5 +1,5 @@
-/** After some wrong tries even the right secret has to wait, or a program could try them all. */
-import { Refusal } from '../answers.ts'
+/** Limits how often a secret can be guessed. After too many wrong tries, even the right one is refused for a while. */
+import { Refusal } from '../http/refusals.ts'
 import { perWorld } from '../storage/perWorld.ts'
 import type { World } from '../World.ts'
 
@@ -7,7 +7,7 @@ const WAIT_MS = 15 * 60_000
 
 const triesOf = perWorld(() => new Map<string, { count: number; since: number }>())
 
-/** `name` says whose secret is tried, and which. */
+/** `name` identifies the secret and its owner. */
 export async function tryWithin(
   world: World,
   name: string,
@@ -16,15 +16,16 @@ export async function tryWithin(
 ): Promise<boolean> {
   const tries = triesOf(world)
   const { count, since } = tries.get(name) ?? { count: 0, since: Date.now() }
-  // Tries in the future tell of a clock that was set back, and nobody waits until that has caught up.
+  // A time in the future means that the server's clock was set back. The user doesn't have to wait until it has caught
+  // up.
   const isOver = since + WAIT_MS <= Date.now() || since > Date.now()
   if (count >= most && !isOver) throw new Refusal(429, '密码错误次数过多，请 15 分钟后再试', 'TOO_MANY_TRIES')
-  // Counted before it is known, or any number of tries could be made at once.
+  // Counted before the result is known. Otherwise any number of tries could run in parallel.
   tries.set(name, isOver ? { count: 1, since: Date.now() } : { count: count + 1, since })
   const wasRight = await isRight()
   if (wasRight) tries.delete(name)
   return wasRight
 }
 
-/** The secret is another one now. */
+/** Call this when the secret was changed. */
 export const forgetTries = (world: World, name: string): void => void triesOf(world).delete(name)

@@ -1,10 +1,10 @@
 /** One call from its start to its end: listens, answers aloud, and stops speaking when the user interrupts. */
 import { randomUUID } from 'node:crypto'
-import { Refusal } from '../answers.ts'
 import { isGoodbye } from '../assistant/answerTo.ts'
 import { answerTurn } from '../assistant/answerTurn.ts'
 import { isInDanger } from '../assistant/danger.ts'
 import { helloAt } from '../assistant/wording.ts'
+import { Refusal } from '../http/refusals.ts'
 import { wavFile } from '../media/wavFile.ts'
 import type { Said } from '../messages.ts'
 import { chatMessages, chatOf } from '../resources/chatHistory.ts'

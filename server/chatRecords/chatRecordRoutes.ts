@@ -1,5 +1,6 @@
 import { Hono, type Context } from 'hono'
-import { asText, badRequest, notFound, readBody, readNumber, Refusal } from '../answers.ts'
+import { asText, readBody, readNumber } from '../http/readRequest.ts'
+import { badRequest, notFound, Refusal } from '../http/refusals.ts'
 import { findMedia, mediaUrl } from '../media.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'

@@ -44,7 +44,7 @@ async function importFile(fileId: string): Promise<Shown> {
 
 const say = (text: string, at: number) => `·小林\n2024年3月5日 09:${String(at % 60).padStart(2, '0')}\n${text}\n`
 
-test('a conversation is numbered, paged and searched; its media are taken out unless they are too large', async () => {
+test('messages are numbered, paged and searchable, and media are extracted unless they are too large', async () => {
   const lines = Array.from({ length: 100 }, (_, at) => say(`第${at + 1}条`, at))
   const media = say('[图片] a.png\n[视频] 大.mp4\n[图片] 没有.png\n[图片] 相册/a.png', 59)
   const fileId = await upload({
@@ -91,7 +91,7 @@ test('a conversation is numbered, paged and searched; its media are taken out un
   expect(server.records('media', user.id)).toHaveLength(1)
 })
 
-test('what is no conversation, or swells without measure, fails with its reason', async () => {
+test('an archive without messages, or one that expands too much, fails with the reason', async () => {
   expect(await importFile(await upload({ 'a.txt': '你好' }))).toMatchObject({
     status: 'failed',
     error: '来源文件里没有聊天消息',
@@ -100,7 +100,7 @@ test('what is no conversation, or swells without measure, fails with its reason'
   expect(await importFile(await upload({ '聊天记录.txt': swelling }))).toMatchObject({ status: 'failed' })
 })
 
-test('the list has each record once, page by page', async () => {
+test('the list contains each record once, page by page', async () => {
   const long = Array.from({ length: 20_001 }, (_, at) => say('长', at)).join('')
   expect(await importFile(await upload({ '聊天记录.txt': long }))).toMatchObject({
     messageCount: 20_000,

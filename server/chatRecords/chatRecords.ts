@@ -1,4 +1,4 @@
-/** Forwarded conversations, read out of their archives. The messages of each lie in a file of their own. */
+/** Forwarded conversations that were read from archives. The messages of each are stored in a file of their own. */
 import { mediaOf } from '../media.ts'
 import { isLiving } from '../resources/trash.ts'
 import type { Stored } from '../storage/RecordStore.ts'
@@ -9,7 +9,7 @@ export interface ChatRecordFields {
   participants: string[]
   messageCount: number
   mediaCount: number
-  /** The files that it is made of. */
+  /** The ids of the files that it was read from. */
   sources: string[]
   startAt: string | null
   endAt: string | null
@@ -45,12 +45,12 @@ export interface ChatRecordMessage {
   media: ChatRecordMedia[]
 }
 
-/** The type of files that stand in no list of the drive. */
+/** The type of files that are not listed in the drive. */
 export const CHAT_RECORD_MEDIUM = 'chat-record'
 
 export const chatRecordsOf = (world: World) => world.records.table<ChatRecordFields>('wechatRecords')
 
-/** What was deleted, or went into the private space, can't be read here either. */
+/** When a file was deleted or became private, the record can't be read any more either. */
 const hasSources = (world: World, { userId, sources }: ChatRecord) =>
   sources.every((id) => mediaOf(world).find(userId, id))
 
@@ -61,7 +61,7 @@ export const readableRecords = (world: World, userId: string): ChatRecord[] =>
     .filter((record) => hasSources(world, record))
     .reverse()
 
-/** Without those that would go with a file in the trash: both come back from there. */
+/** Without records whose files are in the trash. They come back with these. */
 export const listedRecords = (world: World, userId: string): ChatRecord[] =>
   readableRecords(world, userId).filter(({ sources }) =>
     sources.every((id) => isLiving(mediaOf(world).find(userId, id)!)),
@@ -69,7 +69,7 @@ export const listedRecords = (world: World, userId: string): ChatRecord[] =>
 
 const fileOf = (id: string) => `${id}.messages`
 
-/** The one that is being read: a page of it comes with every look further back. */
+/** The last record that was read stays in memory, because a user loads it page by page. */
 const lastRead = new WeakMap<World, { id: string; messages: ChatRecordMessage[] }>()
 
 export async function readMessages(world: World, id: string): Promise<ChatRecordMessage[]> {
@@ -86,7 +86,7 @@ export async function writeMessages(world: World, id: string, messages: ChatReco
   lastRead.set(world, { id, messages })
 }
 
-/** A record goes with the file that it was read from: no readable copy may outlive one in the private space. */
+/** Deletes records whose source files are gone or private. No readable copy of a private file may stay. */
 export async function forgetRecordsWithoutSources(world: World): Promise<void> {
   const records = chatRecordsOf(world)
   for (const record of records.everyone()) {

@@ -1,4 +1,4 @@
-/** Reads the archives of forwarded conversations, one after the other, when their time has come. */
+/** Reads the archives of forwarded conversations, one at a time. */
 import {
   readWechatRecordZip,
   resolveWechatMediaEntry,
@@ -12,7 +12,7 @@ import {
 } from '../../src/drive/chatRecords/WechatChatRecordText.ts'
 import { readZipEntry } from '../../src/media/files/readZipEntry.ts'
 import { mediaTypeOfName } from '../../src/previews/media/mediaTypeOfName.ts'
-import { isDiskFull } from '../answers.ts'
+import { isDiskFull } from '../http/refusals.ts'
 import { mediaOf, type MediaFields } from '../media.ts'
 import { readBytes } from '../media/mediaFiles.ts'
 import { userClock } from '../userClock.ts'
@@ -31,7 +31,7 @@ import {
 const MOST_MESSAGES = 20_000
 const TEXT_BYTES = 20 * 1024 * 1024
 const MEDIUM_BYTES = 10 * 1024 * 1024
-/** All media of one archive together. */
+/** The limit for all media of one archive. */
 const MEDIA_BYTES = 200 * 1024 * 1024
 
 class Unreadable extends Error {}
@@ -110,7 +110,7 @@ async function readSources(world: World, record: ChatRecord): Promise<Partial<Ch
   }
 }
 
-/** What stands over the first message, as 「我们一家」的聊天记录. */
+/** The title above the first message, such as 「我们一家」的聊天记录. */
 function titleOf(text: string): string {
   const [first = ''] = text
     .replace(/^\uFEFF/, '')
@@ -124,7 +124,7 @@ function titleOf(text: string): string {
         .slice(0, 60)
 }
 
-/** The times are those of the user's own clock. Thousands of messages share an hour, which is looked up once. */
+/** The times are in the user's time zone. Thousands of messages share an hour, which is converted only once. */
 function momentsOf(world: World, userId: string) {
   const clock = userClock(world, userId)
   const hours = new Map<string, number>()
@@ -138,7 +138,7 @@ function momentsOf(world: World, userId: string) {
   }
 }
 
-/** Takes each file out once, into a file that stands in no list. */
+/** Extracts each media file once, into a file that is not listed in the drive. */
 function mediaTaker(world: World, { userId, id: recordId }: ChatRecord, fileId: string, zip: WechatRecordZip) {
   const taken = new Map<ZipFile, Partial<ChatRecordMedia>>()
   let bytesLeft = MEDIA_BYTES
@@ -155,7 +155,7 @@ function mediaTaker(world: World, { userId, id: recordId }: ChatRecord, fileId: 
         mimeType: mediaTypeOfName(found.path),
         size: content.size,
       }
-      // A server that was ended half-way writes over what it had.
+      // With a fixed id, an import that was interrupted overwrites its files when it runs again.
       const id = `${recordId}-${fileId.slice(0, 8)}-${taken.size}`
       await world.files.write(id, new Uint8Array(await content.arrayBuffer()))
       mediaOf(world).insert(userId, { ...fields, id } as MediaFields)
@@ -168,7 +168,7 @@ function mediaTaker(world: World, { userId, id: recordId }: ChatRecord, fileId: 
 
   return async ({ kind, marker, filename }: WechatMediaMarker): Promise<Omit<ChatRecordMedia, 'id'>> => {
     const media = { kind, marker, filename, size: null }
-    // By its place: a text may call the same file by a hundred thousand names.
+    // Cached by the entry in the archive, because a text may refer to the same file by a hundred thousand names.
     const found = kind === 'other' ? undefined : resolveWechatMediaEntry(zip, filename)
     if (!found) return media
     if (!taken.has(found)) taken.set(found, await takeOut(found, filename))

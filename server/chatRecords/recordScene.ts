@@ -25,7 +25,7 @@ const linesOf = (own: string): Line[] => [
   [own, '18:30', '高铁吧，周五晚上到'],
 ]
 
-/** A day of a family, then as many short messages over the next days as are asked for. */
+/** A day in the chat of a family, then short messages on the following days, up to `count` in total. */
 function textOf(own: string, count: number): string {
   const lines = linesOf(own).map(([sender, time, text]) => `·${sender}\n2024年3月5日 ${time}\n${text}`)
   const two = (value: number) => String(value).padStart(2, '0')
@@ -44,7 +44,7 @@ export async function packRecord(own: string, count = 0): Promise<Uint8Array<Arr
   await zip.add('桃花.png', new Uint8ArrayReader(drawPicture()))
   await zip.add('回家的路.wav', new Uint8ArrayReader(playTune(4)))
   await zip.add('花架尺寸.txt', new TextReader('长 120 cm，深 32 cm'))
-  // Larger than what is taken out of an archive.
+  // Too large to be extracted from the archive.
   await zip.add('阳台.mp4', new Uint8ArrayReader(new Uint8Array(11 * 1024 * 1024)))
   return new Uint8Array(await (await zip.close()).arrayBuffer())
 }

@@ -3,8 +3,8 @@
  * start, stop or update. Its status is computed from these times and the clock, so it is right even after the server
  * was off for a while.
  */
-import { badRequest, Refusal } from '../answers.ts'
 import { creditsOf } from '../credits.ts'
+import { badRequest, Refusal } from '../http/refusals.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'

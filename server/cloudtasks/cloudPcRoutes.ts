@@ -1,6 +1,6 @@
 import { cpus, freemem, loadavg, totalmem } from 'node:os'
 import { Hono } from 'hono'
-import { readBody } from '../answers.ts'
+import { readBody } from '../http/readRequest.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { changeSettings, cloudPcOf, describeCloudPc, switchPower, updateSoftware } from './cloudPc.ts'

@@ -1,6 +1,6 @@
-/** The cloud PC's disk. It is charged in credits every day, and from its deposit once the user has no credits left. */
-import { badRequest, Refusal } from '../answers.ts'
 import { creditsOf } from '../credits.ts'
+/** The cloud PC's disk. It is charged in credits every day, and from its deposit once the user has no credits left. */
+import { badRequest, Refusal } from '../http/refusals.ts'
 import { addMessage } from '../messages.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
 import type { Fields } from '../storage/RecordStore.ts'

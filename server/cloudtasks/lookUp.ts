@@ -1,6 +1,6 @@
 /** Before a model writes a file, this looks up on the web what the user's own records can't answer. */
 import { z } from 'zod'
-import { Refusal } from '../answers.ts'
+import { Refusal } from '../http/refusals.ts'
 import type { Model } from '../model/connectModel.ts'
 import { cutAt } from '../model/cutAt.ts'
 import { writeData } from '../model/writeData.ts'

@@ -1,5 +1,5 @@
 /** Makes the file of a round: a model writes it, or without a model it is compiled from the user's own records. */
-import { badRequest } from '../answers.ts'
+import { badRequest } from '../http/refusals.ts'
 import { remainingMedia } from '../media.ts'
 import { isReadable } from '../media/readDocument.ts'
 import { messagesOf } from '../messages.ts'

@@ -1,5 +1,6 @@
 /** The user's replies to a round that waits: answers to its questions, or a code for its login. */
-import { asText, badRequest, Refusal } from '../answers.ts'
+import { asText } from '../http/readRequest.ts'
+import { badRequest, Refusal } from '../http/refusals.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 import { updateQuestionCard } from './chatCard.ts'

@@ -3,7 +3,8 @@
  * running (a "steering") is applied at the next step of that round.
  */
 import { randomUUID } from 'node:crypto'
-import { asText, badRequest } from '../answers.ts'
+import { asText } from '../http/readRequest.ts'
+import { badRequest } from '../http/refusals.ts'
 import { readAttachments } from '../media.ts'
 import { addMessage } from '../messages.ts'
 import type { Fields } from '../storage/RecordStore.ts'

@@ -1,6 +1,6 @@
-/** Continues a task, by a new round or by a message to the running one, and ends a round early. */
-import { Refusal } from '../answers.ts'
 import { creditsOf } from '../credits.ts'
+/** Continues a task, by a new round or by a message to the running one, and ends a round early. */
+import { Refusal } from '../http/refusals.ts'
 import { addMessage } from '../messages.ts'
 import type { World } from '../World.ts'
 import { updateChatCard, withdrawQuestions } from './chatCard.ts'

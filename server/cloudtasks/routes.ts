@@ -1,6 +1,7 @@
 /** The routes of cloud tasks. */
 import { Hono, type Context } from 'hono'
-import { asText, badRequest, readBody, readNumber, Refusal } from '../answers.ts'
+import { asText, readBody, readNumber } from '../http/readRequest.ts'
+import { badRequest, Refusal } from '../http/refusals.ts'
 import { readAttachments } from '../media.ts'
 import { deleteFileForGood } from '../media/uploadedFiles.ts'
 import { findOwn } from '../resources/collection.ts'

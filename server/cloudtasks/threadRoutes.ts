@@ -1,6 +1,6 @@
 /** The routes of one task: its rounds, messages, questions, versions and settings. */
 import { Hono, type Context } from 'hono'
-import { asText, readBody, readNumber } from '../answers.ts'
+import { asText, readBody, readNumber } from '../http/readRequest.ts'
 import { skillsFor } from '../plugins/followSkills.ts'
 import { userSkillsOf } from '../plugins/userSkills.ts'
 import { findOwn } from '../resources/collection.ts'

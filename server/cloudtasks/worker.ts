@@ -18,8 +18,8 @@
  * Turns in a project's conversation are rounds too: they wait for the cloud PC, and work in the project's folder.
  */
 import { setTimeout } from 'node:timers/promises'
-import { Refusal, sayFailure } from '../answers.ts'
 import { creditsOf } from '../credits.ts'
+import { Refusal, sayFailure } from '../http/refusals.ts'
 import { mediaOf } from '../media.ts'
 import { addMessage } from '../messages.ts'
 import { picturesAsLinks } from '../model/marks.ts'

@@ -1,6 +1,6 @@
 /**
- * A day's records as the text of a diary, in the layout and with the emphasis that its user has chosen. What was jotted
- * down stays word for word; the assistant's own words are the few that stand here.
+ * Turns the records of a day into the text of a diary, in the layout and style that the user has chosen. Jottings are
+ * quoted word for word, and only the few words in this file are added.
  */
 import type { AssistantSettings } from '../../src/services/AssistantSettings.ts'
 
@@ -19,7 +19,7 @@ export interface Entry {
   seconds?: number
 }
 
-/** HH:mm of a moment on the day that is told; nothing for one on another day, when it was noted later. */
+/** HH:mm of a moment on the diary's day, or `undefined` if it was recorded on another day. */
 type TimeOf = (moment: string) => string | undefined
 
 interface Section {
@@ -33,7 +33,7 @@ const THEMES: readonly { title: string; kinds: readonly Entry['kind'][] }[] = [
   { title: '留一点时间给自己', kinds: ['workout', 'practice'] },
 ]
 
-/** Each up to its hour. What has no time of its own comes last. */
+/** Each part of the day ends at this hour. Records without a time come last. */
 const PARTS_OF_DAY = [
   ['凌晨', '05'],
   ['上午', '12'],
@@ -42,7 +42,7 @@ const PARTS_OF_DAY = [
   ['这一天', '99'],
 ] as const
 
-/** What most of the entries are about. */
+/** The title for what most of the entries are about. */
 function titleOf(entries: readonly Entry[]): string {
   const counts = THEMES.map(({ kinds }) => entries.filter(({ kind }) => kinds.includes(kind)).length)
   return THEMES[counts.indexOf(Math.max(...counts))]!.title
@@ -52,7 +52,7 @@ const LAYOUTS = {
   paragraphs: (entries: readonly Entry[]): Section[] => [{ entries }],
   sections: (entries: readonly Entry[]): Section[] =>
     THEMES.map(({ title, kinds }) => ({
-      // The user's own words need none, and all diaries of a list would begin with the same one.
+      // The user's own words have no heading. Otherwise all diaries in a list would begin with the same one.
       heading: kinds.includes('jotting') ? undefined : `## ${title}`,
       entries: entries.filter(({ kind }) => kinds.includes(kind)),
     })),
@@ -67,7 +67,7 @@ const LAYOUTS = {
     }),
 }
 
-/** What stands before the names of what was done. */
+/** The words before the names of what was done. */
 const STYLES = {
   natural: { todo: '完成了', habit: '打了卡：', workout: '练了', practice: '静下来做了' },
   simple: { todo: '完成：', habit: '打卡：', workout: '运动：', practice: '静心：' },
@@ -109,14 +109,14 @@ function tell(entries: readonly Entry[], look: DiaryLook): string[] {
   return [...jottings, deeds.join(isInLines ? '\n\n' : '')]
 }
 
-/** Done twice, a thing is named once, with all its time. */
+/** Something that was done several times is named once, with its total time. */
 function namesOf(deeds: readonly Entry[]): [name: string, time: string][] {
   const seconds = new Map<string, number>()
   for (const deed of deeds) seconds.set(deed.words, (seconds.get(deed.words) ?? 0) + (deed.seconds ?? 0))
   return [...seconds].map(([name, sum]) => [name, sum < 30 ? '' : `（${Math.round(sum / 60)} 分钟）`])
 }
 
-/** "3*4" keeps its star. */
+/** Escapes markdown, so that the name "3*4" keeps its star. */
 export const withoutMarkdown = (name: string): string => name.replace(/[\\`*_<[\]]|==|~~|%%/g, '\\$&')
 
 function emphasise(name: string, { diaryBold, diaryUnderline, diaryHighlight }: DiaryLook): string {
@@ -124,6 +124,6 @@ function emphasise(name: string, { diaryBold, diaryUnderline, diaryHighlight }: 
   const underlined = diaryUnderline ? `<u>${words}</u>` : words
   const highlighted = diaryHighlight ? `==${underlined}==` : underlined
   if (diaryBold !== false) return `**${highlighted}**`
-  // Without any mark nobody could see where it ends.
+  // Without any emphasis, quotation marks show where the name begins and ends.
   return highlighted === words ? `「${words}」` : highlighted
 }

@@ -1,4 +1,4 @@
-/** What a user has done on a day: todos, habits, training and exercises to relax by, out of their records. */
+/** What a user did on a day: todos, habits, workouts and relaxation exercises, oldest first. */
 import { habitsOf } from '../resources/habits.ts'
 import { todosOf } from '../resources/todos.ts'
 import { userClock } from '../userClock.ts'
@@ -7,7 +7,7 @@ import { PRACTICES } from '../wellbeing/practices.ts'
 import type { World } from '../World.ts'
 import type { Entry } from './composeDay.ts'
 
-/** In the order of their doing. */
+/** Shorter workouts were given up at once, and don't count. */
 const LEAST_SECONDS = 60
 
 export function deedsOfDay(world: World, userId: string, day: string): Entry[] {
@@ -15,9 +15,8 @@ export function deedsOfDay(world: World, userId: string, day: string): Entry[] {
   const workouts = sessionsOf(world)
     .all(userId)
     .filter(({ date, createdAt }) => (date || clock.day(createdAt)) === day)
-    // Given up at once, it was none.
     .filter(({ completed, actualSeconds }) => completed || actualSeconds >= LEAST_SECONDS)
-  // A training that was planned is told with its time, and not as a todo besides.
+  // A workout that was planned as a todo is listed once, with its duration.
   const trained = new Set(workouts.map(({ todoId }) => todoId))
   const todos = todosOf(world)
     .all(userId)
@@ -31,7 +30,7 @@ export function deedsOfDay(world: World, userId: string, day: string): Entry[] {
     .all(userId)
     .filter(({ endedAt }) => clock.day(endedAt) === day)
 
-  // Of what was deleted for good no name is left.
+  // Nothing is left of the names of records that were deleted permanently, so these are filtered out below.
   const deeds = [
     ...todos.map(({ title, completedAt }) => ({ kind: 'todo' as const, words: title, moment: completedAt! })),
     ...checkIns.map(({ habitId, createdAt }) => ({

@@ -2,7 +2,7 @@ import { mediaOf } from '../media.ts'
 import { addMessage, messagesOf } from '../messages.ts'
 import { createTestServer } from '../testServer.ts'
 
-test('a diary’s card follows it into the trash and back; its notice opens the chat at the card', async () => {
+test('the card of a diary follows its changes, deletion and return, and its notice opens the chat at the card', async () => {
   const server = createTestServer()
   const { user, token } = await server.signIn()
   const headers = { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' }
@@ -26,7 +26,7 @@ test('a diary’s card follows it into the trash and back; its notice opens the 
   expect(card()).toMatchObject({ content: '雾散了', deleted: false })
 })
 
-test('a diary made of jottings has what was written beside photos, and no mood or place that nobody has told', async () => {
+test('a diary made from jottings has the captions of photos, but no mood or place that the user has not mentioned', async () => {
   const server = createTestServer()
   const { token, user } = await server.signIn()
   const headers = { Authorization: `Bearer ${token}` }

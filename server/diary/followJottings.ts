@@ -1,28 +1,28 @@
-/** What becomes of a diary of the night when its day is organised again. */
+/** Updates a diary that was generated at night, when the user has that day organised again. */
 import type { Message } from '../messages.ts'
 import { diariesOf, type Diary } from '../resources/diaries.ts'
 import type { World } from '../World.ts'
-import { photosOf, placeOf, sourcesOf, toldJottings, type ToldJotting } from './jottingsOfDay.ts'
+import { jottingsWithText, photosOf, placeOf, sourcesOf, type JottingText } from './jottingsOfDay.ts'
 
 /**
- * New jottings come in, and those that stand there follow their change or deletion. All else stays where it is: the
- * user may have written on since, also in a jotting's own paragraph, which then is the user's.
+ * Adds new jottings, and follows changes and deletions of those that are already in the diary. Everything else stays in
+ * place. A paragraph that the user has edited is the user's own, even if it came from a jotting.
  */
 export function followJottings(world: World, diary: Diary, notes: readonly Message[]): Diary {
   const photos = photosOf(world, diary.userId, notes)
   return diariesOf(world).update(diary, {
-    ...retell(diary, toldJottings(world, notes)),
+    ...updateContent(diary, jottingsWithText(world, notes)),
     location: diary.location || placeOf(photos, notes),
     imageIds: [...new Set([...diary.imageIds, ...photos.map(({ id }) => id)])],
   })
 }
 
-/** Between paragraphs, and here around the whole text: so each can be found, and no part of one. */
+/** Separates the paragraphs. The text also begins and ends with it, so that only whole paragraphs match. */
 const GAP = '\n\n'
-/** Holds the place of a jotting. */
+/** A placeholder for the paragraphs of a jotting. */
 const mark = (id: string): string => `\0${id}\0`
 
-function retell(diary: Diary, jottings: readonly ToldJotting[]): Pick<Diary, 'content' | 'sourceRefs'> {
+function updateContent(diary: Diary, jottings: readonly JottingText[]): Pick<Diary, 'content' | 'sourceRefs'> {
   const { sourceRefs = [], nightHeadings = [] } = diary
   const refsOf = (id: string) => sourceRefs.filter(({ ids }) => ids.includes(id))
   let text = GAP + diary.content.trim() + GAP
@@ -38,7 +38,7 @@ function retell(diary: Diary, jottings: readonly ToldJotting[]): Pick<Diary, 'co
   for (const { id, words } of jottings) {
     if (!text.includes(mark(id))) {
       if (refsOf(id).length || text.includes(GAP + words + GAP)) continue
-      // The first of all stands where the first one stood, or above everything.
+      // A new first jotting goes before the one that was first so far, or to the top.
       const [next = ''] = /\0.+?\0/.exec(text) ?? []
       if (last) replace(last, last + GAP + mark(id))
       else replace(next || GAP, next ? mark(id) + GAP + next : GAP + mark(id) + GAP)
@@ -53,7 +53,7 @@ function retell(diary: Diary, jottings: readonly ToldJotting[]): Pick<Diary, 'co
     const jotting = jottings.find((each) => each.id === id)
     return jotting ? GAP + jotting.words : ''
   })
-  // With its last jotting a heading has nothing to stand above.
+  // A heading is removed when nothing is left below it.
   for (const heading of nightHeadings)
     text = text.replace(GAP + heading + GAP, (found, at: number) =>
       /^(?:## |$)/.test(text.slice(at + found.length)) ? GAP : found,

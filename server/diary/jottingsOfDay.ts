@@ -1,5 +1,5 @@
-/** The jottings of a day, as a diary is made of them. What lies in the private space is told on to none. */
-import { asText } from '../answers.ts'
+/** The jottings of a day from which a diary is made. Jottings in the private space are left out. */
+import { asText } from '../http/readRequest.ts'
 import { remainingMedia, type Media } from '../media.ts'
 import { isPrivate, mediaIdsOf, messagesOf, spokenWords, type Message } from '../messages.ts'
 import type { Diary } from '../resources/diaries.ts'
@@ -15,20 +15,20 @@ export function jottingsOfDay(world: World, userId: string, day: string): Messag
     .filter((message) => isJotting(message) && dayOfJotting(message, clock) === day && !isPrivate(world, message))
 }
 
-/** What was said may have been put right since. Photos and files have a name in the place of words. */
+/** The typed text, or the transcript as the user has corrected it. Photos and files have only a name here. */
 const wordsOf = (message: Message): string => (['text', 'voice'].includes(message.type) ? spokenWords(message) : '')
 
 export const paragraphsOf = (text: string): string[] => text.split('\n\n').map((paragraph) => paragraph.trim())
 
-/** A jotting as a diary tells it. */
-export interface ToldJotting {
+/** A jotting as it appears in a diary. */
+export interface JottingText {
   id: string
   words: string
   createdAt: string
 }
 
-/** In the order of their writing: one that waited for the link came late. */
-export const toldJottings = (world: World, notes: readonly Message[]): ToldJotting[] =>
+/** In the order of writing: jottings that were written offline arrive late. */
+export const jottingsWithText = (world: World, notes: readonly Message[]): JottingText[] =>
   notes
     .map((note) => {
       const paragraphs = paragraphsOf(wordsOf(note) || captionOf(world, note)).filter(Boolean)
@@ -37,22 +37,22 @@ export const toldJottings = (world: World, notes: readonly Message[]): ToldJotti
     .filter(({ words }) => words)
     .sort((a, b) => a.createdAt.localeCompare(b.createdAt))
 
-/** What was written beside photos or a file; without it their name stands there. */
+/** The text beside photos or a file. Without one, the content of the message is only their name. */
 function captionOf(world: World, note: Message): string {
   const names = remainingMedia(world, note.userId, mediaIdsOf(note)).map(({ filename }) => filename)
   return !names.length || /^\[[^[\]]+\]$/.test(note.content) || names.includes(note.content) ? '' : note.content
 }
 
-/** Each paragraph leads back to its jotting. */
-export const sourcesOf = ({ id, words }: ToldJotting): NonNullable<Diary['sourceRefs']> =>
+/** Each paragraph refers to its jotting. */
+export const sourcesOf = ({ id, words }: JottingText): NonNullable<Diary['sourceRefs']> =>
   paragraphsOf(words).map((anchor) => ({ anchor, ids: [id] }))
 
-/** Those that lie in the trash are left out. */
+/** Without the photos in the trash. */
 export const photosOf = (world: World, userId: string, notes: readonly Message[]): Media[] =>
   remainingMedia(world, userId, [...new Set(notes.flatMap(mediaIdsOf))]).filter(
     (media) => media.type === 'image' && isLiving(media),
   )
 
-/** Where the day was, as far as its photos and jottings know. */
+/** The first place that is named in the photos and jottings of the day. */
 export const placeOf = (photos: readonly Media[], notes: readonly Message[]): string | undefined =>
   [...photos, ...notes].map(({ locationName }) => asText(locationName).trim()).find(Boolean)

@@ -1,4 +1,4 @@
-/** Words by which a text shows what it is about, for people who have no tags yet. */
+/** Topics and the words that point to them, for users who have no tags yet. */
 const TOPICS: [string, RegExp][] = [
   ['散步', /散步|走路|走回|江边|河边|公园/],
   ['家人', /爸|妈|奶奶|爷爷|外婆|家里/],
@@ -10,7 +10,7 @@ const TOPICS: [string, RegExp][] = [
   ['读书', /书|读到|小说/],
 ]
 
-/** What the words show. The user's own tags come first. */
+/** The tags that fit the text. The user's own tags come first. */
 export function tagsIn(content: string, own: readonly { name: string }[] = []): string[] {
   const known = own.map(({ name }) => name).filter((name) => content.includes(name))
   const topics = TOPICS.filter(([, words]) => words.test(content)).map(([name]) => name)

@@ -1,7 +1,8 @@
-/** The folders of the drive. What lies in them is uploaded files, which name their folder themselves. */
+/** The folders of the drive. Each file contains the id of its folder. */
 import { Hono } from 'hono'
-import { asText, badRequest, notFound, readBody } from '../answers.ts'
 import { changeKeptCards } from '../assistant/keptCards.ts'
+import { asText, readBody } from '../http/readRequest.ts'
+import { badRequest, notFound } from '../http/refusals.ts'
 import { mediaOf } from '../media.ts'
 import { withCompanion, withoutCompanions } from '../media/livePhotos.ts'
 import { findOwn } from '../resources/collection.ts'
@@ -82,7 +83,7 @@ export function driveFolderRoutes(world: World) {
       const all = withAllBelow(find(c.var.userId, c.req.param('id')))
       const inside = all.flatMap((folder) => filesIn(c.var.userId, folder.id))
       const pagesInside = all.flatMap((folder) => pagesIn(c.var.userId, folder.id))
-      // What comes back from the trash finds its folder gone.
+      // The folder will be gone when the files are restored, so they return to the top level.
       const toTrash = { deletedAt: new Date().toISOString(), folderId: null }
       inside.flatMap((file) => withCompanion(world, file)).forEach((file) => files.update(file, toTrash))
       pagesInside.forEach((page) => pages.update(page, toTrash))

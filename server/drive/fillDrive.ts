@@ -24,7 +24,7 @@ const DOCUMENTS = [
 const PAGES = ['清明回家的三天', '滨江夜跑路线']
 const NAMES = ['江面', '早茶', '窗边', '绿萝', '晚霞', '山路']
 
-/** Pictures over many days, some sounds and videos, and folders that have something in them. */
+/** Adds pictures of many days, some sounds and videos, and folders with content. */
 export async function fillDrive({ world, turn, wait }: Pick<Stage, 'world' | 'turn' | 'wait'>, count: number) {
   const now = Date.now()
   const pictures = SIZES.map(([width, height]) => ({ width, height, bytes: drawPicture(width, height) }))
@@ -47,7 +47,7 @@ export async function fillDrive({ world, turn, wait }: Pick<Stage, 'world' | 'tu
   }
   const tune = playTune(12)
   const film = await makeFilm().catch(() => new Uint8Array([0]))
-  // The newest comes last, as with uploads.
+  // Oldest first, as with uploads.
   for (let at = Math.min(count, 12) - 1; at >= 0; at--) {
     const sound = { type: 'audio', mimeType: 'audio/wav', filename: `潮声 ${at + 1}.wav`, duration: 12 }
     await keep(sound, tune, at * 7)
@@ -67,7 +67,7 @@ export async function fillDrive({ world, turn, wait }: Pick<Stage, 'world' | 'tu
   }
   for (let at = count - 1; at >= 0; at--) {
     await keepPicture(at)
-    // Others are answered meanwhile.
+    // Lets the server answer other requests in between.
     if (at % AT_ONCE === 0) await wait(1)
   }
 }

@@ -1,4 +1,4 @@
-/** The archive: one page that is browsed without a network, the same words as Markdown, and the files beside them. */
+/** Builds the archive of an export: a page that works offline, the same texts as Markdown, and the files. */
 import { TextReader, ZipWriter } from '@zip.js/zip.js'
 import MarkdownIt from 'markdown-it'
 import { findLinkDefinitions, removeLinkDefinitions } from '../../src/markdown/linkDefinitions.ts'
@@ -16,24 +16,25 @@ rules.list_item_open = (tokens, at) => {
   const { meta } = tokens[at]! as { meta: { isDone: boolean } | null }
   return meta ? `<li>${meta.isDone ? '☑' : '☐'} ` : '<li>'
 }
-// Pages of the app are not in the archive, and script must not run in it.
+// Links to pages of the app don't work in the archive, and links must not run scripts.
 rules.link_open = (tokens, at) =>
   /^(https?|mailto|tel):/i.test(String(tokens[at]!.attrGet('href'))) ? renderer.renderToken(tokens, at, options) : '<a>'
 const drawPicture = rules.image!
-// To a page on a disk `//host` and `file:` are other computers of the network, which would be asked as soon as it opens.
+// On a page that is opened from the disk, `//host` and `file:` point to other computers in the network, which would be
+// contacted as soon as the page opens.
 rules.image = (tokens, at, ...rest) =>
   /^(https?:|data:image\/)/i.test(String(tokens[at]!.attrGet('src')))
     ? drawPicture(tokens, at, ...rest)
     : escapeHtml(tokens[at]!.content)
 
-/** As the app reads it. */
+/** Renders Markdown as the app does. */
 function drawMarkdown(text: string): string {
   const definitions = findLinkDefinitions(text)
   const prepared = prepareMarkdown(removeLinkDefinitions(text, definitions))
   return renderer.render(parseMarkdown(prepared, { definitions: definitions.join('\n') }), options, {})
 }
 
-/** A name that every system can unpack, whatever the file was called. */
+/** A path that every system can unpack, whatever the name of the file. */
 const pathOf = ({ id, filename }: Media): string => `files/${id}.${/\.(\w{1,16})$/.exec(filename)?.[1] ?? 'bin'}`
 
 const drawFile = (media: Media): string => {
@@ -59,7 +60,7 @@ function drawText({ text, isMarkdown }: ExportedEntry): string {
   try {
     if (isMarkdown) return drawMarkdown(text)
   } catch (failure) {
-    // One text that can't be read must not end the whole archive. The app shows its source too.
+    // A text that can't be parsed must not end the export. The app shows its source too.
     console.error('export', failure)
   }
   return text && `<p class="plain">${escapeHtml(text)}</p>`
@@ -85,7 +86,7 @@ const writeMarkdown = ({ label, entries }: ExportedSection, filesOf: (entry: Exp
   return [`# ${label}`, ...entries.map(write)].join('\n\n')
 }
 
-/** Piece by piece: with films in it, it may be longer than the memory. */
+/** As a stream, because an archive with videos may be too large for memory. */
 export function buildArchive(
   world: World,
   userId: string,
@@ -111,7 +112,7 @@ async function pack(
   const files = new Map(sections.flatMap(({ entries }) => entries.flatMap(filesOf)).map((media) => [media.id, media]))
   for (const media of files.values()) {
     const size = await world.files.size(media.id)
-    // Pictures and films are as small as they get.
+    // Pictures, sounds and videos are already compressed.
     const level = /^(image|audio|video)\//.test(media.mimeType) ? 0 : undefined
     if (size !== undefined) await zip.add(pathOf(media), { readable: world.files.stream(media.id), size }, { level })
   }

@@ -1,8 +1,8 @@
-/** What a user has written, as the archive shows it: by kind, oldest day first. */
+/** Collects what a user has written for an export, by kind and day. */
 import type { ChatCardData } from '../../src/chat/engine/cards/types.ts'
 import { hasChatTokens, parseChatTokenSegments } from '../../src/chat/engine/messages/chatTokens.ts'
 import { describeCard } from '../../src/chat/engine/summaries/describeCard.ts'
-import { asText } from '../answers.ts'
+import { asText } from '../http/readRequest.ts'
 import { privateIds } from '../media.ts'
 import { describeFolder, isPrivate, mediaIdsOf, messagesOf, spokenWords, type Message } from '../messages.ts'
 import { callRecordsOf } from '../resources/callRecords.ts'
@@ -16,13 +16,15 @@ import type { World } from '../World.ts'
 export interface ExportedEntry {
   /** YYYY-MM-DD */
   day: string
-  /** Of what goes on for longer than a day. */
+  /** Only for entries that last longer than a day. */
   lastDay?: string
   title: string
   text: string
-  /** As diaries and replies are. All else is shown letter by letter, as in the app: "2*3*4" keeps its stars. */
+  /**
+   * True for diaries and replies. Other texts are shown as they were typed, as in the app: "2*3*4" keeps its asterisks.
+   */
   isMarkdown?: boolean
-  /** Of its files, and of the web pages that it only names. */
+  /** The ids of the entry's files, and of web pages that it only mentions. */
   fileIds: string[]
 }
 
@@ -35,7 +37,7 @@ const lines = (...parts: Part[]): string => joined('\n\n', ...parts)
 const messages = (world: World, userId: string, isWanted: (message: Message) => boolean) =>
   messagesOf(world).all(userId).filter(isWanted)
 
-/** A picture that 小汐 has drawn stands in its words, by an address that needs this server. */
+/** A picture that 小汐 has drawn, in the text of a message. Its URL only works with this server. */
 const DRAWN = /!\[[^\]]{0,1000}\]\([^)\s]{0,1000}\/api\/media\/([\w-]+)[^)]{0,1000}\)/g
 const drawnIn = (text: string): string[] => Array.from(text.matchAll(DRAWN), ([, id]) => id!)
 const withoutDrawn = (text: string): string => text.replace(DRAWN, '').trim()
@@ -55,7 +57,7 @@ const filesOf = (message: Message): string[] => [
   ]),
 ]
 
-/** The words of a message, with the cards that stand within them. */
+/** The text of a message, with a description of the cards in it. */
 function wordsOf({ content, voiceText, cards }: Message): string {
   if (!hasChatTokens(content)) return withoutDrawn(spokenWords({ content, voiceText }))
   const known = (cards ?? []) as ChatCardData[]
@@ -72,7 +74,7 @@ function placeOf({ type, locationName, address, latitude, longitude }: Message):
   return joined(' ', asText(locationName), asText(address)) || `位置 ${Number(latitude)}, ${Number(longitude)}`
 }
 
-/** Some messages are a card, a place or a folder, and no words. */
+/** Some messages have no text, but are a card, a place or a folder. */
 function textOf(world: World, message: Message): string {
   const { userId, folderId, card } = message
   if (isPrivate(world, message)) return HIDDEN
@@ -85,7 +87,7 @@ const HIDDEN = '隐私内容'
 
 const speakerOf = (role: string): string => (role === 'user' ? '我' : '小汐')
 
-/** In the chat a call is a card: what was said, and the recording, lie behind it. */
+/** In the chat a call is only a card. The export also has its transcript and recording. */
 function withCall(world: World, message: Message): Message {
   const call = callRecordsOf(world).find(message.userId, asText((message.card as ChatCardData | undefined)?.id))
   if (!call) return message
@@ -93,14 +95,14 @@ function withCall(world: World, message: Message): Message {
   return { ...message, audioFileId: call.audioFileId, content: lines(describeCard({ ...call, type: 'call' }), ...said) }
 }
 
-/** By the time that a diary is about; one without it stands where it was written. */
+/** By the time that a diary is about, or the time of writing if it has none. */
 function inOrderOfDay(world: World, userId: string, diaries: Diary[]): Diary[] {
   const { time } = userClock(world, userId)
   const timeOf = (diary: Diary) => diary.time || time(diary.createdAt)
   return diaries.reverse().sort((one, other) => timeOf(one).localeCompare(timeOf(other)))
 }
 
-/** After every day. */
+/** Later than every day. */
 const NO_END = '9'
 
 type Collect = (world: World, userId: string) => ExportedEntry[]
@@ -138,9 +140,9 @@ export const EXPORTED_KINDS: Readonly<Record<string, { label: string; collect: C
         text: lines(
           goal.description,
           goal.targetDate && `截止 ${dayOf(clock, goal.targetDate) ?? goal.targetDate}`,
-          // Also as Markdown each has its line.
+          // The spaces at the end keep each one on its own line in Markdown too.
           goal.keyResults.map(({ completed, text }) => box(completed, text)).join('  \n'),
-          // Before a goal is completed, its page asks for none of them.
+          // The app only shows these once a goal is completed.
           ...(goal.completedDate
             ? [goal.why && `WHY：${goal.why}`, goal.how && `HOW：${goal.how}`, goal.what && `WHAT：${goal.what}`]
             : []),
@@ -178,7 +180,7 @@ export const EXPORTED_KINDS: Readonly<Record<string, { label: string; collect: C
 
 export interface ExportRequest {
   types: string[]
-  /** Both days are included; one left out sets no bound. */
+  /** Both days are included. A missing one is no limit. */
   startDate?: string
   endDate?: string
 }

@@ -23,7 +23,7 @@ async function start() {
   return { server, call, finish }
 }
 
-test('the archive holds the chosen kinds and days with their pictures, and runs nothing that was written', async () => {
+test('the archive contains the chosen kinds and days with their pictures, and runs no script from the texts', async () => {
   const { server, call, finish } = await start()
   const form = new FormData()
   form.append('file', new File([drawPicture()], 'sea.png', { type: 'image/png' }))
@@ -34,7 +34,7 @@ test('the archive holds the chosen kinds and days with their pictures, and runs 
 
   const taskId = await finish({ types: ['diary'], startDate: '2026-03-01' })
   const { downloadUrl } = (await call('GET', `/export/tasks/${taskId}/download`)).data
-  // A browser downloads without a token.
+  // Browsers download without a token.
   const bytes = new Uint8Array(await (await server.fetch(downloadUrl)).arrayBuffer())
   const entries = await new ZipReader(new Uint8ArrayReader(bytes), { useWebWorkers: false }).getEntries()
   expect(entries.map(({ filename }) => filename)).toEqual(['index.html', '日记.md', `files/${id}.png`])
@@ -45,7 +45,7 @@ test('the archive holds the chosen kinds and days with their pictures, and runs 
   expect((await server.fetch(downloadUrl.replace(/Signature=./, 'Signature=x'))).status).toBe(403)
 })
 
-/** The archive's pages, by their names. */
+/** The pages in the archive, by name. */
 async function unpack(server: ReturnType<typeof createTestServer>, id: string) {
   const archive = await server.world.files.read(id)
   const entries = await new ZipReader(new Uint8ArrayReader(archive!), { useWebWorkers: false }).getEntries()
@@ -57,7 +57,7 @@ test.each([
   ['Pacific/Auckland', '2026-03-07T11:30:00Z', '2026-03-08T10:45:00Z'],
   ['Asia/Shanghai', '2026-03-07T16:30:00Z', '2026-03-08T15:45:00Z'],
 ])(
-  'a day in %s is exported whole, at its own times, whatever the server’s clock says',
+  'a day in %s is exported completely and with local times, whatever the time zone of the server',
   async (timeZone, early, late) => {
     const { server, call, finish } = await start()
     await call('PATCH', '/users/me/assistant-settings/timezone', { timeZone })
@@ -80,7 +80,7 @@ test.each([
   },
 )
 
-test('the chat is whole without the server, and what is private is only named', async () => {
+test('the exported chat is complete without the server, and private messages are only marked as private', async () => {
   const { server, call, finish } = await start()
   const user = (await call('GET', '/auth/me')).data as { id: string }
   const upload = async (filename: string) => {
@@ -115,7 +115,7 @@ test('the chat is whole without the server, and what is private is only named', 
   ])
 })
 
-test('a call is there with all that was said, and an archive on its way is in the history', async () => {
+test('an exported call contains its transcript, and a running export is in the history', async () => {
   const { server, call, finish } = await start()
   const transcript = [
     { role: 'user', content: '想去旅行' },
@@ -128,7 +128,7 @@ test('a call is there with all that was said, and an archive on its way is in th
   expect(words).toMatch(/时长 1 分 30 秒.*我：想去旅行\n\n小汐：去哪里？/s)
 })
 
-test('the archive leaves out nothing that was written about a goal, nor when things were', async () => {
+test('the archive contains everything that was written about a goal, and the times of todos and diaries', async () => {
   const { server, call, finish } = await start()
   const { id } = (await call('POST', '/goals', { title: '学西语', why: '想去安第斯' })).data
   await call('POST', '/goals', { title: '学游泳', why: '还没想好' })
@@ -143,7 +143,7 @@ test('the archive leaves out nothing that was written about a goal, nor when thi
   expect(pages['日记.md']).toMatch(/2026-03-08 07:10\s+晨跑\s+## 2026-03-08 21:40\s+看海/)
 })
 
-test('a goal is exported for all days on which it was going on', async () => {
+test('a goal is exported if it was active on any of the chosen days', async () => {
   const { server, call, finish } = await start()
   const begin = async (title: string) => (await call('POST', '/goals', { title, createdDate: '2026-01-05' })).data
   await begin('学西语')
@@ -153,7 +153,7 @@ test('a goal is exported for all days on which it was going on', async () => {
   expect(pages['目标.md']).toMatch(/学西语(?!.*学游泳)/s)
 })
 
-test('a goal has the days of its user, also where they begin or end in the early morning', async () => {
+test("the dates of a goal are those in the user's time zone, even in the early morning", async () => {
   const { server, call, finish } = await start()
   await call('PATCH', '/users/me/assistant-settings/timezone', { timeZone: 'Asia/Shanghai' })
   const dates = { createdDate: '2026-01-05', targetDate: '2026-03-31T23:10:00.000Z' }
@@ -163,7 +163,7 @@ test('a goal has the days of its user, also where they begin or end in the early
   expect(pages['目标.md']).toMatch(/学游泳.*截止 2026-04-01/s)
 })
 
-test('a photo that becomes private while it is being packed is not in the archive', async () => {
+test('a photo that becomes private during the export is not in the archive', async () => {
   const { server, call, finish } = await start()
   const form = new FormData()
   form.append('file', new File([drawPicture()], 'sea.png', { type: 'image/png' }))
@@ -179,7 +179,7 @@ test('a photo that becomes private while it is being packed is not in the archiv
   expect(new TextDecoder('latin1').decode(archive)).not.toContain(id)
 })
 
-test('a finished archive goes when a photo in it becomes private, also one whose diary is deleted by then', async () => {
+test('a finished archive is deleted when a photo in it becomes private, even if its diary was deleted before', async () => {
   const { server, call, finish } = await start()
   const form = new FormData()
   form.append('file', new File([drawPicture()], 'sea.png', { type: 'image/png' }))
@@ -193,7 +193,7 @@ test('a finished archive goes when a photo in it becomes private, also one whose
   await vi.waitFor(async () => expect(await server.world.files.size(withPhoto)).toBeUndefined())
 })
 
-test('a finished archive goes when a page that it names becomes private', async () => {
+test('a finished archive is deleted when a page that it mentions becomes private', async () => {
   const { server, call, finish } = await start()
   const user = (await call('GET', '/auth/me')).data as { id: string }
   const page = server.world.records.table('webPages').insert(user.id, { title: '体检安排', html: '' })
@@ -204,7 +204,7 @@ test('a finished archive goes when a page that it names becomes private', async 
   expect((await call('GET', `/export/tasks/${taskId}/download`)).status).toBe(404)
 })
 
-test('after seven days an archive leaves the disk, and its history stays', async () => {
+test('an archive is deleted after seven days, and stays in the history', async () => {
   const { server, call, finish } = await start()
   const user = (await call('GET', '/auth/me')).data as { id: string }
   const [old, fresh] = [await finish({ types: ['goal'] }), await finish({ types: ['todo'] })]
@@ -220,7 +220,7 @@ test('after seven days an archive leaves the disk, and its history stays', async
   ])
 })
 
-test('three archives a day, without those that the end of a server cut off', async () => {
+test('three exports a day are allowed, not counting those that a restart has interrupted', async () => {
   const { server, call, finish } = await start()
   const user = (await call('GET', '/auth/me')).data as { id: string }
   server.world.records.table('exports').insert(user.id, { types: ['todo'], status: 'processing' })
@@ -229,11 +229,11 @@ test('three archives a day, without those that the end of a server cut off', asy
   expect((await call('GET', '/export/history')).data).toHaveLength(3)
 })
 
-test('the page shows plain words as they were typed, and diaries as the app reads them', async () => {
+test('the page shows plain texts as they were typed, and diaries as the app renders them', async () => {
   const { server, call, finish } = await start()
   const content = '*风大*，<u>江边</u> 2*3*4 [灯](javascript:alert(1)) ![海](file://a/b.png)\n回家'
   await call('POST', '/diaries', { content, date: '2026-03-08' })
-  // More than the parser can take.
+  // Too much for the parser.
   await call('POST', '/diaries', { content: '==a '.repeat(30_000), date: '2026-03-08' })
   await call('POST', '/messages/text', { source: 'daily_note', content: '2*3*4\n# 1 楼' })
   const page = (await unpack(server, await finish({ types: ['diary', 'note'] })))['index.html']

@@ -1,7 +1,8 @@
-/** Archives of what a user has written. They are built one step after the other while the app watches. */
+/** Exports of what a user has written. The app shows their progress step by step. */
 import { setTimeout as wait } from 'node:timers/promises'
 import { Hono } from 'hono'
-import { asText, badRequest, notFound, readBody, Refusal, sayFailure } from '../answers.ts'
+import { asText, readBody } from '../http/readRequest.ts'
+import { badRequest, notFound, Refusal, sayFailure } from '../http/refusals.ts'
 import { isSigned, mediaUrlAt, privateIds } from '../media.ts'
 import { sendWhole } from '../media/mediaFiles.ts'
 import { findOwn } from '../resources/collection.ts'
@@ -19,7 +20,7 @@ interface ExportFields extends ExportRequest {
   error?: string
   filename: string
   fileSize?: number
-  /** What lies in it. Older archives don't say. */
+  /** The ids of the files in the archive. Missing in older exports. */
   fileIds?: string[]
 }
 type Export = ExportFields & Stored
@@ -29,18 +30,18 @@ const MOST_KEPT = 3
 const KEPT_DAYS = 7
 const STEP_MS = 500
 const STEPS = ['查询数据', '下载文件', '生成文件', '生成浏览页', '打包压缩', '上传中']
-/** An address for an archive opens nothing else. */
+/** The URL of an archive is signed for this purpose, and opens nothing else. */
 const PURPOSE = 'export '
 
 const exportsOf = (world: World) => world.records.table<ExportFields>('exports')
 const isOver = ({ createdAt }: Export) => Date.parse(createdAt) + KEPT_DAYS * 24 * 3600_000 < Date.now()
 
-/** What is being built in this process; a restart ends it. */
+/** The exports that are running in this process. A restart ends them. */
 const building = new Set<string>()
 const isLost = ({ id, status }: Export) => status === 'processing' && !building.has(id)
 const hasWorked = (task: Export) => task.status !== 'failed' && !isLost(task)
 
-/** An archive as the app knows it. */
+/** An export without the fields that the app doesn't need. */
 const told = (task: Export) => ({ ...task, fileIds: undefined })
 
 const idsIn = (sections: readonly ExportedSection[]): string[] =>
@@ -64,7 +65,7 @@ async function build(world: World, task: Export): Promise<void> {
       fileIds = ids.filter((id) => !left.includes(id))
       await world.files.write(task.id, buildArchive(world, task.userId, sections))
       fileSize = await world.files.size(task.id)
-      // A file became private while it was being packed.
+      // If a file became private during the export, the archive is built again.
     } while (privateIds(world, task.userId, fileIds).length)
     change({ status: 'completed', currentStep: '完成', progress: 100, fileSize, fileIds })
     const done = table.all(task.userId).filter(({ status }) => status === 'completed')
@@ -79,11 +80,11 @@ async function build(world: World, task: Export): Promise<void> {
   }
 }
 
-/** A file or a page that becomes private must not be found in a finished archive. */
+/** Deletes the finished archives with a file or page that becomes private. */
 export function forgetArchivesWith(world: World, userId: string, id: string): void {
   for (const task of exportsOf(world).all(userId)) {
     if (task.status !== 'completed') continue
-    // Since then the records that showed it may have been deleted.
+    // The stored ids come first, because the records with the file may have been deleted since.
     const held = task.fileIds ?? idsIn(collectEntries(world, userId, task))
     if (!held.includes(id)) continue
     exportsOf(world).update(task, { status: 'deleted' })
@@ -91,7 +92,10 @@ export function forgetArchivesWith(world: World, userId: string, id: string): vo
   }
 }
 
-/** Their history stays. No record says that the bytes are gone, so those that a killed server has left go the next time. */
+/**
+ * Deletes old archives, but not their history. No record says whether an archive is gone, so what a killed server has
+ * left is deleted the next time.
+ */
 export async function clearOldArchives(world: World, userId: string): Promise<void> {
   for (const { id } of exportsOf(world).all(userId).filter(isOver))
     await world.files.remove(id).catch((failure: unknown) => console.error('archive', failure))
@@ -142,7 +146,7 @@ export function exportRoutes(world: World) {
     .get('/history/:id/download', (c) => c.json(addressOf(c.req.url, find(c.var.userId, c.req.param('id')))))
 }
 
-/** A browser that downloads sends no token: the address itself is signed. */
+/** Browsers send no token for a download, so the URL is signed. */
 export const exportFileRoutes = (world: World) =>
   new Hono().get('/export/files/:id', async (c) => {
     const id = c.req.param('id')

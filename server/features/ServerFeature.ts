@@ -3,14 +3,16 @@ import type { CardMaker, Scene } from '../scenes/Scene.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 
-/** What the server has for one feature of the app: calls, words for the assistant, cards. */
+/**
+ * What the server has for one feature of the app: routes, work for the clock, and test words and cards for the chat.
+ */
 export interface ServerFeature {
-  /** Answered without a sign-in. */
+  /** Routes that need no sign-in. */
   openRoutes?: (world: World) => Hono
   routes?: (world: World) => Hono<SignedIn>
   scenes?: Readonly<Record<string, Scene>>
-  /** Called about once a second. What is due is found in the records, so a restart loses nothing. */
+  /** Called about once a second. It finds what is due in the records, so a restart loses nothing. */
   tick?: (world: World, now: number) => void
-  /** By the name that stands behind "#card". */
+  /** By the name that follows "#card". */
   cards?: Readonly<Record<string, CardMaker>>
 }

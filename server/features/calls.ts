@@ -22,7 +22,7 @@ const call: CardMaker = ({ world, turn }) => {
     summary: '清明三天回家，4 月 4 日上午的车。爸爸的体检报告带回来看。',
     summaryStatus: 'done',
   })
-  // The recording and the summary follow.
+  // The recording and the summary come a little later, as after a real call.
   const { audioFileId: _, ...said } = record
   return { card: { ...said, type: 'call', summary: '', summaryStatus: 'pending' } }
 }

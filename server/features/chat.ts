@@ -4,14 +4,14 @@ import type { Stage } from '../assistant/Stage.ts'
 import { remainingMedia } from '../media.ts'
 import { adminOperationRoutes, createAdminOperation } from '../proposals/adminOperations.ts'
 import { proposalRoutes } from '../proposals/proposalRoutes.ts'
-import { allBlocks, walkOrRest } from '../scenes/allBlocks.ts'
+import { allBlocks, exampleChoice } from '../scenes/allBlocks.ts'
 import { APPROVAL_KINDS, askApproval } from '../scenes/approvals.ts'
 import type { SignedIn } from '../session.ts'
 import type { ServerFeature } from './ServerFeature.ts'
 
 const readList = <Item>(json = '[]') => JSON.parse(json) as Item[]
 
-/** What came with a turn, as the assistant got it: in this order, and nothing else. */
+/** Lists what was sent with a message, in the order in which the assistant got it. */
 function received({ world, turn }: Stage): string[] {
   const { imageFileIds, videoFileId, fileIds, audioFileId, references, skillSlugs, quotedMessageId } = turn.query
   const namesOf = (ids: string[]) => remainingMedia(world, turn.userId, ids).map(({ filename }) => filename)
@@ -38,7 +38,7 @@ export const chat: ServerFeature = {
       about: '生成的界面：一道选择题；#ui all 是全部组件',
       async play(stage, rest) {
         await stage.say(rest === 'all' ? '都在这里：' : '你来选：')
-        for (const block of rest === 'all' ? allBlocks(stage) : [walkOrRest()]) await showBlock(stage, block)
+        for (const block of rest === 'all' ? allBlocks(stage) : [exampleChoice()]) await showBlock(stage, block)
         if (rest === 'all') await showApproval(stage, await askApproval(stage, 'schedule'))
       },
     },

@@ -24,7 +24,7 @@ export const scheduleCard: CardMaker = ({ world, turn: { userId } }) => {
 export const cloudtasks: ServerFeature = {
   routes: (world) =>
     new Hono<SignedIn>()
-      // No cloud task makes pictures beside its texts.
+      // Cloud tasks make no pictures beside their texts.
       .get('/remote-jobs/artifact-assets', (c) => c.json({ assets: [] }))
       .route('/remote-jobs', remoteJobRoutes(world))
       .route('/projects', projectRoutes(world))

@@ -1,10 +1,10 @@
 import { Hono } from 'hono'
-import { badRequest } from '../answers.ts'
 import { startDiaryTask } from '../assistant/backgroundTasks.ts'
 import type { Stage } from '../assistant/Stage.ts'
 import type { Card } from '../assistant/Stage.ts'
 import { changeDiaryCards, diaryFacts, followDiary } from '../diary/diaryCard.ts'
 import { writeDiaryOfDay } from '../diary/diaryOfDay.ts'
+import { badRequest } from '../http/refusals.ts'
 import { mediaOf } from '../media.ts'
 import { textPictureRoutes } from '../media/mediaFiles.ts'
 import { describeDiary, diariesOf, type Diary } from '../resources/diaries.ts'
@@ -26,7 +26,7 @@ function assistantRoutes(world: World) {
   return routes
 }
 
-/** Today's diary of the jottings; without any, one that shows what a diary can have. */
+/** Today's diary from the jottings. Without any, a sample that shows everything that a diary can have. */
 function createDiary({ world, turn }: Stage): Card {
   const today = userClock(world, turn.userId).day()
   const diary = writeDiaryOfDay(world, turn.userId, today) ?? insertSpecimen(world, turn.userId)

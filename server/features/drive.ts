@@ -20,7 +20,7 @@ import { looseFiles } from '../tools/driveTools.ts'
 import { userClock } from '../userClock.ts'
 import type { ServerFeature } from './ServerFeature.ts'
 
-/** A card with a file of the user's own, which can be played. */
+/** Makes a card for a sound file that can be played. */
 const soundCard =
   (type: 'audio' | 'music', filename: string, duration: number, more: object = {}): CardMaker =>
   ({ world, turn }) => {

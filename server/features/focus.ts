@@ -17,13 +17,13 @@ interface FocusSession {
 
 const RECENT = 50
 
-/** A session is told of when it has ended. */
+/** Only the end of a session is stored, so its start is computed. */
 const withStart = (session: FocusSession & Stored) => ({
   ...session,
   startedAt: new Date(Date.parse(session.createdAt) - session.actualSeconds * 1000).toISOString(),
 })
 
-/** What the focus page reads: a todo with its goal and history, and what was focused on lately. */
+/** Routes for the focus page: a todo with its goal and history, and the latest sessions. */
 function focusRoutes(world: World) {
   const todos = todosOf(world)
   const newestSessions = (userId: string) =>

@@ -31,7 +31,7 @@ const team: CardMaker = (stage) => {
   const discussion = discussionsOf(world).insert(turn.userId, { goalId: goal.id, ...discuss(goal) })
   const { id, goalId, topic, participants, resolution } = discussion
   const members = (participants as { id: string }[]).map((member) => member.id)
-  // One of the team can't be taken in once more.
+  // An expert who is already in the team can't be invited.
   const guests = LIBRARY.filter((expert) => !members.includes(expert.id)).slice(0, 1)
   const card = { type: 'team', goalId, discussionId: id, topic, participants, resolution }
   const inviteCandidates = guests.map((guest) => ({ id: guest.id, name: guest.name }))

@@ -31,7 +31,7 @@ export const habitCard: CardMaker = ({ world, turn }) => ({
   },
 })
 
-/** As the system sets it up for everybody who takes part. */
+/** The habit that the system creates for everybody who takes part in a campaign. */
 const campaignHabit: CardMaker = ({ world, turn }) => {
   const { day } = userClock(world, turn.userId)
   const habit = habitsOf(world).insert(turn.userId, {

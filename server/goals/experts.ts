@@ -1,5 +1,5 @@
-/** The experts who think a goal through, who of them belongs to which goal, and what they say. */
-import { notFound } from '../answers.ts'
+/** The experts who discuss goals: which of them belong to the team of a goal, and what they say without a model. */
+import { notFound } from '../http/refusals.ts'
 import type { Goal } from '../resources/goals.ts'
 
 interface Expert {
@@ -11,9 +11,9 @@ interface Expert {
   domain: string
   description: string
   tags: string[]
-  /** Words in a goal that call for this expert. */
+  /** The expert joins the team of a goal that contains one of these words. */
   calledBy?: RegExp
-  /** How the expert sees the next step. */
+  /** What the expert says about the next step. */
   view: (step: string) => string
 }
 
@@ -96,7 +96,7 @@ export const teamOf = (goal: Goal) => ({
 
 export const membersOf = (goal: Goal): Expert[] => [...baseOf(goal), ...(goal.residentIds ?? []).map(findExpert)]
 
-/** What they resolve is made up: a model's words take its place, and without a model only a test hears it. */
+/** A made-up discussion. With a model its resolution is replaced, and without one only tests see it. */
 export function discuss(goal: Goal) {
   const members = membersOf(goal)
   const open = goal.keyResults.filter(({ completed }) => !completed)

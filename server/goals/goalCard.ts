@@ -5,7 +5,7 @@ import { isLiving } from '../resources/trash.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 
-/** Stands around whatever changes a goal: its cards in the chat change with it. */
+/** Middleware for routes that change a goal: it updates the goal's cards in the chat. */
 export const followGoal =
   (world: World): MiddlewareHandler<SignedIn> =>
   async (c, next) => {
@@ -14,7 +14,7 @@ export const followGoal =
     const before = find()
     await next()
     const goal = find()
-    // Its todos lie below the same address.
+    // The routes of the goal's todos come through here too, but don't change the goal.
     if (goal === before) return
     changeKeptCards(world, c.var.userId, id, { ...(goal && describeGoal(goal)), deleted: !goal || !isLiving(goal) })
   }

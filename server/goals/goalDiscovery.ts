@@ -1,4 +1,4 @@
-/** 小汐 looks through the user's records for goals worth setting. The work goes on as a cloud task. */
+/** 小汐 searches the user's diaries for things that are worth a goal. The work runs as a cloud task. */
 import { Hono } from 'hono'
 import { createTask } from '../cloudtasks/jobs.ts'
 import { openEventStream } from '../http/eventStream.ts'

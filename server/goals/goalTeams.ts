@@ -1,7 +1,8 @@
 /** A goal's team: who is in it, and what it resolved. */
 import { Hono } from 'hono'
-import { asText, badRequest, notFound, readBody } from '../answers.ts'
 import type { Stage } from '../assistant/Stage.ts'
+import { asText, readBody } from '../http/readRequest.ts'
+import { badRequest, notFound } from '../http/refusals.ts'
 import { addMessage } from '../messages.ts'
 import { findOwn } from '../resources/collection.ts'
 import { goalsOf, listGoals, type Goal } from '../resources/goals.ts'
@@ -9,8 +10,8 @@ import { findLiving } from '../resources/trash.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
+import { discussGoal, tellGoal } from './discussGoal.ts'
 import { baseOf, findExpert, LIBRARY, teamOf } from './experts.ts'
-import { holdTalk, tellGoal } from './holdTalk.ts'
 
 const MOST_RESIDENTS = 2
 const MOST_MEMBERS = 4
@@ -21,9 +22,9 @@ export interface Discussion {
   status: string
   participants: object[]
   resolution: object
-  /** What it brought into the goal, once the user has taken it over. */
+  /** What was added to the goal when the user accepted the resolution. */
   written?: { keyResults: number; todos: number }
-  /** The talk that followed when the user sent the experts back. */
+  /** The id of the next discussion, if the user has rejected this one. */
   nextId?: string
 }
 
@@ -43,7 +44,7 @@ const discussionsAbout = (world: World, { userId, id }: Goal) =>
     .all(userId)
     .filter(({ goalId }) => goalId === id)
 
-/** What a model hears when the user has come from a goal, or from its experts, to talk of it. */
+/** What a model is told when the user has opened the chat from a goal or from its team. */
 export function tellGoalOfChat({ world, turn }: Stage): string {
   const { goalId = '' } = JSON.parse(turn.query.context ?? '{}') as { goalId?: string }
   const goal = listGoals(world, turn.userId).find(({ id }) => id === goalId)
@@ -84,8 +85,8 @@ export function goalTeamRoutes(world: World) {
     })
     .post('/goals/:goalId/team/discussions', async (c) => {
       const goal = findGoal(c.var.userId, c.req.param('goalId'))
-      const discussion = discussions.insert(goal.userId, { goalId: goal.id, ...(await holdTalk(world, goal)) })
-      // There the user takes it over, or sends the experts back.
+      const discussion = discussions.insert(goal.userId, { goalId: goal.id, ...(await discussGoal(world, goal)) })
+      // On the card the user accepts the resolution, or asks for another discussion.
       const card = { type: 'team', ...asCard(discussion) }
       addMessage(world, goal.userId, { role: 'assistant', type: 'card', card })
       return c.json(discussion, 201)

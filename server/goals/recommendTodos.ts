@@ -1,7 +1,7 @@
-/** A model thinks of todos for today: from the goals, from what stands in the list, and from what the user has answered. */
+/** Lets a model recommend todos for today, based on the goals, the open todos and what the user has answered. */
 import { z } from 'zod'
-import { asText } from '../answers.ts'
 import { quoted } from '../assistant/wording.ts'
+import { asText } from '../http/readRequest.ts'
 import { writeData } from '../model/writeData.ts'
 import type { Goal } from '../resources/goals.ts'
 import { todosOf } from '../resources/todos.ts'
@@ -9,7 +9,7 @@ import type { Fields } from '../storage/RecordStore.ts'
 import { openTodos } from '../todos/openTodos.ts'
 import { tellToday } from '../userClock.ts'
 import type { World } from '../World.ts'
-import { tellGoal } from './holdTalk.ts'
+import { tellGoal } from './discussGoal.ts'
 
 const PROPOSED = z.object({
   todos: z
@@ -28,7 +28,7 @@ const INSTRUCTIONS = `推荐一到三件用户今天就能动手的待办：具�
 只回答一个 JSON，前后不要说别的；goal 是目标的编号，和目标无关就不写：
 {"todos": [{"title": "不超过 20 字", "goal": 1, "minutes": 30}]}`
 
-/** The app waits for a minute. */
+/** A little less than the minute that the app waits. */
 const AT_MOST_MS = 50_000
 
 export async function recommendTodos(world: World, userId: string, goals: readonly Goal[], answers: readonly Fields[]) {

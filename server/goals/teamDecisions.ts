@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { Hono } from 'hono'
-import { asText, readBody } from '../answers.ts'
 import { changeKeptCards } from '../assistant/keptCards.ts'
+import { asText, readBody } from '../http/readRequest.ts'
 import { findOwn } from '../resources/collection.ts'
 import { goalsOf } from '../resources/goals.ts'
 import { newTodo, todosOf } from '../resources/todos.ts'
@@ -9,15 +9,15 @@ import { findLiving } from '../resources/trash.ts'
 import type { SignedIn } from '../session.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
+import { discussGoal } from './discussGoal.ts'
 import { asCard, discussionsOf } from './goalTeams.ts'
-import { holdTalk } from './holdTalk.ts'
 
 interface Resolution {
   advice?: string
   actions?: { title: string; kr?: string }[]
 }
 
-/** The user takes over what the experts resolved, or sends them back with a remark. */
+/** The user accepts what the experts have resolved, or rejects it with a remark. */
 export const teamDecisionRoutes = (world: World) =>
   new Hono<SignedIn>().post('/goals/:goalId/team/discussions/:id/confirm', async (c) => {
     const { userId } = c.var
@@ -29,10 +29,11 @@ export const teamDecisionRoutes = (world: World) =>
     let discussion = named
     while (discussion.nextId) discussion = findOwn(discussions, userId, discussion.nextId, '讨论')
     if (discussion.written) return c.json({ written: discussion.written })
-    // An old card is open: its user has not read yet what would be written.
+    // The request comes from an outdated card. The user hasn't read the latest resolution yet, so it is sent back
+    // first.
     if (action === 'accept' && discussion !== named) return c.json(asCard(discussion))
     if (action === 'rediscuss') {
-      const talk = await holdTalk(world, goal, { remark: asText(rediscussIssue), resolution: discussion.resolution })
+      const talk = await discussGoal(world, goal, { remark: asText(rediscussIssue), resolution: discussion.resolution })
       const next = discussions.insert(userId, { goalId: goal.id, ...talk })
       discussions.update(discussion, { nextId: next.id })
       changeKeptCards(world, userId, discussion.id, asCard(next))

@@ -1,4 +1,4 @@
-/** The stars of a user: worked out from the records, so they never differ from what is written. */
+/** The star graph of a user. It is computed from the records, so it always agrees with them. */
 import { createHash } from 'node:crypto'
 import { untilChanged } from '../storage/untilChanged.ts'
 import type { World } from '../World.ts'
@@ -29,11 +29,11 @@ export interface Relation {
 export interface Graph {
   stars: Star[]
   relations: Relation[]
-  /** By star, the newest first. */
+  /** The records that mention a star, newest first. */
   records: Map<string, ReadRecord[]>
 }
 
-/** What the user has changed about a star. It stays when the star is named again. */
+/** What the user has changed about a star. It stays when more records mention the star. */
 interface StarEdit {
   starId: string
   name?: string
@@ -51,12 +51,12 @@ export function editStar(world: World, userId: string, starId: string, changes: 
 
 const MENTIONS_A_LEVEL = 3
 const MOST_LEVELS = 9
-/** The same name is the same star; the first of these says what it is. */
+/** A name is one star, even if records use it for different types. The first of these types counts. */
 const TYPES = ['goal', 'habit', 'person', 'place', 'interest']
 
 const idOf = (...names: string[]): string => createHash('sha256').update(names.join('\n')).digest('hex').slice(0, 16)
 
-/** The same until a record of the user changes: each star that is opened asks for it. */
+/** Cached until a record of the user changes, because every star that is opened needs the graph. */
 export const graphOf = untilChanged(buildGraph)
 
 function buildGraph(world: World, userId: string): Graph {
@@ -104,7 +104,10 @@ function buildGraph(world: World, userId: string): Graph {
   ])
 }
 
-/** What stands in one record belongs together, perhaps at a place. Who likes or knows what, nobody has said. */
+/**
+ * Two stars are related when they appear in the same record, and one may be the place of the other. The records say
+ * nothing more about their relation.
+ */
 function pointRelation(relation: Relation, named: ReadonlyMap<string, { type: string }>): Relation {
   const isPlace = (id: string) => named.get(id)!.type === 'place'
   const { source, target } = relation
@@ -128,7 +131,7 @@ function withEdits({ stars, relations, records }: Graph, edits: readonly StarEdi
   }
 }
 
-/** All stars within so many steps of one, and what relates them. */
+/** All stars within `depth` steps of one, and the relations between them. */
 export function neighbourhood({ stars, relations }: Graph, id: string, depth: number) {
   const near = new Set([id])
   for (let step = 0; step < depth; step++)
@@ -140,7 +143,7 @@ export function neighbourhood({ stars, relations }: Graph, id: string, depth: nu
   }
 }
 
-/** The stars on the shortest way from one to another, both included; none when there is no way. */
+/** The stars on the shortest path between two stars, both included. Empty when there is no path. */
 export function findPath({ relations }: Graph, from: string, to: string): string[] {
   const neighbours = new Map<string, string[]>()
   const add = (one: string, other: string) => neighbours.set(one, [...(neighbours.get(one) ?? []), other])

@@ -27,7 +27,7 @@ test.each([
   ['今天和自己一起吃饭，红色和蓝色', []],
 ])('%s', (text, people) => expect(findPeople(text)).toEqual(people))
 
-test('stars rest on what was written, and what the user says of them stays', async () => {
+test('stars are computed from the records, and what the user has changed about them stays', async () => {
   const { call } = await begin()
   const { body: diary } = await call('/diaries', 'POST', {
     content: '和阿宁去江边。',
@@ -57,7 +57,7 @@ test('stars rest on what was written, and what the user says of them stays', asy
   expect((await call(`/graph/nodes/${walk.id}`)).status).toBe(404)
 })
 
-test('a full sky has two relations a star, and a way through it', async () => {
+test('a full sky has two relations for each star, and a path between stars', async () => {
   const { call, say } = await begin()
   await say('#stars 300')
   const { nodes, edges } = (await call('/graph/visualization')).body
@@ -66,7 +66,7 @@ test('a full sky has two relations a star, and a way through it', async () => {
   expect([path[0].nodeId, path.at(-1).nodeId, length]).toEqual([nodes[0].id, nodes[4].id, 5])
 })
 
-test('each record gives one milestone, which a deletion ends for good', async () => {
+test('each record gives one milestone, which does not come back after it was deleted', async () => {
   const { call } = await begin()
   const { body: diary } = await call('/diaries', 'POST', {
     content: `在山顶等到了日出。${'风很大，也很安静。'.repeat(9)}`,
@@ -80,7 +80,7 @@ test('each record gives one milestone, which a deletion ends for good', async ()
   expect((await call('/milestones')).body.total).toBe(0)
 })
 
-test('what the assistant is told to remember is a memory, and it says so when asked', async () => {
+test('what the user tells 小汐 to remember becomes a memory, and is the answer to a later question', async () => {
   const { call, say } = await begin()
   await say('记住：我不吃香菜')
   expect((await call('/ai/memories')).body).toMatchObject([{ content: '我不吃香菜', pinned: true, source: 'chat' }])
@@ -88,7 +88,7 @@ test('what the assistant is told to remember is a memory, and it says so when as
   expect(words).toContain('我不吃香菜')
 })
 
-test('each Monday brings one insight of the last two weeks, to those who have written', async () => {
+test('each Monday brings one insight about the last two weeks, for users who have written something', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-11T10:00:00') })
   const { server, call } = await begin()
   const DAY = 24 * 3600_000
@@ -109,7 +109,7 @@ test('each Monday brings one insight of the last two weeks, to those who have wr
   expect(await insights()).toHaveLength(1)
 })
 
-test('a milestone goes with its record and returns with it; one that the user has reworded stays', async () => {
+test('a milestone disappears and returns with its record, unless the user has changed its text', async () => {
   const { call } = await begin()
   const content = `在山顶等到了日出。${'风很大，也很安静。'.repeat(9)}`
   const { body: diary } = await call('/diaries', 'POST', { content })

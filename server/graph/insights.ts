@@ -1,4 +1,4 @@
-/** What the records of two weeks say together; kept as a diary under a tag of its own. */
+/** Insights about the records of two weeks. They are stored as diaries with a tag of their own. */
 import { insertOnce } from '../resources/collection.ts'
 import { diariesOf, INSIGHT_TAG } from '../resources/diaries.ts'
 import { userClock } from '../userClock.ts'
@@ -9,13 +9,13 @@ import { readRecords } from './readRecords.ts'
 const TWO_WEEKS_MS = 14 * 24 * 3600_000
 const WRITTEN = ['diary', 'note']
 
-/** Without it there is nothing that an insight could be made of. */
+/** Without recent diaries or jottings there is nothing for an insight. */
 export const hasWrittenLately = (world: World, userId: string, now: number): boolean =>
   readRecords(world, userId).some(
     ({ sourceType, observedAt }) => WRITTEN.includes(sourceType) && Date.parse(observedAt) > now - TWO_WEEKS_MS,
   )
 
-/** Once under a `clientId`. */
+/** Writes only one insight for each `clientId`. */
 export function writeInsight(world: World, userId: string, now = Date.now(), clientId?: string): string {
   const clock = userClock(world, userId)
   const isRecent = ({ observedAt }: { observedAt: string }) => Date.parse(observedAt) > now - TWO_WEEKS_MS
@@ -26,7 +26,7 @@ export function writeInsight(world: World, userId: string, now = Date.now(), cli
     .filter(({ mentions }) => mentions > 0)
     .sort((a, b) => b.mentions - a.mentions)
   const [brightest] = named
-  // What was named once appears neither most nor often.
+  // A name that was mentioned only once is neither the most frequent nor frequent.
   const [most, second] = named.filter(({ mentions }) => mentions > 1)
   const mostText = most ? `出现最多的是「${most.name}」，一共 ${most.mentions} 次。` : ''
   const title = brightest ? `「${brightest.name}」是你最近最亮的一颗星` : '星空在等你的第一笔'

@@ -1,6 +1,7 @@
-/** Moments worth remembering, distilled from the user's records or added by hand. */
+/** Memorable moments, extracted from the user's records or added by hand. */
 import { Hono } from 'hono'
-import { asText, badRequest, readBody, readNumber } from '../answers.ts'
+import { asText, readBody, readNumber } from '../http/readRequest.ts'
+import { badRequest } from '../http/refusals.ts'
 import { collection, insertOnce } from '../resources/collection.ts'
 import { listDiaries, listWritten } from '../resources/diaries.ts'
 import { listGoals } from '../resources/goals.ts'
@@ -22,11 +23,11 @@ interface Milestone {
 
 export const milestonesOf = (world: World) => world.records.table<Milestone>('milestones')
 
-/** A diary shorter than this is no milestone. */
+/** Shorter diaries give no milestone. */
 const LONG_DIARY = 60
 const TITLE_LENGTH = 24
 
-/** Each record gives one milestone; deleted, it does not come back. */
+/** Adds a milestone for each suitable record. A deleted one does not come back. */
 export function distil(world: World, userId: string): void {
   const { day } = userClock(world, userId)
   const add = (sourceType: string, sourceId: string, fields: Omit<Milestone, 'sourceType' | 'sourceId'>) =>
@@ -35,7 +36,7 @@ export function distil(world: World, userId: string): void {
 
   for (const { id, title, description, completedDate } of listGoals(world, userId))
     if (completedDate) add('goal', id, { ...achieved, title, description, date: day(completedDate) })
-  // A step towards a goal is one, what one does every week is none.
+  // Only todos of a goal count, and not what is done every week.
   for (const { id, title, goalId, completed, completedAt, updatedAt } of todosOf(world).all(userId))
     if (completed && goalId)
       add('todo', id, { ...achieved, title, description: '', date: day(completedAt ?? updatedAt) })
@@ -49,7 +50,10 @@ export function distil(world: World, userId: string): void {
   }
 }
 
-/** What was distilled goes with its record, and comes back with it. What the user has reworded is their own. */
+/**
+ * A milestone that was extracted from a record is hidden while that record is deleted, unless the user has changed the
+ * milestone.
+ */
 export function listMilestones(world: World, userId: string) {
   const sources = new Set([
     ...listGoals(world, userId).flatMap(({ id, completedDate }) => (completedDate ? [id] : [])),

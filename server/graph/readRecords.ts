@@ -1,4 +1,4 @@
-/** The user's records as the graph reads them, each with the stars that it names. */
+/** The user's records for the star graph, each with the names that it mentions. */
 import { suggestTags } from '../diary/suggestTags.ts'
 import { isPrivate, messagesOf } from '../messages.ts'
 import { listDiaries } from '../resources/diaries.ts'
@@ -22,7 +22,7 @@ export interface ReadRecord {
   names: Named[]
 }
 
-/** A name ends where something is done together: 和阿宁去爬山 */
+/** Finds a name in front of something that is done together: 和阿宁去爬山 */
 const TOGETHER =
   /[和跟]([\p{Script=Han}]{2,3}?|[A-Za-z]{2,12})(?=一起|去|在|到|聊|吃|说|见|走|打|看|喝|约|讨论|通话|散步|爬|逛|开会|过)/gu
 const NOBODY = new Set(['自己', '大家', '他们', '她们', '它们', '我们', '你们', '别人', '朋友', '昨天', '今天', '以前'])
@@ -67,8 +67,8 @@ export function readRecords(world: World, userId: string): ReadRecord[] {
       sourceId: id,
       observedAt: new Date(clock.at(date.slice(0, 10), /^\d\d:\d\d/.exec(time ?? '')?.[0] ?? '12:00')).toISOString(),
       text: content,
-      // Every diary lights something, or the first one would leave the sky dark. One of the night was made of jottings,
-      // which have named all else already.
+      // Every diary lights a star, because otherwise the sky might be empty after the first one. A diary that was
+      // generated at night only adds its tags: its jottings have already mentioned everything else.
       names: nightHeadings ? withType('interest', tags) : lit,
     }
   })

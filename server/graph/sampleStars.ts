@@ -1,4 +1,4 @@
-/** Stars that no record names, for trying out a full sky. */
+/** Stars without records, for trying out a full sky. */
 import type { World } from '../World.ts'
 import type { Relation, Star } from './buildGraph.ts'
 
@@ -32,7 +32,7 @@ export function fillSky(world: World, userId: string, count: number): void {
   }
 }
 
-/** Two relations a star. */
+/** Gives each star two relations. */
 export function sampleGraph(world: World, userId: string): { stars: Star[]; relations: Relation[] } {
   const stars = samplesOf(world).all(userId)
   const relations = stars.flatMap(({ id, firstMentioned }, at) =>

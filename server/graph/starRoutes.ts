@@ -1,5 +1,6 @@
 import { Hono } from 'hono'
-import { asText, badRequest, notFound, readBody, readNumber } from '../answers.ts'
+import { asText, readBody, readNumber } from '../http/readRequest.ts'
+import { badRequest, notFound } from '../http/refusals.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { editStar, findPath, graphOf, neighbourhood, type Graph, type Relation, type Star } from './buildGraph.ts'
@@ -16,7 +17,7 @@ const describeGraph = ({ stars, relations }: Pick<Graph, 'stars' | 'relations'>)
 
 const QUOTE_LENGTH = 120
 
-/** The sentence that names the star, else how the text begins. */
+/** The sentence that mentions the star, otherwise the beginning of the text. */
 function quote(text: string, name: string): string {
   const sentences = text.replace(/[#*_>`~]/g, '').split(/(?<=[。！？\n])/)
   return (sentences.find((sentence) => sentence.includes(name)) ?? sentences.join('')).trim().slice(0, QUOTE_LENGTH)

@@ -2,21 +2,24 @@ import { openEventStream } from '../http/eventStream.ts'
 
 type Listener = ReturnType<typeof openEventStream> & { userId: string; isSignedIn: () => boolean }
 
-/** The assistant's answer while it is being given. */
+/** The assistant's reply while it is being written. */
 interface RunningReply {
   requestedBy: string
   requesterName: string
   text: string
 }
 
-/** For a member who doesn't read: a thousand of them would fill the memory. The app catches up when it opens the room anew. */
+/**
+ * How many bytes a member may leave unread. A thousand unread streams would otherwise fill the memory. The app loads
+ * what it missed when it opens the room again.
+ */
 const MOST_WAITING = 256 * 1024
 
 /** The open rooms of the groups, with the streams of their members. */
 export class GroupRooms {
   private readonly rooms = new Map<string, Set<Listener>>()
   private readonly replies = new Map<string, RunningReply>()
-  /** Two members may ask at once; their answers follow each other. */
+  /** Two members may ask at once. Their replies are written one after the other. */
   private readonly turns = new Map<string, Promise<unknown>>()
 
   join(groupId: string, userId: string, isSignedIn: () => boolean): Response {
@@ -37,7 +40,7 @@ export class GroupRooms {
   tell(groupId: string, type: string, data?: unknown, onlyTo?: string): void {
     const room = this.rooms.get(groupId)
     for (const listener of room ?? []) {
-      // A lost phone, for one, whose owner has changed the password.
+      // For example, the owner of a lost phone has changed the password.
       if (!listener.isSignedIn()) {
         listener.close()
         room!.delete(listener)
@@ -45,7 +48,7 @@ export class GroupRooms {
     }
   }
 
-  /** Ends the streams of a member who has left; without a user, those of the whole room. */
+  /** Ends the streams of a member who has left, or without `userId` all streams of the room. */
   close(groupId: string, userId?: string): void {
     const room = this.rooms.get(groupId)
     for (const listener of room ?? []) {
@@ -55,7 +58,7 @@ export class GroupRooms {
     }
   }
 
-  /** Resolves when it is this reply's turn; `end` lets the next one begin. */
+  /** Resolves when the previous reply has ended. Calling the returned function lets the next one begin. */
   async takeTurn(groupId: string): Promise<() => void> {
     const before = this.turns.get(groupId)
     let end = () => {}

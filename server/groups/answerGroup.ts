@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto'
 import type { Context } from 'hono'
-import { badRequest, sayFailure } from '../answers.ts'
 import { answersIn, answerTo } from '../assistant/answerTo.ts'
 import { isInDanger } from '../assistant/danger.ts'
 import { openEventStream } from '../http/eventStream.ts'
+import { badRequest, sayFailure } from '../http/refusals.ts'
 import type { World } from '../World.ts'
 import { describeGroupMessage } from './describeGroupMessage.ts'
 import { groupMessagesOf, groupsOf, personOf, SERVER } from './groupRecords.ts'
@@ -11,10 +11,13 @@ import type { GroupRooms } from './GroupRooms.ts'
 import { orderFor, type Question } from './groupWords.ts'
 import { keepMessage } from './messageRoutes.ts'
 
-/** A question that the assistant fails at, half-way. */
+/** For tests: the reply to a question with this word fails halfway. */
 const FAIL = '#fail'
 
-/** The assistant answers so that the whole room can follow. Who asked hears when it is done, and stops it by leaving. */
+/**
+ * Lets the assistant reply to the whole group. The response for the member who asked ends with the reply, and closing
+ * it stops the reply.
+ */
 export function answerGroup(world: World, rooms: GroupRooms, c: Context, question: Question) {
   const { groupId, userId, text } = question
   const stop = new AbortController()
@@ -25,7 +28,7 @@ export function answerGroup(world: World, rooms: GroupRooms, c: Context, questio
   const tell = (delta: string) => rooms.addToReply(groupId, delta)
   const sayKindWords = async (): Promise<string> => {
     const { said: kind, choices } = answerTo(text, answersIn(groupMessagesOf(world).all(groupId)))
-    // In the chat it would be understood.
+    // In the user's own chat with 小汐 this request would be understood.
     const said = choices ? '在群里我还不能记事和提醒，单独来找我说就行。' : kind
     for (const [at, delta] of (said.match(/.{1,3}/gsu) ?? []).entries()) {
       await pause()

@@ -3,7 +3,7 @@ import type { World } from '../World.ts'
 import { groupMessagesOf, memberOf, personOf, type Group, type GroupMessage } from './groupRecords.ts'
 import { wordsOf } from './groupWords.ts'
 
-/** The preview of a message without words. */
+/** The preview of a message without text. */
 export const PREVIEWS: Partial<Record<string, string>> = {
   image: '[图片]',
   video: '[视频]',
@@ -13,7 +13,9 @@ export const PREVIEWS: Partial<Record<string, string>> = {
   card: '[网页]',
 }
 
-/** More than any list shows. The whole of a long text would be searched for secrets at each look at the list. */
+/**
+ * More than any list shows. Without the limit, a long text would be searched for secrets each time the list is loaded.
+ */
 const PREVIEWED = 1000
 
 export function countUnread(world: World, group: Group, userId: string): number {

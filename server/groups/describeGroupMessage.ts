@@ -34,7 +34,7 @@ export function describeGroupMessage(world: World, c: Context, message: GroupMes
   }
 }
 
-/** What the sender has put into the private space, or thrown away, can't be opened by others either. */
+/** A file that its sender has made private or deleted can't be opened by the others either. */
 function fileOf(world: World, c: Context, { type, authorId, fileId }: GroupMessage) {
   if (!fileId) return {}
   const media = mediaOf(world).find(authorId, fileId)
@@ -44,14 +44,14 @@ function fileOf(world: World, c: Context, { type, authorId, fileId }: GroupMessa
   return { [type === 'voice' ? 'audio' : type]: showMedia(world, c, media) }
 }
 
-/** Only these fields: the sender's drive also knows where a photo was taken. */
+/** Only these fields, because others are private, such as the place where a photo was taken. */
 function showMedia(world: World, c: Context, media: Media) {
   const { id, url, thumbnailUrl, filename, size, mimeType, ...more } = describeMedia(world, c, media)
   const { width, height, duration, aiDescription, livePhotoVideo } = more
   return { id, url, thumbnailUrl, filename, size, mimeType, width, height, duration, aiDescription, livePhotoVideo }
 }
 
-/** The card says its title itself. */
+/** The message has no text of its own, because the card shows the title. */
 function pageOf(world: World, c: Context, token: string) {
   const none = { type: 'webpage', id: token, token }
   const page = allWebPagesOf(world).findAnyones(token)

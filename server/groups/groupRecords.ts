@@ -1,6 +1,6 @@
 /** The groups with their messages, as their members may see them. */
 import { accountsOf } from '../accounts/accounts.ts'
-import { notFound } from '../answers.ts'
+import { notFound } from '../http/refusals.ts'
 import { isLiving, type Deletable } from '../resources/trash.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
@@ -8,14 +8,14 @@ import type { World } from '../World.ts'
 export interface Member {
   userId: string
   role: 'owner' | 'member'
-  /** When the newest message was written that stood before their eyes; empty until then. */
+  /** The time of the newest message that the member has seen. Empty until then. */
   readAt: string
   /** Messages from before they joined are not unread. */
   joinedAt?: string
 }
 
 export interface GroupFields {
-  /** With whose it is: all groups lie in one table. */
+  /** Starts with the id of the user who created the group, because all groups are in one table. */
   clientId?: string
   name: string
   description: string
@@ -28,7 +28,10 @@ export interface GroupFields {
 }
 export type Group = GroupFields & Stored
 
-/** A conversation as it was when it was shared. What became of its files since is asked at each reading. */
+/**
+ * A copy of a conversation from the time when it was shared. Whether its files were hidden or deleted since is checked
+ * on each reading.
+ */
 export interface SharedConversation {
   title: string
   ownerName: string
@@ -52,7 +55,7 @@ export interface GroupMessageFields {
 }
 export type GroupMessage = GroupMessageFields & Stored
 
-/** Groups lie under this owner, for they have several members; messages lie under their group. */
+/** The owner of all group records, because a group has several members. The owner of a message is its group. */
 export const SERVER = 'server'
 
 export const groupsOf = (world: World) => world.records.table<GroupFields>('groups')
@@ -65,7 +68,7 @@ export const groupsWith = (world: World, userId: string): Group[] =>
     .all(SERVER)
     .filter((group) => memberOf(group, userId))
 
-/** For those who are not in it there is no such group. */
+/** For other users the group doesn't exist. */
 export function findGroup(world: World, userId: string, id: string): Group {
   const group = groupsOf(world).find(SERVER, id)
   if (!group || !memberOf(group, userId)) throw notFound('群组')
@@ -78,8 +81,8 @@ export function personOf(world: World, id: string) {
   return { id, name: account?.username ?? '已注销的用户', avatar: account?.avatar ?? '' }
 }
 
-/** All that the user's groups hold, but for what was taken back. */
-export const heardBy = (world: World, userId: string) =>
+/** All messages in the user's groups, except those that were recalled. */
+export const groupMessagesFor = (world: World, userId: string) =>
   groupsWith(world, userId).flatMap((group) =>
     groupMessagesOf(world)
       .all(group.id)
@@ -87,7 +90,7 @@ export const heardBy = (world: World, userId: string) =>
       .map((message) => ({ group, message })),
   )
 
-/** Another user's file or page, while a message in a group of this user shows it. */
+/** Finds another user's file or page if a message in one of this user's groups shows it. */
 export function findShared<T extends Deletable & { privacy?: boolean; livePhotoVideoId?: string }>(
   world: World,
   table: { findAnyones: (id: string) => (T & Stored) | undefined },
@@ -98,5 +101,5 @@ export function findShared<T extends Deletable & { privacy?: boolean; livePhotoV
     authorId === owner && (fileId === id || pageToken === id || table.findAnyones(fileId)?.livePhotoVideoId === id)
   const found = table.findAnyones(id)
   if (!found || found.userId === userId || !isLiving(found) || found.privacy) return undefined
-  return heardBy(world, userId).some(({ message }) => shows(message, found.userId)) ? found : undefined
+  return groupMessagesFor(world, userId).some(({ message }) => shows(message, found.userId)) ? found : undefined
 }

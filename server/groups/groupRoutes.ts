@@ -2,7 +2,8 @@
 import { randomBytes } from 'node:crypto'
 import { Hono, type Context } from 'hono'
 import { accountsOf, type Account } from '../accounts/accounts.ts'
-import { asText, badRequest, notFound, readBody, Refusal } from '../answers.ts'
+import { asText, readBody } from '../http/readRequest.ts'
+import { badRequest, notFound, Refusal } from '../http/refusals.ts'
 import { findOwn, insertOnce } from '../resources/collection.ts'
 import { goalsOf } from '../resources/goals.ts'
 import { isSignedIn, type SignedIn } from '../session.ts'
@@ -29,7 +30,7 @@ interface InviteFields {
   inviterId: string
 }
 
-/** As long as the app's fields: each member's list brings them along. */
+/** The same limits as in the app's fields, because these texts are in the group list of every member. */
 const readName = (value: unknown): string => asText(value).trim().slice(0, 30)
 const readDescription = (value: unknown): string => asText(value).slice(0, 500)
 
@@ -98,7 +99,8 @@ export function groupRoutes(world: World) {
     const group = findAsOwner(c)
     const body = await readBody<GroupFields & { refreshGoalSnapshot?: boolean }>(c)
     const goalId = body.goalId === undefined && body.refreshGoalSnapshot ? group.goalId : body.goalId
-    // The goal itself may be gone for good; what the members see of it stays until the owner chooses another.
+    // The goal may have been deleted permanently. The members still see the copy of it until the owner chooses another
+    // goal.
     const isGoalGone = !!group.goalId && goalId === group.goalId && !goalsOf(world).find(c.var.userId, group.goalId)
     const changes = {
       ...(readName(body.name) && { name: readName(body.name) }),
@@ -111,7 +113,7 @@ export function groupRoutes(world: World) {
   routes.delete('/:id', (c) => {
     const group = findAsOwner(c)
     messages.all(group.id).forEach((message) => messages.remove(message))
-    // An invitation that can't be answered any more would be counted for ever.
+    // Otherwise an invitation that can't be answered any more would be counted for ever.
     invites
       .everyone()
       .filter((invite) => invite.groupId === group.id)
@@ -170,7 +172,7 @@ function readGoal(
   return { goalId: id, goalSnapshot: snapshot, type: 'goal' }
 }
 
-/** By the group's code, or sent to one person. */
+/** Invitations by the group's code, and those that were sent to one user. */
 function invitationRoutes(world: World, rooms: GroupRooms) {
   const groups = groupsOf(world)
   const invites = invitesOf(world)

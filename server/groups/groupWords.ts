@@ -1,4 +1,4 @@
-/** What the messages of a group say, for whoever reads them without their files: lists, quotes, search, the assistant. */
+/** The text of group messages for places that don't show the files: lists, quotes, the search and the assistant. */
 import { withoutSecrets } from '../../src/markdown/secrets/withoutSecrets.ts'
 import { gistOf } from '../gist/gistOf.ts'
 import { mediaOf } from '../media.ts'
@@ -9,20 +9,23 @@ import { webPagesOf } from '../resources/webPages.ts'
 import { dayText, tellToday, userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import {
+  groupMessagesFor,
   groupMessagesOf,
   groupsOf,
   groupsWith,
-  heardBy,
   personOf,
   SERVER,
   type GroupMessage,
   type SharedConversation,
 } from './groupRecords.ts'
 
-/** What a shared conversation is called that doesn't begin with words. */
+/** The title of a shared conversation that doesn't begin with text. */
 export const UNTITLED = '一段对话'
 
-/** The words of a recording, the name of a file and the title of a page go with what they belong to. */
+/**
+ * The transcript of a recording, the name of a file and the title of a page are hidden when these are private or
+ * deleted.
+ */
 export function wordsOf(world: World, message: GroupMessage): string {
   const { authorId, fileId, pageToken, content = '' } = message
   if (message.share) return describeShare(world, authorId, message.share).title
@@ -31,7 +34,7 @@ export function wordsOf(world: World, message: GroupMessage): string {
   return isGone ? '' : content
 }
 
-/** A shared conversation without what its owner has hidden or deleted since. */
+/** A shared conversation. Messages whose files the owner has hidden or deleted since are replaced by a note. */
 export function describeShare(world: World, userId: string, share: SharedConversation): SharedConversation {
   const standIns = share.messages.map(({ fileIds: imageFileIds }) => {
     const source = { userId, imageFileIds }
@@ -49,9 +52,9 @@ export function describeShare(world: World, userId: string, share: SharedConvers
   }
 }
 
-/** As the search finds it. */
+/** The records for the search. */
 export const searchGroups = (world: World, userId: string) =>
-  heardBy(world, userId)
+  groupMessagesFor(world, userId)
     .map(({ group, message }) => ({ group, message, text: wordsOf(world, message) }))
     .filter(({ text }) => text)
     .map(({ group, message: { id, createdAt }, text }) => ({
@@ -61,10 +64,10 @@ export const searchGroups = (world: World, userId: string) =>
       extra: () => ({ groupId: group.id, messageId: id, groupName: group.name }),
     }))
 
-/** The latest messages that say something, each with its author. */
+/** The latest messages with text, each with its author. */
 function tellLatest(world: World, userId: string, groupId: string, most: number, longest: number): string[] {
   const clock = userClock(world, userId)
-  // The 明天 of another day is another one.
+  // Messages from other days get a date, because a word like 明天 meant another day then.
   const dayOf = (moment: string) => (clock.day(moment) === clock.day() ? '' : `${dayText(clock.day(moment))} `)
   return groupMessagesOf(world)
     .all(groupId)
@@ -83,7 +86,7 @@ export interface Question {
   quotedMessageId: string
 }
 
-/** What a model gets to answer in a group: its latest messages, and nothing else of anybody. */
+/** The prompt for an answer in a group. It contains the group's latest messages, and nothing else about its members. */
 export function orderFor(world: World, { groupId, userId, text, quotedMessageId }: Question): Order {
   const latest = tellLatest(world, userId, groupId, 30, 300).join('\n')
   const name = groupsOf(world).find(SERVER, groupId)?.name
@@ -99,10 +102,10 @@ export function orderFor(world: World, { groupId, userId, text, quotedMessageId 
 
 const REMEMBERED = 5
 const ASKS = /[?？吗呢么]$|怎么|什么|啥|谁|哪|几|多少|有没有/
-/** So plainly is a question one of the user's own records. */
+/** Above this probability, the question is about the user's own records. */
 const OWN = 0.95
 
-/** Whoever comes from a group to ask of it hears what was said there. */
+/** Answers with the latest messages of a group, when the user has come from that group and asks about it. */
 export function recallGroup(world: World, userId: string, groupId: unknown, asked: string): string | undefined {
   if (!ASKS.test(asked) || gistOf(asked)[0]!.share > OWN) return undefined
   const group = groupsWith(world, userId).find(({ id }) => id === groupId)

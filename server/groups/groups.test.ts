@@ -19,7 +19,7 @@ async function start() {
   const [asOwner, asFriend, asStranger] = [as(owner!), as(friend!), as(stranger!)]
   const { id } = (await asOwner('POST', '/groups', { name: '看海', type: 'free' })).data
   const room = `/groups/${id}`
-  /** What a member's open room hears, in its order; `over` when the server has closed it. */
+  /** The events that a member's open room receives. `over` resolves when the server has closed the stream. */
   const listen = async ({ token }: { token: string }) => {
     const stream = await server.fetch(`/api${room}/stream`, { headers: { Authorization: `Bearer ${token}` } })
     const reader = stream.body!.getReader()
@@ -41,7 +41,7 @@ async function start() {
   return { server, owner: owner!, friend: friend!, asOwner, asFriend, asStranger, id, room, listen, join, say }
 }
 
-test('a group is closed to strangers, and its members hear each other at once', async () => {
+test('a group is closed to strangers, and its members get new messages at once', async () => {
   const { asFriend, friend, id, room, join, listen, say } = await start()
   expect((await asFriend('GET', room)).status).toBe(404)
   expect((await asFriend('GET', `${room}/messages`)).status).toBe(404)
@@ -56,7 +56,7 @@ test('a group is closed to strangers, and its members hear each other at once', 
   expect((await asFriend('DELETE', `${room}/messages/${message.id}`)).status).toBe(403)
 })
 
-test('a link leads into a group until its code is renewed, or the owner closes it', async () => {
+test('an invitation link works until its code is reset or the owner disables invitations', async () => {
   const { asOwner, asFriend, asStranger, id, room } = await start()
   const renew = async () => (await asOwner('POST', `${room}/invite-code/reset`)).data.inviteCode as string
   const code = await renew()
@@ -69,7 +69,7 @@ test('a link leads into a group until its code is renewed, or the owner closes i
   expect((await asStranger('POST', '/groups/join', { code: next })).status).toBe(403)
 })
 
-test('a member writes no more than the pages of all can bear', async () => {
+test('a member cannot send texts that are too long for the pages of the others', async () => {
   const { asOwner, room } = await start()
   const write = (content: string) => asOwner('POST', `${room}/messages`, { type: 'text', content })
   expect((await write('好'.repeat(20_001))).status).toBe(400)
@@ -82,7 +82,7 @@ test('a member writes no more than the pages of all can bear', async () => {
   expect(JSON.stringify((await asOwner('GET', '/groups')).data).length).toBeLessThan(5000)
 })
 
-test('what a member does not read fills no memory', async () => {
+test('a stream that its member does not read is closed before it fills the memory', async () => {
   const { server, owner, room, say } = await start()
   const headers = { Authorization: `Bearer ${owner.token}` }
   const unread = await server.fetch(`/api${room}/stream`, { headers })
@@ -90,7 +90,7 @@ test('what a member does not read fills no memory', async () => {
   await expect(unread.text()).rejects.toThrow('network error')
 })
 
-test('a writer hears who has read a message; whoever joined later has not', async () => {
+test('the author sees how many have read a message, and older messages are not unread for a new member', async () => {
   const { asFriend, owner, room, join, listen, say } = await start()
   await say('周日去吗')
   await join()
@@ -102,7 +102,7 @@ test('a writer hears who has read a message; whoever joined later has not', asyn
   await vi.waitFor(() => expect(last('message_created')).toMatchObject({ content: '带把伞', readCount: 1 }))
 })
 
-test('an owner deletes what a member wrote; who was removed hears nothing more', async () => {
+test("the owner can delete a member's message, and a removed member gets no more events", async () => {
   const { asOwner, asFriend, friend, room, join, listen, say } = await start()
   await join()
   const { id } = await say('我先走了', asFriend)
@@ -115,7 +115,7 @@ test('an owner deletes what a member wrote; who was removed hears nothing more',
   expect(heard.at(-1)!.type).toBe('group_updated')
 })
 
-test('who is removed while a message is on its way is no longer heard', async () => {
+test('a message is refused when its author was removed from the group during the request', async () => {
   const { server, asOwner, friend, room, join } = await start()
   await join()
   const { readable, writable } = new TransformStream<Uint8Array>()
@@ -128,7 +128,7 @@ test('who is removed while a message is on its way is no longer heard', async ()
   expect((await sent).status).toBe(404)
 })
 
-test('a phone that was signed out from elsewhere hears nothing more', async () => {
+test('a phone that was signed out from another device gets no more events', async () => {
   const { server, asFriend, friend, join, listen, say } = await start()
   await join()
   await asFriend('PUT', '/auth/password', { newPassword: 'Password1' })
@@ -141,7 +141,7 @@ test('a phone that was signed out from elsewhere hears nothing more', async () =
   await vi.waitFor(() => expect(here.last('message_created')).toMatchObject({ content: '钥匙在花盆下' }))
 })
 
-test('members open what was shown in their group, and nobody else does', async () => {
+test('members can open what was shared in their group, and nobody else can', async () => {
   const { asOwner, asFriend, asStranger, room, join, server, owner } = await start()
   await join()
   const form = new FormData()
@@ -171,7 +171,7 @@ test('members open what was shown in their group, and nobody else does', async (
   expect((await asFriend('GET', file)).status).toBe(404)
 })
 
-test('members see a photo, and not where it was taken', async () => {
+test('members see a photo, but not where it was taken', async () => {
   const { asOwner, asFriend, room, join, server, owner } = await start()
   await join()
   const { id } = server.world.records.table('media').insert(owner.user.id, {
@@ -190,7 +190,7 @@ test('members see a photo, and not where it was taken', async () => {
   expect(JSON.stringify(image)).not.toMatch(/39\.9042|116\.4|家|private-folder/)
 })
 
-test('a shared conversation names what it cannot show, and a deleted file is told as one', async () => {
+test('a shared conversation names the type of what it cannot show, and a deleted file is marked as deleted', async () => {
   const { asOwner, room, server, owner } = await start()
   const messages = server.world.records.table('messages')
   const said = ['image', 'video', 'file', 'voice', 'card'].map((type) =>
@@ -209,7 +209,7 @@ test('a shared conversation names what it cannot show, and a deleted file is tol
   expect(last).toMatchObject({ type: 'image', fileDeleted: true })
 })
 
-test('a group whose goal is gone can still be renamed', async () => {
+test('a group whose goal was deleted can still be renamed', async () => {
   const { asOwner, server, owner } = await start()
   const goals = server.world.records.table('goals')
   const goal = goals.insert(owner.user.id, { title: '学会游泳', keyResults: [] })
@@ -219,7 +219,7 @@ test('a group whose goal is gone can still be renamed', async () => {
   expect(renamed.data).toMatchObject({ name: '海边泳队', goalTitle: '学会游泳' })
 })
 
-test('an invitation into a dissolved group is no longer counted', async () => {
+test('an invitation to a dissolved group is no longer counted', async () => {
   const { asOwner, asFriend, room } = await start()
   await asOwner('POST', `${room}/invites`, { identifier: '13800000002' })
   expect((await asFriend('GET', '/groups/badge')).data.total).toBe(1)
@@ -227,7 +227,7 @@ test('an invitation into a dissolved group is no longer counted', async () => {
   expect((await asFriend('GET', '/groups/badge')).data.total).toBe(0)
 })
 
-test('all hear one answer, those too who come in the middle of it; closing it stops it', async () => {
+test('all members get the same reply, even those who connect in the middle of it, and closing the request stops it', async () => {
   const { server, owner, friend, room, join, listen } = await start()
   await join()
   server.world.pace = 0.5
@@ -254,7 +254,7 @@ test('all hear one answer, those too who come in the middle of it; closing it st
   await vi.waitFor(() => expect(first.last('ai_stopped')).toEqual({ requestedBy: friend.user.id }))
 })
 
-test('a group is found by its words and remembered by the assistant, for members only', async () => {
+test('group messages are found by the search and by the assistant, for members only', async () => {
   const { asFriend, asStranger, id, join, say } = await start()
   await join()
   const { id: messageId } = await say('带上防晒霜')
@@ -269,7 +269,7 @@ test('a group is found by its words and remembered by the assistant, for members
   expect(wordsOf(await asStranger('GET', ask))).not.toContain('防晒霜')
 })
 
-test('what a member hides is gone for the others from the list, quotes, the search and shared conversations', async () => {
+test('what a member makes private disappears for the others from the list, quotes, the search and shared conversations', async () => {
   const { asOwner, asFriend, server, owner, room, join, say } = await start()
   await join()
   const media = server.world.records.table('media')

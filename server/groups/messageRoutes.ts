@@ -1,7 +1,8 @@
 /** The messages of a group: read, written, taken back, shared. */
 import { Hono, type Context } from 'hono'
 import { withoutSecrets } from '../../src/markdown/secrets/withoutSecrets.ts'
-import { asText, badRequest, notFound, readBody, readNumber, Refusal } from '../answers.ts'
+import { asText, readBody, readNumber } from '../http/readRequest.ts'
+import { badRequest, notFound, Refusal } from '../http/refusals.ts'
 import { findMedia, mediaOf } from '../media.ts'
 import { mediaIdsOf, messagesOf } from '../messages.ts'
 import { findOwn } from '../resources/collection.ts'
@@ -27,13 +28,13 @@ import type { GroupRooms } from './GroupRooms.ts'
 import { UNTITLED } from './groupWords.ts'
 
 const RECALL_MS = 120_000
-/** So many of a writer's messages are sent again at most, with who has read them. */
+/** How many messages are sent to their authors again after somebody has read them, with the new number of readers. */
 const RECEIPTS = 50
-/** The pages of all members draw what one of them writes: a text of megabytes would stop each of them. */
+/** The pages of all members have to display a message, and a text of megabytes would freeze them. */
 const LONGEST = 20_000
 const FILE_FIELDS = { image: 'imageFileId', video: 'fileId', file: 'fileId', voice: 'audioFileId' } as const
 
-/** Each message is later than the one before it, also within one millisecond. */
+/** Each message gets a later time than the one before, even within the same millisecond. */
 export function keepMessage(world: World, group: Group, fields: GroupMessageFields): GroupMessage {
   const messages = groupMessagesOf(world)
   const last = messages.all(group.id).at(-1)
@@ -48,7 +49,7 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
   const routes = new Hono<SignedIn>()
   const find = (c: Context<SignedIn>) => findGroup(world, c.var.userId, c.req.param('id') ?? '')
   const describe = (c: Context, message: GroupMessage) => describeGroupMessage(world, c, message)
-  /** Asks for the group only now: the writer may have been removed while the words were on their way. */
+  /** Looks the group up only now, because the author may have been removed while the request was arriving. */
   const post = (c: Context<SignedIn>, fields: GroupMessageFields) => {
     const group = find(c)
     const message = describe(c, keepMessage(world, group, fields))
@@ -65,7 +66,7 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
     if (readAt > before) {
       const mark = (member: Member) => (member.userId === userId ? { ...member, readAt } : member)
       groupsOf(world).update(group, { members: group.members.map(mark) })
-      // The writers see that their messages were read.
+      // The authors see that their messages were read.
       all
         .filter(({ role, createdAt, authorId }) => role === 'user' && createdAt > before && authorId !== userId)
         .slice(-RECEIPTS)
@@ -89,10 +90,10 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
     const all = messages.all(find(c).id)
     const target = all.findIndex(({ id }) => id === c.req.query('messageId'))
     if (target < 0) throw notFound('消息')
-    // To the newest one: the room has no way to load later messages.
+    // Up to the newest message, because the room has no way to load later ones.
     return page(c, all, all.length, all.length - target + 15)
   })
-  /** What a friend has shown here can be opened: it must not be told as missing to who passes it on. */
+  /** The user can open what a friend has shared here, so "not found" would be wrong when it is passed on. */
   const refuseFriends = (c: Context<SignedIn>, table: Parameters<typeof findShared>[1], id: string) => {
     if (findShared(world, table, c.var.userId, id))
       throw new Refusal(403, '这是群友分享的，请先下载，再发到群里', 'NOT_AUTHOR')
@@ -104,7 +105,7 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
     const common = { role: 'user', type, content, authorId: c.var.userId } as const
     const quotedMessageId = asText(body.quotedMessageId) || undefined
     if (type === 'text') {
-      // What was heard in a long recording is cut instead: refused, the recording would never arrive.
+      // The long transcript of a recording is cut instead. If it was refused, the recording would never be delivered.
       if (asText(body.content).length > LONGEST) throw badRequest('内容超过 2 万字，请分段发送')
       if (!content.trim()) throw badRequest('内容不能为空')
       return c.json(post(c, { ...common, quotedMessageId }), 201)
@@ -130,7 +131,7 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
   routes.post('/:id/messages/:messageId/recall', (c) => {
     const message = findMessage(c)
     refuseOthers(message, c)
-    // A repeated request may come after the two minutes.
+    // A repeated request may arrive after the two minutes.
     if (!message.recalled && Date.parse(message.createdAt) + RECALL_MS < Date.now())
       throw badRequest('超过两分钟的消息不能撤回')
     const recalled = describe(c, messages.update(message, { recalled: true }))

@@ -1,7 +1,7 @@
 /** One check-in a day, with its rewards. */
 import { Hono } from 'hono'
-import { Refusal } from '../answers.ts'
 import { creditsOf } from '../credits.ts'
+import { Refusal } from '../http/refusals.ts'
 import type { SignedIn } from '../session.ts'
 import { dayAfter, userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
@@ -13,7 +13,7 @@ interface CheckIn {
 }
 
 const EVERY_DAY = { storage: 50 * MB, credits: 100 }
-/** Paid on top whenever a streak has grown by so many days. */
+/** Extra rewards each time a streak has grown by this many days. */
 const STREAKS = [
   { days: 7, storage: 500 * MB, credits: 1000 },
   { days: 30, storage: 2048 * MB, credits: 5000 },

@@ -21,7 +21,7 @@ async function createUser(server = createTestServer(), phone?: string) {
   }
 }
 
-test('check-ins pay what the page promises, a streak on top, and the ledger agrees', async () => {
+test('check-ins pay what the page promises, a streak pays more, and the ledger agrees', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-02T04:00:00Z') })
   const { get, post } = await createUser()
   for (let day = 2; day <= 8; day++) {
@@ -40,7 +40,7 @@ test('check-ins pay what the page promises, a streak on top, and the ledger agre
   ])
 })
 
-test("a new day begins at the user's own midnight", async () => {
+test("a new day begins at midnight in the user's time zone", async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-02T15:30:00Z') })
   const { server, get, post } = await createUser()
   const { token } = await server.signIn()
@@ -56,7 +56,7 @@ test("a new day begins at the user's own midnight", async () => {
   expect(await get('/checkin/status')).toMatchObject({ todayCheckedIn: true, currentStreak: 2 })
 })
 
-test('an invitation pays both once; a wrong one, the own one and a second one are refused in words', async () => {
+test('an invitation rewards both users once, and an invalid, own or second code is refused with the reason', async () => {
   const inviter = await createUser()
   const friend = await createUser(inviter.server, '13800000001')
   const { inviteCode } = await inviter.get('/share/invite-code')
@@ -71,7 +71,7 @@ test('an invitation pays both once; a wrong one, the own one and a second one ar
   for (const { get } of [inviter, friend]) expect((await get('/subscriptions/usage')).credits.remaining).toBe(1500)
 })
 
-test('a promotion brings its gift once, and opens a closed skill', async () => {
+test('a new level brings its gift once, and unlocks a skill', async () => {
   const { server, user, get, post, put } = await createUser()
   const growth = growthOf(server.world, user.id)
   growth.lock('训练')
@@ -86,7 +86,7 @@ test('a promotion brings its gift once, and opens a closed skill', async () => {
   expect((await get('/system/profile')).starCoins).toBe(100)
 })
 
-test('a task that was taken is a todo, is completed by its focus, and pays once', async () => {
+test('an accepted task becomes a todo, is completed by a focus session, and pays once', async () => {
   const { get, post, put } = await createUser()
   const { tasks } = await post('/system/tasks/recommend')
   const [focus] = tasks
@@ -113,7 +113,7 @@ test('a task that was taken is a todo, is completed by its focus, and pays once'
   expect((await post(`/system/rewards/${reward.id}/redeem`)).redeemedCount).toBe(2)
 })
 
-test('what is added to the diary of the morning completes a task, too, but not its deletion', async () => {
+test("text that is added to the day's diary completes a task, but tags and a deletion do not", async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-02T04:00:00Z') })
   const { get, post, put, remove } = await createUser()
   const diary = await post('/diaries', { content: '早上好冷。', date: '2026-03-02' })
@@ -123,7 +123,7 @@ test('what is added to the diary of the morning completes a task, too, but not i
   await post(`/system/tasks/${id}/accept`)
   const status = async () => (await get('/system/tasks')).find((task: any) => task.id === id).status
   vi.setSystemTime(new Date('2026-03-02T06:00:00Z'))
-  // As the app does when the diary is only looked at.
+  // The app adds tags as soon as a diary is opened.
   await put(`/diaries/${diary.id}`, { tags: ['日常'] })
   expect(await status()).toBe('accepted')
   await put(`/diaries/${diary.id}`, { content: '早上好冷。中午看见一只猫。' })
@@ -132,7 +132,7 @@ test('what is added to the diary of the morning completes a task, too, but not i
   expect(await status()).toBe('accepted')
 })
 
-test('a task is offered again once its todo is deleted, and goes with its goal', async () => {
+test('a task is offered again when its todo was deleted, and disappears with its goal', async () => {
   const { get, post, remove } = await createUser()
   const goal = await post('/goals', { title: '学会游泳' })
   const [{ id }] = await get('/system/tasks')
@@ -145,7 +145,7 @@ test('a task is offered again once its todo is deleted, and goes with its goal',
   expect(await get('/system/tasks')).toEqual([])
 })
 
-test('what is over leaves the tasks after a day and is not brought up again, what is open stays', async () => {
+test('an expired task leaves the list after a day and is not recommended again, and open tasks stay', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-02T04:00:00Z') })
   const { get, post } = await createUser()
   await post('/goals', { title: '学会游泳' })
@@ -162,7 +162,7 @@ test('what is over leaves the tasks after a day and is not brought up again, wha
   expect(await post('/ai/breakthrough/recommend')).toEqual({ status: 'none' })
 })
 
-test('the task of a day with many jottings goes with that day, but not what it has earned', async () => {
+test('the task for a day with many jottings disappears after that day, unless it was completed', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const { get, post } = await createUser()
   const tasksOn = async (day: string) => {
@@ -177,7 +177,7 @@ test('the task of a day with many jottings goes with that day, but not what it h
   expect((await tasksOn('2026-03-04')).map(({ status }: any) => status)).toEqual(['published', 'completed'])
 })
 
-test('a payment that the browser sends again, because the answer was lost, is made once', async () => {
+test('a payment that the browser repeats because the response was lost is made once', async () => {
   const { server, user, get, post } = await createUser()
   growthOf(server.world, user.id).earnCoins(100)
   const { id } = await post('/system/rewards', { title: '喝一杯奶茶', cost: 30, repeatable: true })

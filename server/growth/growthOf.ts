@@ -1,6 +1,6 @@
-/** What using the app has brought the user: growth, realms, the currency of the chosen system, and closed skills. */
+/** What the user gets for using the app: growth points, levels, coins and unlocked skills. */
 import { DEFAULT_GROWTH_TEMPLATE_ID, getGrowthTemplate } from '../../src/growth/template/growthTemplates.ts'
-import { badRequest } from '../answers.ts'
+import { badRequest } from '../http/refusals.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
@@ -22,10 +22,10 @@ interface GrowthFields {
   coins: number
   tasksCompleted: number
   boosterRate: number
-  /** Empty without one. */
+  /** Empty without a booster. */
   boosterUntil: string
   gift: Gift | null
-  /** The growth that each closed skill asks for. */
+  /** How much growth each locked skill needs. */
   locks: Record<string, number>
 }
 export interface GrowthAward {
@@ -75,12 +75,12 @@ export function growthOf(world: World, userId: string) {
       tasksCompleted: own.tasksCompleted,
       coinBoosterRate: isBoosted ? own.boosterRate : 0,
       coinBoosterExpiresAt: isBoosted ? own.boosterUntil : null,
-      // Named as the system calls it that was chosen since.
+      // The title may differ from the stored one, because the user may have chosen another growth system since.
       pendingLevelUpGift: own.gift && { ...own.gift, levelTitle: levels[index]!.title },
     }
   }
 
-  /** Raises the growth, with what a new realm brings. */
+  /** Adds growth points. Returns them together with what a new level brings. */
   function grow(growth: number, label: string): GrowthAward {
     if (growth <= 0) return { growth: 0 }
     const { templateId, growth: before, gift, locks } = read()
@@ -95,7 +95,7 @@ export function growthOf(world: World, userId: string) {
       locks: Object.fromEntries(Object.entries(locks).filter(([id]) => !opened.some((skill) => skill.id === id))),
     })
     if (!risen) return { growth, label, leveledUp: false, unlockedSkills }
-    // One that was not fetched yet goes into the new one: nothing of it is lost.
+    // A gift that the user hasn't claimed yet is added to the new one.
     const levelUpGift = {
       levelTitle: title,
       levelIndex: index,
@@ -109,7 +109,7 @@ export function growthOf(world: World, userId: string) {
   return {
     profile,
     grow,
-    /** Grows once for each name and day of the user. */
+    /** Adds growth points once a day for each `name`. */
     growDaily(growth: number, name: string, label: string): GrowthAward {
       const claims = world.records.table<{ name: string; day: string }>('growthClaims')
       const day = userClock(world, userId).day()
@@ -128,7 +128,7 @@ export function growthOf(world: World, userId: string) {
       change({ templateId })
       return profile()
     },
-    /** Gives what was paid in the end, and how much a booster has made of it. */
+    /** Returns how many coins were paid, and the factor of the booster. */
     earnCoins(amount: number) {
       const own = read()
       const multiplier = amount > 0 ? boosterOf(own) : 1
@@ -143,7 +143,7 @@ export function growthOf(world: World, userId: string) {
     boost: (rate: number, minutes: number) =>
       void change({ boosterRate: rate, boosterUntil: new Date(Date.now() + minutes * 60_000).toISOString() }),
     countTask: () => void change({ tasksCompleted: read().tasksCompleted + 1 }),
-    /** By id or name; gives its name, or nothing when there is no such skill. */
+    /** Locks the skill with this id or name. Returns its name, or `undefined` when there is no such skill. */
     lock(wanted: string): string | undefined {
       const { growth, locks } = read()
       const skill = SKILLS.find(({ id, name }) => [id, name].includes(wanted))

@@ -1,4 +1,4 @@
-/** Who came by whose invitation, and what both have of it. */
+/** Who was invited by whom, and the rewards for both. */
 import { accountsOf, type Account } from '../accounts/accounts.ts'
 import { creditsOf } from '../credits.ts'
 import type { World } from '../World.ts'
@@ -6,10 +6,10 @@ import { grantStorage, MB } from './storageGrants.ts'
 
 const CREDITS = 1000
 const STORAGE = 100 * MB
-/** So long after the registration an account counts as new. */
+/** How long an account counts as new after the registration. */
 const NEW_FOR_MS = 7 * 24 * 3600_000
 
-/** For an account that has come by an invitation. */
+/** Rewards an account that was created with an invite code, and the user whose code it was. */
 export function rewardInvite(world: World, { id, invitedBy }: Account): void {
   if (!invitedBy) return
   for (const [userId, scene, label] of [
@@ -21,7 +21,7 @@ export function rewardInvite(world: World, { id, invitedBy }: Account): void {
   }
 }
 
-/** For a user who has an account already. Gives what speaks against it, or null once both have their reward. */
+/** Uses an invite code for an existing account. Returns the reason for a refusal, or null when both were rewarded. */
 export function acceptInvite(world: World, userId: string, code: string): string | null {
   const accounts = accountsOf(world)
   const account = accounts.find(userId)!

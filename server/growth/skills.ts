@@ -1,4 +1,7 @@
-/** Parts of the app that growth opens. All are open from the start; "#lock" closes one until the user has grown on. */
+/**
+ * Features of the app that growth unlocks. All are unlocked from the start; "#lock" locks one until the user has grown
+ * further.
+ */
 
 export interface Skill {
   id: string

@@ -1,4 +1,4 @@
-/** Room for files that an account has earned beyond the free share. */
+/** Storage space that an account has earned in addition to the free space. */
 import type { World } from '../World.ts'
 
 export const MB = 1024 * 1024

@@ -1,7 +1,7 @@
-/** What an account may use, and what it has used: room for files, and credits. */
+/** How much storage space and credits an account has, and how much it has used. */
 import { Hono } from 'hono'
-import { readNumber } from '../answers.ts'
 import { creditsOf } from '../credits.ts'
+import { readNumber } from '../http/readRequest.ts'
 import { allMediaOf } from '../media.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'

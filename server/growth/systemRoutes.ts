@@ -1,6 +1,7 @@
 import { Hono } from 'hono'
 import { listGrowthTemplates } from '../../src/growth/template/growthTemplates.ts'
-import { asText, badRequest, readBody } from '../answers.ts'
+import { asText, readBody } from '../http/readRequest.ts'
+import { badRequest } from '../http/refusals.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { growthOf } from './growthOf.ts'
@@ -8,7 +9,7 @@ import { rewardRoutes } from './rewards.ts'
 import { taskBook } from './tasks.ts'
 
 const LOGIN_GROWTH = 5
-/** What a day's first use of a feature brings. */
+/** The growth for the first use of a feature each day. */
 const USE_GROWTH = 3
 const USES = new Map(
   Object.entries({
@@ -61,7 +62,7 @@ export const systemRoutes = (world: World) =>
     })
 
     .get('/skills', (c) => c.json(growthOf(world, c.var.userId).skills()))
-    // Growth opens them by itself; the answer says how things stand.
+    // Skills are unlocked by growth, not by this request, which only returns the current state.
     .post('/skills/:id/unlock', (c) => {
       const { skills, starCoins } = growthOf(world, c.var.userId).skills()
       const skill = skills.find(({ id }) => id === c.req.param('id'))

@@ -1,9 +1,9 @@
 /**
- * Tasks of the growth system. What was done is found in the records themselves, a focus or a diary, so nothing has to
- * be counted along.
+ * Tasks of the growth system. Whether a task is done is read from the records, such as focus sessions and diaries, so
+ * no progress has to be stored.
  */
-import { badRequest } from '../answers.ts'
 import { creditsOf } from '../credits.ts'
+import { badRequest } from '../http/refusals.ts'
 import { messagesOf } from '../messages.ts'
 import { findOwn } from '../resources/collection.ts'
 import { listWritten } from '../resources/diaries.ts'
@@ -30,13 +30,13 @@ interface Reward extends Partial<GrowthAward> {
   booster?: { rate: number; minutes: number }
 }
 interface TaskFields {
-  /** What it came from; there is one task for each. */
+  /** The reason for the task. Each reason gives one task. */
   origin: string
   title: string
   description: string
   category: 'main' | 'hidden' | 'ai'
   state: 'published' | 'accepted' | 'claimed' | 'rejected'
-  /** What completes it. */
+  /** The kind of record that completes the task. */
   by: 'focus' | 'diary' | 'jotting'
   grade?: string
   todoId?: string
@@ -46,7 +46,7 @@ interface TaskFields {
   requireFocusSeconds?: number
   expiresAt?: string
   rewardOptions?: Option[]
-  /** What was paid: a repeated request gets the same answer and nothing more. */
+  /** What was paid. A repeated request gets the same response, and nothing is paid twice. */
   reward?: Reward
 }
 type Task = TaskFields & Stored
@@ -65,12 +65,12 @@ const options = (coins: number): Option[] => [
 const tasksOf = (world: World) => world.records.table<TaskFields>('systemTasks')
 const isLate = ({ expiresAt }: Task) => !!expiresAt && Date.parse(expiresAt) <= Date.now()
 
-/** Tells the todos of lapsed tasks that the user has not made their own: there is nothing to catch up on. */
+/** Recognizes the todos of expired tasks, unless the user has changed them. There is no need to catch up on these. */
 export function lapsedTodos(world: World, userId: string) {
   const clock = userClock(world, userId)
   const late = tasksOf(world).all(userId).filter(isLate)
   const tasks = new Map(late.map((task) => [task.todoId, task]))
-  // Its `updatedAt` would tell too much: the order of the day's list is written to all its todos.
+  // `updatedAt` doesn't show whether the user has changed a todo, because sorting a day's list writes to all its todos.
   return ({ id, title, date, time, goalId }: Todo) => {
     const task = tasks.get(id)
     return !!task && title === task.title && !time && !goalId && date === clock.day(task.acceptedAt)
@@ -86,7 +86,9 @@ export function taskBook(world: World, userId: string) {
     if (!table.all(userId).some(({ origin }) => origin === task.origin))
       table.insert(userId, { ...task, state: 'published' })
   }
-  /** Each goal brings a main task, a day with many jottings a hidden one. Gives back the origins of what is due. */
+  /**
+   * Adds a main task for each goal, and a hidden one on a day with many jottings. Returns the origins that are current.
+   */
   function publishDue() {
     const goals = listGoals(world, userId).filter(({ isActive }) => isActive)
     const ofGoal = ({ id }: { id: string }) => `goal ${id}`
@@ -104,7 +106,7 @@ export function taskBook(world: World, userId: string) {
     const today = clock.day()
     const ofToday = `jottings ${today}`
     const due = new Set([...goals.map(ofGoal), ofToday])
-    // What nobody has taken goes with its goal, or with its day.
+    // A task that the user hasn't accepted is removed with its goal, or when its day is over.
     for (const task of table.all(userId))
       if (/^(goal|jottings) /.test(task.origin) && !due.has(task.origin) && statusOf(task) === 'published')
         table.remove(task)
@@ -131,7 +133,7 @@ export function taskBook(world: World, userId: string) {
   function isDone(task: Task): boolean {
     const since = task.acceptedAt ?? '9999'
     if (task.by === 'focus') return focusedSeconds(task) >= (task.requireFocusSeconds ?? 1)
-    // A day has one diary, which may have been begun before.
+    // There is one diary a day, and it may have been started before the task was accepted.
     if (task.by === 'diary')
       return listWritten(world, userId).some(
         ({ createdAt, writtenAt = '', date }) =>
@@ -142,14 +144,14 @@ export function taskBook(world: World, userId: string) {
       .some((message) => isJotting(message) && message.createdAt >= since)
   }
 
-  /** Nothing once the user has deleted it. */
+  /** `undefined` when the user has deleted it. */
   const todoOf = ({ todoId = '' }: Task) => todosOf(world).find(userId, todoId)
 
   function statusOf(task: Task) {
     if (task.state === 'claimed' || task.state === 'rejected') return task.state
     if (isLate(task)) return 'expired'
     if (task.state === 'accepted' && isDone(task)) return 'completed'
-    // Nobody can go on with it without its todo.
+    // Without its todo a task can't be continued, so it is offered again.
     return todoOf(task) ? task.state : 'published'
   }
   const describe = (task: Task) => {
@@ -159,7 +161,7 @@ export function taskBook(world: World, userId: string) {
       ...fields,
       status,
       criterion: { grade, todoId: todoOf(task)?.id },
-      // Taken again, it begins anew.
+      // A task that is accepted again starts from zero.
       focusedSeconds: status === 'published' ? 0 : focusedSeconds(task),
     }
   }
@@ -188,9 +190,9 @@ export function taskBook(world: World, userId: string) {
   return {
     list(category?: string) {
       const due = publishDue()
-      // What is over stays on view for a day, or it would soon bury what is open.
+      // Finished tasks are listed for one more day. If they stayed, they would soon hide the open ones.
       const yesterday = dayAfter(clock.day(), -1)
-      // Without the task that it has had, a goal would seem to be missing.
+      // The task of an active goal is always listed. Without it, the goal would seem to be missing.
       const isShown = (task: Task) =>
         ['published', 'accepted', 'completed'].includes(statusOf(task)) ||
         due.has(task.origin) ||
@@ -205,11 +207,11 @@ export function taskBook(world: World, userId: string) {
       if (status !== 'published') throw badRequest('这个任务已经不能领取了')
       const { title, requireFocusSeconds: estimatedSeconds = null } = task
       const todo = todosOf(world).insert(userId, newTodo({ title, estimatedSeconds, date: clock.day() }, null))
-      // The recommendations are gone once they were answered: what was taken goes on among the main tasks.
+      // Recommendations disappear once they are answered, so an accepted task continues among the main tasks.
       const category = task.category === 'ai' ? 'main' : task.category
       table.update(task, { state: 'accepted', acceptedAt: new Date().toISOString(), todoId: todo.id, category })
     },
-    /** Only what is still offered: what was taken goes on. */
+    /** Only works for a task that is still offered. An accepted one continues. */
     reject(id: string): void {
       const task = find(id)
       if (task.state === 'published') table.update(task, { state: 'rejected' })
@@ -221,13 +223,13 @@ export function taskBook(world: World, userId: string) {
       if (statusOf(task) !== 'completed') throw badRequest('任务还没有完成')
       const reward = pay(task, optionId)
       table.update(task, { state: 'claimed', reward })
-      // Left open, it would be overdue tomorrow.
+      // If the todo stayed open, it would be overdue tomorrow.
       const todo = todoOf(task)
       if (todo && !todo.completed)
         todosOf(world).update(todo, { completed: true, completedAt: new Date().toISOString() })
       return reward
     },
-    /** Three a day, those that are not answered yet. */
+    /** Offers three tasks a day, and returns those that the user hasn't answered yet. */
     recommend() {
       const today = clock.day()
       const expiresAt = new Date(clock.at(dayAfter(today, 1), '00:00')).toISOString()

@@ -1,6 +1,6 @@
 /**
- * What is picked for a day: a book, and now and then a room of this app. Nothing here is about the user, and nothing
- * leads out of the app: without the web no address could be kept right.
+ * The pick of each day: a book, or now and then a feature of this app. Picks don't depend on the user, and contain no
+ * links, because without the web no link could be kept up to date.
  */
 import { ofDay } from '../assistant/wording.ts'
 
@@ -13,7 +13,7 @@ const book = (bookTitle: string, author: string, intro: string, reason: string):
   intro,
   book: { kind: 'book', bookTitle, author, reason },
 })
-const room = (bookTitle: string, intro: string, reason: string): DailyPick => ({
+const feature = (bookTitle: string, intro: string, reason: string): DailyPick => ({
   intro,
   book: { kind: 'app', bookTitle, reason },
 })
@@ -45,7 +45,7 @@ const PICKS: readonly DailyPick[] = [
     '空了八十四天，还是出海',
     '老渔夫独自划向远海，钓到一条比小船还长的鱼。故事很短，力气很大。',
   ),
-  room(
+  feature(
     '白噪音',
     '让雨声，替你关上门',
     '雨声、海浪、篝火，混成自己的一种。「行动」的「待办」上方点「专注」，再点最下面的「设置」。',
@@ -65,7 +65,7 @@ const PICKS: readonly DailyPick[] = [
     '小豆豆被退了学，来到巴学园，校长头一天就听她说了四个钟头的话。写的是作者自己的童年。',
   ),
   book('浮生六记', '沈复', '两百年前的小日子', '写妻子芸娘，写插花、赏月、喝粥，也写后来的贫病离散。六记只传下四记。'),
-  room('专注', '一次，只做一件事', '定好一段时间，倒数结束前只做这一件。在「行动」的「待办」上方，点「专注」。'),
+  feature('专注', '一次，只做一件事', '定好一段时间，倒数结束前只做这一件。在「行动」的「待办」上方，点「专注」。'),
   book(
     '百年孤独',
     '加西亚·马尔克斯',
@@ -91,7 +91,7 @@ const PICKS: readonly DailyPick[] = [
     '放下一切，去画画',
     '证券经纪人忽然离家学画，一路走到塔希提。该不该这样活，书里把问题留给读的人。',
   ),
-  room('放松', '先吸一口气，再慢慢呼出来', '跟着圆盘的起落呼吸，也可以静坐。在「行动」的「待办」上方，点「正念」。'),
+  feature('放松', '先吸一口气，再慢慢呼出来', '跟着圆盘的起落呼吸，也可以静坐。在「行动」的「待办」上方，点「正念」。'),
   book(
     '呼兰河传',
     '萧红',
@@ -122,7 +122,11 @@ const PICKS: readonly DailyPick[] = [
     '有些瞬间，改变了很多年',
     '滑铁卢战场上的犹豫，亨德尔写下《弥赛亚》的日夜。一篇讲一个瞬间，可以分开读。',
   ),
-  room('训练', '站起来，动一动', '编一套自己的动作照着练，组间休息也替你计时。在「行动」的「待办」上方，点「训练」。'),
+  feature(
+    '训练',
+    '站起来，动一动',
+    '编一套自己的动作照着练，组间休息也替你计时。在「行动」的「待办」上方，点「训练」。',
+  ),
   book(
     '海错图笔记',
     '张辰亮',
@@ -153,7 +157,7 @@ const PICKS: readonly DailyPick[] = [
     '有些话，适合写成信',
     '镰仓的小文具店里，鸠子替人写信，有问候，也有绝交。纸、笔和邮票都要细细挑过。',
   ),
-  room(
+  feature(
     '足迹地图',
     '走过的地方，都在图上',
     '记下地点的日记和照片，会落在一张地图上。在「记忆」的「网盘」里，点「足迹地图」。',
@@ -166,5 +170,5 @@ const PICKS: readonly DailyPick[] = [
   ),
 ]
 
-/** The whole stock passes before anything comes again. */
+/** Every pick is used once before any is repeated. */
 export const pickOf = (date: string): DailyPick => ofDay(date, PICKS)

@@ -1,6 +1,6 @@
-/** The plan for a day, and a way out for todos that are put off again and again. */
+/** The plan for a day, and help with todos that are put off again and again. */
 import { Hono } from 'hono'
-import { asText, readBody } from '../answers.ts'
+import { asText, readBody } from '../http/readRequest.ts'
 import { addMessage, messagesOf, type Message } from '../messages.ts'
 import { goalsOf, listGoals } from '../resources/goals.ts'
 import type { SignedIn } from '../session.ts'
@@ -8,10 +8,12 @@ import { openTodos } from '../todos/openTodos.ts'
 import { daysBetween, userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 
-/** A todo left open for so long is stuck. */
+/** A todo that is overdue by this many days is stuck. */
 const STUCK_DAYS = 2
 
-/** Its answer comes with the request for todos, which else would not tell what is stuck. */
+/**
+ * The id of the question is that of the todo. The request with the answer says nothing else about which todo is stuck.
+ */
 export const questionsOf = (todoId: string) => [
   {
     id: todoId,
@@ -64,7 +66,8 @@ export function dayPlanRoutes(world: World) {
   routes.post('/breakthrough/recommend', async (c) => {
     const { userId } = c.var
     const today = asText((await readBody(c)).date) || userClock(world, userId).day()
-    // Each opening of the home page asks. One a day is enough until it was taken, and one that was deleted stays away.
+    // The home page sends this request each time it is opened. It gets one todo a day, or the next one once that was
+    // handled. A todo whose card was deleted is not offered again.
     const offered = offers.all(userId)
     const known = [...offered, ...breakthroughsOf(userId).map(cardOf)].map((each) => each?.todoId)
     const todo = overdueTodos(userId, today, STUCK_DAYS).find(({ id }) => !known.includes(id))
@@ -87,7 +90,7 @@ export function dayPlanRoutes(world: World) {
   })
   routes.post('/breakthrough/:todoId/confirm', (c) => {
     const id = c.req.param('todoId')
-    // The app then asks for the next.
+    // Makes room for the next offer, which the app requests after this.
     for (const offer of offers.all(c.var.userId)) if (offer.todoId === id) offers.update(offer, { day: '' })
     const messages = breakthroughsOf(c.var.userId).filter((message) => cardOf(message)?.todoId === id)
     for (const message of messages) messagesOf(world).update(message, { card: { ...cardOf(message), handled: true } })

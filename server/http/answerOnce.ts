@@ -1,6 +1,6 @@
 /**
- * A browser that loses the connection before the answer sends the same request again, a payment too. It gets the first
- * answer, and nothing is done twice, or refused because it is done already.
+ * A browser that loses the connection before the response repeats the request by itself, even a payment. It gets the
+ * first response again, so nothing is done twice, and nothing is refused because it is already done.
  */
 import { createHash } from 'node:crypto'
 import type { Context, MiddlewareHandler } from 'hono'
@@ -8,30 +8,31 @@ import type { SignedIn } from '../session.ts'
 
 const REMEMBERED = 100
 
-type Asker = (c: Context<SignedIn>) => string | undefined | Promise<string | undefined>
+type Identify = (c: Context<SignedIn>) => string | undefined | Promise<string | undefined>
 
-const writer: Asker = (c) => (['GET', 'HEAD'].includes(c.req.method) ? undefined : c.var.userId)
+const byUser: Identify = (c) => (['GET', 'HEAD'].includes(c.req.method) ? undefined : c.var.userId)
 
 /**
- * Before the sign-in there is no user yet. The answer opens an account, so only the very same request gets it again, with
- * its code or password. A GET counts too: that of WeChat uses up a code.
+ * For requests before the sign-in, when there is no user id. The response opens an account, so only an identical
+ * request gets it again, with the same code or password. GET requests count too, because that of WeChat uses up a code.
  */
-export const newcomer: Asker = async (c) =>
+export const byContent: Identify = async (c) =>
   createHash('sha256')
     .update(JSON.stringify([c.req.method, c.req.url, c.req.header('Authorization'), await c.req.text()]))
     .digest('hex')
 
-/** `asker` says whose answer it is, or nothing where asking again does no harm. */
-export function answerOnce(asker = writer): MiddlewareHandler<SignedIn> {
+/** `identify` returns whose response it is, or `undefined` when the request can be repeated without harm. */
+export function answerOnce(identify = byUser): MiddlewareHandler<SignedIn> {
   const answers = new Map<string, Promise<Response | undefined>>()
   return async (c, next) => {
     const id = c.req.header('X-Trace-Id')
-    const whose = id && (await asker(c))
-    if (!whose) return next()
-    const key = `${whose} ${id} ${c.req.path}`
+    const owner = id && (await identify(c))
+    if (!owner) return next()
+    const key = `${owner} ${id} ${c.req.path}`
     const first = await answers.get(key)
     if (first) return first.clone()
-    // A stream ends with its listener; a copy would keep it running. What failed may work the next time.
+    // Event streams aren't stored: a copy would keep them running after the client has left. Errors aren't either: a
+    // retry may succeed.
     const isWhole = () => c.res.ok && c.res.headers.get('Content-Type')?.startsWith('application/json')
     const answer = next().then(() => (isWhole() ? c.res.clone() : undefined))
     answers.set(key, answer)

@@ -1,14 +1,14 @@
 /**
- * A stream of events, each one line of JSON. What is sent after the app has gone is dropped, so a sender need not
- * care; `gone` tells those who do. A reader that lets more than `mostWaiting` bytes wait has gone, too.
+ * Opens a stream of server-sent events with JSON data. When the client has disconnected, `onDisconnect` is called, and
+ * later events are dropped. A client that leaves more than `maxUnread` bytes unread counts as disconnected.
  */
-export function openEventStream(gone: () => void = () => {}, mostWaiting = Infinity) {
+export function openEventStream(onDisconnect: () => void = () => {}, maxUnread = Infinity) {
   const encoder = new TextEncoder()
   let controller: ReadableStreamDefaultController<Uint8Array> | undefined
   const write = (text: string): void => {
-    if (controller && controller.desiredSize! < -mostWaiting) {
+    if (controller && controller.desiredSize! < -maxUnread) {
       loseConnection()
-      gone()
+      onDisconnect()
     }
     controller?.enqueue(encoder.encode(text))
   }
@@ -22,7 +22,7 @@ export function openEventStream(gone: () => void = () => {}, mostWaiting = Infin
     start: (opened) => void (controller = opened),
     cancel() {
       end(() => {})
-      gone()
+      onDisconnect()
     },
   }
   const body = new ReadableStream(source, new ByteLengthQueuingStrategy({ highWaterMark: 1 }))
@@ -42,5 +42,5 @@ export function openEventStream(gone: () => void = () => {}, mostWaiting = Infin
   }
 }
 
-/** The code keeps the web server from printing the loss as a fault of its own. */
+/** With this code the web server doesn't log the lost connection as an error of its own. */
 const lostConnection = () => Object.assign(new TypeError('network error'), { code: 'ERR_STREAM_PREMATURE_CLOSE' })

@@ -1,34 +1,37 @@
-/** The switch that makes chosen requests slow, fail, or lose their connection, before or after they took effect. */
+/**
+ * Test faults: they make matching requests slow, let them fail or lose their connection, before or after they took
+ * effect.
+ */
 import type { HttpBindings } from '@hono/node-server'
 import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response'
 import type { MiddlewareHandler } from 'hono'
 import type { ContentfulStatusCode } from 'hono/utils/http-status'
-import { refusalBody } from '../answers.ts'
+import { refusalBody } from './refusals.ts'
 
 export interface Fault {
-  /** Beginning of the path below /api: "/diaries" also meets "/diaries/17". */
+  /** The beginning of the path below /api: "/diaries" also matches "/diaries/17". */
   path: string
   method?: string
   /** Only requests of this user. */
   userId?: string
-  /** How many requests it meets; all of them when absent. */
+  /** How many requests are affected. Without it, all are. */
   times?: number
   /** Milliseconds before anything else happens. */
   delay?: number
-  /** Answers with this status … */
+  /** The status of an error response. */
   status?: number
   code?: string
   message?: string
-  /** … or loses the connection. */
+  /** Loses the connection in place of a response. */
   drop?: boolean
-  /** The request takes effect first, and only its answer is lost. */
+  /** The request takes effect first, and only its response is lost. */
   applied?: boolean
 }
 
 export class Faults {
   private active: Fault[] = []
 
-  /** Gives back how to take the fault away again. */
+  /** Returns a function that removes the fault. */
   add(fault: Fault): () => void {
     const own = { ...fault }
     this.active.push(own)
@@ -57,7 +60,7 @@ export class Faults {
   }
 }
 
-/** Comes before everything else, the check of the sign-in too, so it reads by itself whose request it is. */
+/** Runs before everything else, even the sign-in check, so it reads the user from the token itself. */
 export function withFaults(
   faults: Faults,
   readUserId: (authorization?: string) => Promise<string | undefined>,
@@ -73,7 +76,7 @@ export function withFaults(
     if (fault.drop) {
       const connection = (c.env as Partial<HttpBindings> | undefined)?.outgoing
       connection?.destroy()
-      // In a test there is no connection: its `fetch` reads an error response as a lost one.
+      // A test has no connection to close. Its `fetch` treats an error response as a lost connection.
       c.res = connection ? RESPONSE_ALREADY_SENT : Response.error()
     } else {
       c.res = c.json(

@@ -1,20 +1,20 @@
-/** Stands before everything under /api: whose pages may ask, and how much a request may bring. */
+/** Runs before all API routes. Refuses requests from other websites, and bodies that are too large. */
 import { Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
-import { refusalBody } from '../answers.ts'
+import { refusalBody } from './refusals.ts'
 
 const MEGABYTE = 1024 * 1024
 /**
- * Parts of this path carry files. One without a length gets the room of a record: to be measured it is read into memory,
- * whoever sends it.
+ * Paths below which files are uploaded. Without a Content-Length only the smaller limit for records applies, because
+ * the body is then read into memory to measure it.
  */
 const FILES = /^\/api\/(upload|media)\//
-/** Signed addresses are a permission by themselves, and a page shown in a closed frame has no origin of its own. */
+/** The signature in these URLs is permission enough, and pages in a sandboxed frame have no origin. */
 const SIGNED = /^\/api\/(media\/|(api\/)?oss\/image$)/
-/** The phone app and the page of `npm run dev` have other ports or none. */
+/** The phone app and the page of `npm run dev` have another port or none. */
 export const THIS_COMPUTER = /^(https?|capacitor):\/\/(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/
 
-/** A cookie answers here for the user: any other page could press the button by itself. */
+/** A cookie identifies the user here, so other pages on this computer could submit the form without the user. */
 const CONSENT = '/api/wechat/agree'
 
 const limitTo = (maxSize: number) =>

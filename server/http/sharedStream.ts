@@ -1,6 +1,6 @@
 /**
- * One stream of events for all requests that ask for it: a browser whose connection broke before the answer sends the
- * same request again by itself. A later reader hears everything from the beginning.
+ * An event stream that several requests can read. A browser whose connection broke before the response repeats the
+ * request by itself. It then gets all events from the beginning.
  */
 import { openEventStream } from './eventStream.ts'
 
@@ -8,15 +8,15 @@ type Event = Parameters<ReturnType<typeof openEventStream>['send']>[0]
 
 export class SharedStream {
   isOver = false
-  private readonly said: Event[] = []
+  private readonly sent: Event[] = []
   private readonly listeners = new Set<ReturnType<typeof openEventStream>>()
 
-  get isHeard(): boolean {
+  get hasListeners(): boolean {
     return this.listeners.size > 0
   }
 
   readonly send = (event: Event) => {
-    this.said.push(event)
+    this.sent.push(event)
     this.listeners.forEach((listener) => listener.send(event))
   }
 
@@ -33,7 +33,7 @@ export class SharedStream {
 
   join(): Response {
     const listener = openEventStream(() => this.listeners.delete(listener))
-    this.said.forEach((event) => listener.send(event))
+    this.sent.forEach((event) => listener.send(event))
     if (this.isOver) listener.close()
     else this.listeners.add(listener)
     return listener.response

@@ -1,6 +1,6 @@
 /**
- * Stands in for the map's own script, which comes from outside and needs a key: the few calls that the app makes, over
- * a plain ground that can be dragged and zoomed.
+ * Replaces the script of the map service, which needs a key and the internet. It has the few functions that the app
+ * calls, and shows an empty ground that can be dragged and zoomed.
  */
 ;(() => {
   const TILE = 256
@@ -66,7 +66,7 @@
       this.lift = ({ pointerId }) => fingers.delete(pointerId)
       window.addEventListener('pointerup', this.lift)
       window.addEventListener('pointercancel', this.lift)
-      // The end of a drag over a marker is no tap on it.
+      // A drag that ends over a marker is not a click on it.
       ground.addEventListener('click', (event) => moved > 6 && event.stopPropagation(), true)
       ground.addEventListener('wheel', (event) => {
         event.preventDefault()
@@ -85,7 +85,7 @@
       this.draw()
     }
 
-    /** The place under the finger stays there. */
+    /** Zooms, and keeps the place under the pointer where it is. */
     zoomAt(steps, { x, y }) {
       const box = this.ground.getBoundingClientRect()
       const offset = [x - box.left - box.width / 2, y - box.top - box.height / 2]
@@ -134,7 +134,7 @@
       for (const overlay of [overlays].flat())
         if (this.markers.delete(overlay) || this.lines.delete(overlay)) overlay.element.remove()
     }
-    /** All corners of the lines lie in view, clear of the edges by `avoid`: top, bottom, left, right. */
+    /** Shows all lines in full. `avoid` is the free space at the top, bottom, left and right. */
     setFitView(lines, _immediately, avoid = [0, 0, 0, 0]) {
       const { width, height } = this.getSize()
       const corners = lines.flatMap(({ path }) => path.map((position) => project(position, 0)))
@@ -216,7 +216,10 @@
         position: [0, 1].map((axis) => items.reduce((sum, { lnglat }) => sum + lnglat[axis], 0) / items.length),
       }))
     }
-    /** Thousands of markers would hold the window for seconds: only those in view or half a window from it are there. */
+    /**
+     * Only adds the markers that are in view or up to half a window away. Thousands of them would freeze the page for
+     * seconds.
+     */
     draw() {
       const { map, options } = this
       const { width, height } = map.getSize()
@@ -252,7 +255,7 @@
     }
   }
 
-  /** Names of places come from the server itself. */
+  /** Finds nothing. The app asks the server first, and the map only for what the server has not found. */
   class Geocoder {
     getAddress(_position, done) {
       done('no_data', {})

@@ -1,4 +1,4 @@
-/** Where things were made, and what lies there. */
+/** The names of places, and the user's diaries and photos on the map. */
 import { readFile } from 'node:fs/promises'
 import { Hono } from 'hono'
 import { describeMedia, mediaOf } from '../media.ts'
@@ -6,7 +6,7 @@ import { listDiaries } from '../resources/diaries.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 
-/** A few well-known places; a real server asks a map. */
+/** A few well-known places. A real server would ask a map service. */
 const PLACES = [
   ['上海市黄浦区', '外滩', '风景名胜;景点', 31.2397, 121.4903],
   ['上海市黄浦区', '人民广场', '风景名胜;公园广场', 31.2304, 121.4737],
@@ -24,13 +24,13 @@ const KILOMETRES_A_DEGREE = 111.2
 const NEARBY_METRES = 3_000
 const THERE_METRES = 500
 
-/** Good enough within a city. */
+/** Exact enough within a city. */
 function metresBetween(lat: number, lng: number, [, , , placeLat, placeLng]: (typeof PLACES)[number]): number {
   const east = (lng - placeLng) * Math.cos((lat * Math.PI) / 180)
   return Math.round(Math.hypot(lat - placeLat, east) * KILOMETRES_A_DEGREE * 1_000)
 }
 
-/** A diary names its place and may not know where that is. */
+/** The position of a diary that only has the name of a place. */
 function placeNamed(name: string | null | undefined): Placed {
   const known = name && PLACES.find(([district, place]) => name.includes(place) || name === district)
   return known ? { latitude: known[3], longitude: known[4] } : {}
@@ -45,11 +45,11 @@ const placesNear = (latitude: unknown, longitude: unknown) =>
     .filter(({ distance }) => distance <= NEARBY_METRES)
     .sort((one, other) => one.distance - other.distance)
 
-/** Whoever is half a city away from a place isn't there. */
+/** The place at this position. Anything further away than 500 metres is only nearby. */
 export const placeAt = (latitude: unknown, longitude: unknown) =>
   placesNear(latitude, longitude).find(({ distance }) => distance <= THERE_METRES)
 
-/** Without a sign-in: the map's script has no token. */
+/** These routes work without a sign-in, because the script of the map has no token. */
 export function openPlaceRoutes() {
   const routes = new Hono()
   routes.get('/geocode/reverse', (c) => {
@@ -61,7 +61,7 @@ export function openPlaceRoutes() {
   })
   routes.get('/map/sdk.js', async (c) => {
     const script = await readFile(new URL('./mapStandIn.js', import.meta.url), 'utf8')
-    // Without a link the map still draws the points that the device has.
+    // Cached for a day, so that the map can show the device's own points offline.
     const headers = { 'Content-Type': 'text/javascript; charset=utf-8', 'Cache-Control': 'max-age=86400' }
     return c.body(script, 200, headers)
   })

@@ -1,6 +1,7 @@
-/** The album: all pictures that the user uploaded, and what the assistant finds in them. */
+/** The album: all pictures that the user has uploaded, and the search for them. */
 import { Hono, type Context } from 'hono'
-import { asText, badRequest, readBody, readNumber, Refusal } from '../answers.ts'
+import { asText, readBody, readNumber } from '../http/readRequest.ts'
+import { badRequest, Refusal } from '../http/refusals.ts'
 import { placeAt } from '../jottings/places.ts'
 import { describeMedia, idOfKey, isSigned, liesIn, mediaOf, type MediaFields } from '../media.ts'
 import { piecesOf } from '../memory/findKept.ts'
@@ -14,14 +15,15 @@ const picturesOf = (world: World, userId: string) =>
     .all(userId)
     .filter((media) => media.type === 'image' && isLiving(media))
 
-/** So much of what is looked for stands with a photo that shows it: 海边日落 · 太阳落到海边的山后 */
+/** A photo matches when its texts contain this share of the query: 海边日落 finds 太阳落到海边的山后. */
 const FITS = 0.4
 
 export function imageRoutes(world: World) {
   const table = mediaOf(world)
   return new Hono<SignedIn>()
     .get('/', (c) => {
-      // By the time of the upload, as the album shows them: sorted by the shot, its days would repeat.
+      // By upload time, as the album groups them. Sorted by the time of the shot, the same day would appear several
+      // times.
       const all = picturesOf(world, c.var.userId)
         .filter((media) => liesIn(media, c.req.query('folderId')))
         .reverse()
@@ -45,7 +47,7 @@ export function imageRoutes(world: World) {
         const share = pieces.filter((piece) => text.includes(piece)).length / pieces.length
         return share < FITS ? 0 : share
       }
-      return c.json(hits(world, c, scoreOf))
+      return c.json(searchResults(world, c, scoreOf))
     })
     .post('/search/by-image', async (c) => {
       const [, data] = /^data:image\/[^,]*;base64,(.+)$/s.exec(asText((await readBody(c)).imageUrl)) ?? []
@@ -54,11 +56,11 @@ export function imageRoutes(world: World) {
       const same = new Set<string>()
       for (const { id, size } of picturesOf(world, c.var.userId))
         if (size === sample.length && sample.equals(await readBytes(world, id))) same.add(id)
-      return c.json(hits(world, c, ({ id }) => (same.has(id) ? 1 : 0)))
+      return c.json(searchResults(world, c, ({ id }) => (same.has(id) ? 1 : 0)))
     })
 }
 
-function hits(world: World, c: Context<SignedIn>, scoreOf: (media: MediaFields & { id: string }) => number) {
+function searchResults(world: World, c: Context<SignedIn>, scoreOf: (media: MediaFields & { id: string }) => number) {
   return picturesOf(world, c.var.userId)
     .map((media) => ({ media, score: scoreOf(media) }))
     .filter(({ score }) => score > 0)
@@ -69,12 +71,12 @@ function hits(world: World, c: Context<SignedIn>, scoreOf: (media: MediaFields &
     })
 }
 
-/** What the viewer asks for the picture that it shows. */
+/** Routes for the picture that is open in the viewer. */
 export function pictureServiceRoutes(world: World) {
   const table = mediaOf(world)
   return new Hono<SignedIn>()
     .get('/upload/proxy-image', async (c) => {
-      // Own media only: the server must not fetch whatever address it is told.
+      // Only the user's own files: the server must not fetch any URL that a client sends.
       const address = URL.canParse(c.req.query('url') ?? '') ? new URL(c.req.query('url')!) : undefined
       const id = idOfKey(address?.pathname ?? '')
       const { searchParams } = address ?? {}
@@ -89,7 +91,7 @@ export function pictureServiceRoutes(world: World) {
       const media = findLiving(table, c.var.userId, asText(fileId), '照片')
       if (!Number(latitude) || !Number(longitude)) throw badRequest('没有收到坐标')
       const locationName = media.locationName || placeAt(latitude, longitude)?.name
-      // An empty name would be one that the user has chosen.
+      // An empty name would count as one that the user has chosen.
       if (locationName) table.update(media, { locationName })
       return c.json({ locationName: locationName ?? '' })
     })
@@ -99,7 +101,7 @@ export function pictureServiceRoutes(world: World) {
       const { aiDescription } = find()
       if (aiDescription) return c.text(aiDescription)
       const { description } = await world.see(find())
-      // It may have become private meanwhile.
+      // The photo may have become private meanwhile.
       const media = find()
       if (description) table.update(media, { aiDescription: description })
       return c.text(description)

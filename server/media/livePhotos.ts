@@ -1,17 +1,23 @@
-/** A live photo is two files: the picture stands in lists, and its video goes wherever it goes. */
+/**
+ * A live photo consists of two files: a picture, which is listed, and its companion video, which is moved and deleted
+ * with it.
+ */
 import { allMediaOf, type Media } from '../media.ts'
 import type { World } from '../World.ts'
 
 export const companionOf = (world: World, { userId, livePhotoVideoId = '' }: Media): Media | undefined =>
   allMediaOf(world).find(userId, livePhotoVideoId)
 
-/** Those that stand in a list of these files. */
+/** The files to list: all but the companion videos. */
 export function withoutCompanions(files: readonly Media[]): Media[] {
   const companions = new Set(files.map(({ livePhotoVideoId }) => livePhotoVideoId))
   return files.filter(({ id }) => !companions.has(id))
 }
 
-/** The file, and the video that goes with it. One that earlier versions left elsewhere stays a file by itself. */
+/**
+ * The file and its companion video. If only one of the two is in the trash, as earlier versions left them, they are
+ * treated separately.
+ */
 export function withCompanion(world: World, file: Media): Media[] {
   const companion = companionOf(world, file)
   return companion && !companion.deletedAt === !file.deletedAt ? [file, companion] : [file]

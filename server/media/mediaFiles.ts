@@ -1,6 +1,7 @@
-/** The bytes behind signed addresses. Players ask for ranges of them; direct uploads put them there. */
+/** The content of files behind signed URLs. Players request ranges of it, and direct uploads write it. */
 import { Hono, type Context } from 'hono'
-import { asText, notFound, Refusal } from '../answers.ts'
+import { asText } from '../http/readRequest.ts'
+import { notFound, Refusal } from '../http/refusals.ts'
 import { asksForSmall, idOfKey, isSigned, mediaOf, mediaUrl } from '../media.ts'
 import { findOwn } from '../resources/collection.ts'
 import { isLiving } from '../resources/trash.ts'
@@ -15,7 +16,7 @@ export async function readBytes(world: World, id: string): Promise<Uint8Array<Ar
   return bytes
 }
 
-/** Piece by piece, for what may be longer than the memory. */
+/** As a stream, for files that may be too large for memory. */
 export async function readPieces(world: World, id: string): Promise<ReadableStream<Uint8Array>> {
   if ((await world.files.size(id)) === undefined) throw notFound('文件')
   return world.files.stream(id)
@@ -26,11 +27,13 @@ export async function sendWhole(world: World, c: Context, id: string, headers: R
   return c.body(pieces, 200, { ...headers, 'Content-Length': String(await world.files.size(id)) })
 }
 
-/** A file keeps its address for a day. */
+/** The URL of a file changes every day, so caching for longer is useless. */
 const CACHING = 'max-age=86400'
 const expired = () => new Refusal(403, '链接已失效', 'URL_EXPIRED')
 
-/** Players ask for a part of it. `caching` says for how long a browser may show it without asking again. */
+/**
+ * Sends a file, or the range that a player requests. `caching` says how long a browser may use it without asking again.
+ */
 export async function sendFile(world: World, c: Context, id: string, caching = CACHING): Promise<Response> {
   const size = await world.files.size(id)
   if (size === undefined) throw notFound('文件')
@@ -52,7 +55,7 @@ function headersOf(type: string, caching: string) {
     'Content-Type': type,
     'Accept-Ranges': 'bytes',
     'Cache-Control': `private, ${caching}`,
-    // The address shares the app's origin: an uploaded page must not run there.
+    // Uploaded files have the same origin as the app, so no script in them may run.
     'Content-Security-Policy': "sandbox; default-src 'none'; style-src 'unsafe-inline'",
     'X-Content-Type-Options': 'nosniff',
   }
@@ -74,20 +77,20 @@ export function mediaFileRoutes(world: World) {
     })
 }
 
-/** Pictures within pages come without a sign-in: their keys are signed. */
+/** Pictures in web pages are loaded without a sign-in. Their keys are signed instead. */
 export function textPictureRoutes(world: World) {
   const routes = new Hono()
-  // The app names this one with the whole path, behind an address that may already end in /api.
+  // The app calls this route by its full path, but its base URL may already end in /api.
   routes.on('GET', ['/oss/image', '/api/oss/image'], (c) => {
     const media = readPictureKey(world, asText(c.req.query('key')))
     if (media?.type !== 'image' || !isLiving(media)) throw notFound('图片')
-    // By its own signed address it would open for weeks after the page was deleted.
+    // Sent directly: the picture's own signed URL would still work for weeks after the page was deleted.
     return sendFile(world, c, media.id, 'no-cache')
   })
   return routes
 }
 
-/** Fresh addresses for files whose old one has run out. */
+/** Signs new URLs for files whose old one has expired. */
 export function signUrlRoutes(world: World) {
   return new Hono<SignedIn>().use(requireUser(world)).get('/sign-url', (c) => {
     const { id } = findOwn(mediaOf(world), c.var.userId, idOfKey(asText(c.req.query('key'))), '文件')
@@ -95,7 +98,7 @@ export function signUrlRoutes(world: World) {
   })
 }
 
-/** First and last byte asked for; several ranges at once are answered with the whole file. */
+/** The first and last byte that are requested. A request for several ranges gets the whole file. */
 function readRange(header: string | undefined, size: number): [number, number] | 'outside' | undefined {
   const [, first, last] = /^bytes=(\d*)-(\d*)$/.exec(header ?? '') ?? []
   if (!first && !last) return undefined

@@ -1,14 +1,15 @@
-/** The words in one PDF, page by page. */
+/** The worker thread that extracts the text of one PDF, page by page. */
 import { parentPort, workerData } from 'node:worker_threads'
 
-/** The reader needs it, and Node 20 hasn't got it. */
+/** The PDF library needs this function, and Node 20 doesn't have it. */
 Promise.withResolvers ??= function () {
   let settle
   const promise = new this((...both) => (settle = both))
   const [resolve, reject] = settle
   return { promise, resolve, reject }
 }
-// The reader then unpacks by itself. What it holds is given back when this thread is ended half-way, and so is no more.
+// Without this class the PDF library decompresses in JavaScript. That memory is freed when this thread is terminated
+// halfway, which native memory is not.
 delete globalThis.DecompressionStream
 const { getDocument, VerbosityLevel } = await import('pdfjs-dist/legacy/build/pdf.mjs')
 

@@ -2,18 +2,18 @@ import { allMediaOf } from '../media.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 
-/** An upload that was begun. Its parts are files named after it and their number. */
+/** An upload that has started. Its parts are files named after its id and their number. */
 interface PendingUpload {
   kind: 'direct' | 'multipart'
   parts: number[]
 }
 
-/** A large file may take hours on a slow link, and one that is sent in one piece tells nothing meanwhile. */
+/** A large file may take hours on a slow connection, and a direct upload shows no progress meanwhile. */
 const ABANDONED_AFTER_MS = 24 * 3600_000
 
 export const pendingUploadsOf = (world: World) => world.records.table<PendingUpload>('pendingUploads')
 
-/** With its parts. Whole, it is a file of the drive by now. */
+/** Removes the upload and its parts. The complete file stays if it has its own record by now. */
 export async function endUpload(world: World, upload: PendingUpload & Stored): Promise<void> {
   pendingUploadsOf(world).remove(upload)
   const { id, parts } = upload
@@ -21,7 +21,7 @@ export async function endUpload(world: World, upload: PendingUpload & Stored): P
   await Promise.all(parts.map((number) => world.files.remove(`${id}.${number}`)))
 }
 
-/** Uploads that were given up without a word would fill the disk. */
+/** Removes abandoned uploads, which would fill the disk. */
 export function sweepPendingUploads(world: World, now: number): void {
   for (const upload of pendingUploadsOf(world).everyone())
     if (Date.parse(upload.updatedAt) + ABANDONED_AFTER_MS < now) void endUpload(world, upload)

@@ -22,7 +22,7 @@ async function start() {
 }
 const png = (width: number, height: number) => new File([drawPicture(width, height)], 'sea.png', { type: 'image/png' })
 
-test('lists get a small picture, whoever opens the photo the whole one', async () => {
+test('lists get a small picture, and the viewer the whole photo', async () => {
   const { server, upload, read, ask } = await start()
   const file = png(1600, 1200)
   const photo = await upload(file)
@@ -37,7 +37,7 @@ test('lists get a small picture, whoever opens the photo the whole one', async (
   expect((await read(hits[0]!.extra.thumbnailUrl)).size).toBe(file.size)
 })
 
-test('what is small, moves, is drawn or is broken stays whole', async () => {
+test('small, animated, SVG and broken pictures are sent unchanged', async () => {
   const { upload, read } = await start()
   const little = await upload(png(480, 320))
   expect(little.thumbnailUrl).toBe(little.url)
@@ -51,7 +51,7 @@ test('what is small, moves, is drawn or is broken stays whole', async () => {
   const broken = await upload(new File([half], 'b.png', { type: 'image/png' }))
   expect(broken.thumbnailUrl).not.toBe(broken.url)
   expect(await read(broken.thumbnailUrl)).toEqual({ status: 200, size: 900 })
-  // A library that only looks for the size of the second is busy for a minute and a half.
+  // An image library is busy with this for a minute and a half, even if it only looks for the size.
   const parts = [1, 2, 3, 4].map((at) => `<g id="g${at}">${`<use href="#g${at - 1}"/>`.repeat(10)}</g>`)
   const nested = `<g id="g0"><text>${'字a'.repeat(200)}</text></g>${parts.join('')}`
   for (const [size, content] of [
@@ -64,7 +64,7 @@ test('what is small, moves, is drawn or is broken stays whole', async () => {
   }
 })
 
-test('no small picture outlives the move into the private space or the deletion', async () => {
+test('the small copy of a photo is removed when the photo becomes private or is deleted', async () => {
   const { server, user, ask, upload, read } = await start()
   const isKept = async (id: string) => Boolean(await server.world.files.read(smallNameOf(id)))
   const [hidden, late, deleted] = [
@@ -75,7 +75,7 @@ test('no small picture outlives the move into the private space or the deletion'
   await Promise.all([hidden, deleted].map(({ thumbnailUrl }) => read(thumbnailUrl)))
   expect([await isKept(hidden.id), await isKept(deleted.id)]).toEqual([true, true])
 
-  // This one is being made while its photo goes in.
+  // The small copy of this one is still being made when its photo becomes private.
   const reading = read(late.thumbnailUrl)
   const media = allMediaOf(server.world)
   media.update(media.find(user.id, late.id)!, { privacy: true })

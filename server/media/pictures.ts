@@ -1,34 +1,43 @@
-/** Small copies of photos for lists: each tile would decode 27 MB, and scrolling would stop for it. */
+/**
+ * Small copies of photos for lists. A full-size photo takes 27 MB once decoded, and a list of them would not scroll
+ * smoothly.
+ */
 import { mediaOf, SMALL_WIDTH } from '../media.ts'
 import { createQueue, shareRunningJobs } from '../queues.ts'
 import { smallNameOf, type Bytes } from '../storage/FileStore.ts'
 import type { World } from '../World.ts'
 
-/** Not with the server's start: on a machine for which the library has no build, photos stay whole. */
+/**
+ * Loaded on demand: on a machine for which the library has no build the server still starts, and sends photos in full
+ * size.
+ */
 async function loadSharp() {
   const { default: sharp } = await import('sharp')
-  // Two kilobytes of a drawing can take minutes, only to find its size, while nobody's sign-in is checked.
+  // SVG is blocked: finding the size of a drawing of 2 KB can take minutes, and meanwhile no sign-in is checked.
   sharp.block({ operation: ['VipsForeignLoadSvg'] })
   return sharp
 }
 
-/** In pixels, as it is shown: phones keep a portrait lying on its side. Nothing where it can't be read. */
+/** The size in pixels as displayed: phones store a portrait rotated. `undefined` when it can't be read. */
 export const sizeOfPicture = (bytes: Bytes): Promise<{ width: number; height: number } | undefined> =>
   loadSharp()
     .then((sharp) => sharp(bytes).metadata())
     .then(({ autoOrient }) => autoOrient)
     .catch(() => undefined)
 
-/** A list and a card may ask for the same photo. */
+/** A list and a card may request the same photo at once. */
 const making = shareRunningJobs<Bytes | undefined>()
 
-/** Made when it is first asked for, then kept. Nothing for what moves or can't be read: that is sent whole. */
+/**
+ * Made on the first request, then stored. `undefined` for animated and unreadable pictures, which are sent in full
+ * size.
+ */
 export async function readSmallPicture(world: World, id: string): Promise<Bytes | undefined> {
   const kept = await world.files.read(smallNameOf(id))
   return kept ?? making(id, () => make(world, id))
 }
 
-/** Of the small copy, for whoever reads no WebP. */
+/** The small copy as a JPEG, for services that can't read WebP. */
 export async function readSmallJpeg(world: World, id: string): Promise<Bytes | undefined> {
   const small = await readSmallPicture(world, id)
   if (!small) return undefined
@@ -40,16 +49,16 @@ async function make(world: World, id: string): Promise<Bytes | undefined> {
   const photo = await world.files.read(id)
   const small = photo && (await shrink(photo))
   if (!small) return undefined
-  // On a full disk it is made anew each time.
+  // On a full disk the copy can't be stored, so it is made again for each request.
   await world.files.write(smallNameOf(id), small).catch((failure: unknown) => console.error('small picture', failure))
-  // Meanwhile the photo was deleted, or went into the private space: no readable copy may outlive that.
+  // The photo may have been deleted or have become private meanwhile. Then no readable copy may stay.
   if (!mediaOf(world).findAnyones(id)) await world.files.remove(smallNameOf(id))
   return small
 }
 
-/** In pixels. A phone's photos have fewer, as a rule. */
+/** In pixels. Photos from phones usually have fewer. */
 const LARGE = 50_000_000
-/** One such picture may fill two gigabytes. */
+/** Large pictures are processed one at a time, because each may take two gigabytes of memory. */
 const inTurn = createQueue()
 
 async function shrink(photo: Bytes): Promise<Bytes | undefined> {

@@ -16,7 +16,7 @@ endstream endobj
 5 0 obj<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>endobj
 trailer<</Root 1 0 R>>`
 
-/** Three megabytes that hold as many gigabytes. */
+/** Three megabytes that decompress to as many gigabytes. */
 function hugePdf() {
   const [head = '', tail = ''] = PDF.split(/<<\/Length[^]*ET/)
   const room = deflateRawSync(new Uint8Array(16 * 1024 * 1024), { finishFlush: constants.Z_FULL_FLUSH })
@@ -34,14 +34,14 @@ test.each([
   ],
   ['broken.pdf', () => new Blob(['%PDF-1.4']), ''],
   ['huge.pdf', hugePdf, ''],
-])('a model is told the words in %s', async (filename, make, text) => {
+])('readDocument extracts the text of %s', async (filename, make, text) => {
   const { world } = createTestServer()
   await world.files.write('1', new Uint8Array(await (await make()).arrayBuffer()))
   expect(await readDocument(world, { userId: '1', id: '1', filename })).toBe(text)
   expect(process.resourceUsage().maxRSS).toBeLessThan(1_200_000)
 })
 
-test('of Word documents that hold megabytes only what is told stays in the memory', async () => {
+test('long Word documents leave only the text for the model in memory', async () => {
   const { world } = createTestServer()
   const bytes = new Uint8Array(await (await wordFile(paragraph(run('海'.repeat(3_000_000))))).arrayBuffer())
   await world.files.write('1', bytes)

@@ -1,4 +1,4 @@
-/** The words in a file: a text, a PDF or a Word document. */
+/** Extracts the text of text files, PDFs and Word documents. */
 import { Worker } from 'node:worker_threads'
 import { listZipEntries } from '../../src/media/files/listZipEntries.ts'
 import { readZipEntry } from '../../src/media/files/readZipEntry.ts'
@@ -11,13 +11,13 @@ import type { World } from '../World.ts'
 
 const READABLE = /^text\/|\.(?:txt|md|markdown|csv|tsv|json|log|xml|ya?ml|html?|srt|pdf|docx)$/i
 const MOST_BYTES = 10 * 1024 * 1024
-/** Longer than any model is told: the pages after them are not opened. */
+/** More than a model is ever given. Later pages are not read. */
 const MOST_LETTERS = 20_000
 
 export const isReadable = ({ filename, mimeType, size }: Pick<Media, 'filename' | 'mimeType' | 'size'>): boolean =>
   size <= MOST_BYTES && [mimeType, filename].some((name) => READABLE.test(name))
 
-/** Nothing where it has no words, as a scanned page, or can't be opened. */
+/** Empty for a file that has no text, such as a scanned page, or can't be opened. */
 export async function readDocument(
   world: World,
   { userId, id, filename }: Pick<Media, 'userId' | 'id' | 'filename'>,
@@ -38,16 +38,19 @@ const WATCHED_EACH_MS = 100
 
 const inTurn = createQueue()
 const inTurnOfUser = createQueuePerUser()
-/** One PDF at a time, because each takes some 20 MB, and one of each user, so that a user who sends a hundred delays nobody. */
+/**
+ * One PDF at a time, because each takes some 20 MB. Users take turns, so a user who sends a hundred doesn't delay the
+ * others.
+ */
 const readPdf = (userId: string, data: Bytes) => inTurnOfUser(userId, () => inTurn(() => readInThread(data)))
 
-/** In a thread of its own: a small PDF may hold so much that reading it would stop the server for all, or end it. */
+/** In a thread of its own: a small PDF may contain so much that reading it would block or crash the server. */
 function readInThread(data: Bytes): Promise<string> {
   const resourceLimits = { maxOldGenerationSizeMb: MOST_MEMORY_MB }
   const options = { workerData: { data, MOST_LETTERS }, execArgv: [], resourceLimits }
   const reader = new Worker(READER, options)
   const timer = setTimeout(() => void reader.terminate(), AT_MOST_MS)
-  // The limit leaves out what is unpacked: two megabytes may become gigabytes.
+  // `resourceLimits` doesn't cover decompressed data, and two megabytes may become gigabytes.
   const most = process.memoryUsage.rss() + MOST_MEMORY_MB * 1024 * 1024
   const watch = setInterval(() => {
     if (process.memoryUsage.rss() > most) void reader.terminate()

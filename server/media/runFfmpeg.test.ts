@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { makeFilm } from '../proposals/makeMedia.ts'
 import { runFfmpeg } from './runFfmpeg.ts'
 
-test('a playlist brings out no film of this computer', async ({ skip }) => {
+test('a playlist that is uploaded as a video cannot show other videos of this computer', async ({ skip }) => {
   const film = await makeFilm().catch(() => skip('ffmpeg is missing'))
   const folder = mkdtempSync(join(tmpdir(), 'films-'))
   const file = join(folder, 'private.mp4')

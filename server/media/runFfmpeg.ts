@@ -1,15 +1,15 @@
-/** Pictures and sound out of videos, where the machine has the program for it. */
+/** Runs ffmpeg, which takes pictures and sound out of videos. It may not be installed. */
 import { spawn } from 'node:child_process'
 import { mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { badRequest, Refusal } from '../answers.ts'
+import { badRequest, Refusal } from '../http/refusals.ts'
 import type { Pieces } from '../storage/FileStore.ts'
 
 const PROGRAM = 'ffmpeg'
 const AT_MOST_MS = 60_000
 /**
- * Files that hold everything themselves. A playlist that was uploaded as a film would bring out any film of this
+ * Only formats that contain all their data. A playlist that was uploaded as a video could show any video of this
  * computer.
  */
 const FORMATS = [
@@ -18,12 +18,15 @@ const FORMATS = [
   'gif,apng,png_pipe,jpeg_pipe,webp_pipe,bmp_pipe,tiff_pipe',
 ].join(',')
 
-/** To start a program holds up the whole server for a moment. */
+/** Limited, because starting a program blocks the server for a moment. */
 const MOST_AT_ONCE = 8
 let running = 0
 const waiting: (() => void)[] = []
 
-/** What the program writes. Most videos can only be read as files: their index may stand at the end. */
+/**
+ * Returns what ffmpeg writes. The video is first stored as a file: its index may be at the end, so it can't be read as
+ * a stream.
+ */
 export async function runFfmpeg(
   video: Uint8Array | Pieces,
   { before = [], after }: { before?: string[]; after: string[] },

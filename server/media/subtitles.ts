@@ -1,11 +1,11 @@
-/** What is said in the user's films and tracks, sentence by sentence. */
+/** Transcripts of the user's videos and audio tracks, sentence by sentence. */
 import { mediaOf, type Media } from '../media.ts'
 import { shareRunningJobs } from '../queues.ts'
 import { findLiving } from '../resources/trash.ts'
 import { hearMedia, type Heard } from '../services/Senses.ts'
 import type { World } from '../World.ts'
 
-/** Tracks too are kept by the name that films have here. */
+/** For audio tracks, `videoId` is the id of the track. */
 export const subtitlesOf = (world: World) => world.records.table<Heard & { videoId: string }>('videoSubtitles')
 
 export const subtitleOf = (world: World, { userId, id }: Media) =>
@@ -13,7 +13,7 @@ export const subtitleOf = (world: World, { userId, id }: Media) =>
     .all(userId)
     .find(({ videoId }) => videoId === id)
 
-/** With its file: what was said in it is as much the user's as the sound. */
+/** Called when the file is deleted: what was said in it is as personal as the sound. */
 export function removeSubtitle(world: World, media: Media): void {
   const subtitle = subtitleOf(world, media)
   if (subtitle) subtitlesOf(world).remove(subtitle)
@@ -27,11 +27,11 @@ export const describeSubtitle = ({ text, segments }: Heard = { text: '', segment
 
 const writing = shareRunningJobs<Heard>()
 
-/** Listens for minutes to a long one, and once for all who ask meanwhile. */
+/** Transcribing may take minutes, so all requests for the same file share one run. */
 export const writeSubtitle = (world: World, media: Media): Promise<Heard> =>
   writing(media.id, async () => {
     const heard = await hearMedia(world, media)
-    // It may have become private meanwhile.
+    // The file may have become private meanwhile.
     const { userId, id } = findLiving(mediaOf(world), media.userId, media.id, '文件')
     const before = subtitleOf(world, media)
     if (before) subtitlesOf(world).update(before, heard)

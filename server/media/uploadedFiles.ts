@@ -9,7 +9,7 @@ import { readPieces } from './mediaFiles.ts'
 import { removeSubtitle } from './subtitles.ts'
 import { removeCover } from './videoCovers.ts'
 
-/** Names one state of a file: what was agreed to holds for that state only. */
+/** A hash of the file's content. The user's approval of a change holds only for this revision. */
 export async function revisionOf(world: World, id: string): Promise<string> {
   const sum = createHash('sha256')
   for await (const piece of await readPieces(world, id)) sum.update(piece)
@@ -18,11 +18,11 @@ export async function revisionOf(world: World, id: string): Promise<string> {
 
 function wordsOf(message: Message): string {
   const words = spokenWords(message)
-  // It stands for the words of a photo that has none.
+  // This is the placeholder for a photo without text.
   return words === '[图片]' ? '' : words
 }
 
-/** Those whose messages say something of their own. */
+/** The files that are shown in messages with text of their own. */
 export const filesWithWords = (world: World, userId: string): Set<string> =>
   new Set(
     messagesOf(world)
@@ -30,7 +30,7 @@ export const filesWithWords = (world: World, userId: string): Set<string> =>
       .flatMap((message) => (wordsOf(message) ? mediaIdsOf(message) : [])),
   )
 
-/** A recording is still named: what was said in it stays hidden from others. */
+/** `audioFileId` is kept, because it still hides the transcript of a private recording from others. */
 const WITHOUT_FILES = {
   imageFileId: undefined,
   imageFileIds: undefined,
@@ -40,8 +40,9 @@ const WITHOUT_FILES = {
 }
 
 /**
- * A message goes with its last file, unless it has words of its own. Words that lay in the private space with the file
- * would stand in the open again, so they go too. Gives back which are gone.
+ * Deletes a file permanently. A message whose last file this was is deleted too, unless it has text of its own. Text
+ * that was private together with the file would become visible again, so it goes as well. Returns the ids of the
+ * deleted messages.
  */
 export async function deleteFileForGood(world: World, userId: string, id: string): Promise<string[]> {
   const messages = messagesOf(world)
@@ -57,7 +58,7 @@ export async function deleteFileForGood(world: World, userId: string, id: string
   await world.files.remove(id)
   removeCover(world, file)
   removeSubtitle(world, file)
-  // What lies in the private space may come back.
+  // Private files count too, because they may become public again.
   const bare = showing.filter((message) => !mediaIdsOf(message).some((each) => media.find(userId, each)))
   for (const message of bare)
     if (ending.includes(message)) messages.remove(message)

@@ -36,7 +36,7 @@ const formOf = (fields: Record<string, string | Blob>) => {
 }
 const file = { type: 'file', filename: 'a.bin', mimeType: 'application/x-test', size: bytes.length }
 
-test('an upload in parts is joined by number, whatever the order of the list', async () => {
+test('an upload in parts is joined by part number, whatever the order of the list', async () => {
   const { post, read } = await start()
   const { uploadId, key } = (await post('multipart/initiate', file)).data
   const parts = []
@@ -49,7 +49,7 @@ test('an upload in parts is joined by number, whatever the order of the list', a
   expect((await read(data.url)).bytes).toEqual(bytes)
 })
 
-test('parts of an upload that was given up leave the disk, those of a slow one stay', async () => {
+test('the parts of an abandoned upload are deleted, those of a slow one stay', async () => {
   const { server, post } = await start()
   const { uploadId } = (await post('multipart/initiate', file)).data
   await post('multipart/part', formOf({ uploadId, partNumber: '1', chunk: new Blob([bytes]) }))
@@ -59,7 +59,7 @@ test('parts of an upload that was given up leave the disk, those of a slow one s
   await vi.waitFor(async () => expect(await server.world.files.names()).toEqual([]))
 })
 
-test('a direct upload goes to a signed address that can do nothing else', async () => {
+test('a direct upload goes to a signed URL that allows nothing else', async () => {
   const { server, post, read } = await start()
   const { url, key } = (await post('direct/initiate', file)).data
   expect((await read(url)).status).toBe(403)
@@ -70,7 +70,7 @@ test('a direct upload goes to a signed address that can do nothing else', async 
   expect((await server.fetch(data.url, { method: 'PUT', body: 'x' })).status).toBe(403)
 })
 
-test('addresses give ranges, and nothing after they expired', async () => {
+test('signed URLs support ranges, and expire', async () => {
   const { post, read } = await start()
   const { data } = await post('image', formOf({ file: new File([drawPicture()], 'sea.png', { type: 'image/png' }) }))
   expect(data).toMatchObject({ width: 480, height: 320, filename: 'sea.png' })
@@ -83,14 +83,14 @@ test('addresses give ranges, and nothing after they expired', async () => {
   vi.useRealTimers()
 })
 
-test('a film that no memory could hold is read in parts, and named whole in its first answer', async () => {
+test('a video that is too large for memory can be read in parts, and its full size is reported', async () => {
   const { server, post, read } = await start()
   const { data } = await post('video', formOf({ file: new File(['x'], 'a.mp4', { type: 'video/mp4' }) }))
   const folder = mkdtempSync(join(tmpdir(), 'lanxiji-test-'))
   onTestFinished(() => rmSync(folder, { recursive: true }))
   server.world.files = createDiskFiles(folder)
   const size = 3 * 1024 ** 3
-  // The end of a hole: it takes no room on the disk.
+  // A sparse file, which takes no room on the disk.
   const film = openSync(join(folder, data.id), 'w')
   writeSync(film, 'end', size - 3)
   closeSync(film)
@@ -103,7 +103,7 @@ test('a film that no memory could hold is read in parts, and named whole in its 
   expect((await read(data.url)).status).toBe(404)
 })
 
-test('the pictures of a page are there for whoever may read it, by their bare keys for nobody', async () => {
+test('the pictures of a web page load for everybody who may read it, but never by their unsigned key', async () => {
   const { server, post, read } = await start()
   const picture = (await post('image', formOf({ file: new File([drawPicture()], 'sea.png', { type: 'image/png' }) })))
     .data
@@ -125,11 +125,11 @@ test('the pictures of a page are there for whoever may read it, by their bare ke
   const [, key] = /oss:\/\/([^"]+)/.exec((await (await ask('GET')).json()).html)!
   await ask('DELETE')
   expect((await read(`/api/api/oss/image?key=${key}`)).status).toBe(404)
-  // A stranger's page may name them too.
+  // The same keys in another user's page open nothing.
   expect(await statusesFor('13900000000')).toEqual([404, 404, 404])
 })
 
-test('a deleted folder takes its pages along, and what is restored stands at the top level', async () => {
+test('a deleted folder takes its web pages along, and restored items are at the top level', async () => {
   const { server, post } = await start()
   const { token, user } = await server.signIn()
   const ask = async (method: string, path: string, body?: object) => {
@@ -148,7 +148,7 @@ test('a deleted folder takes its pages along, and what is restored stands at the
   expect(await ask('GET', '/pages?folderId=root')).toMatchObject([{ token: page.id }])
 })
 
-test('videos get their covers one after the other, and one that cannot be read is not waited for', async () => {
+test('videos get their covers one after the other, and an unreadable one is not waited for', async () => {
   const { server } = await start()
   const { token, user } = await server.signIn()
   await fillDrive({ world: server.world, turn: { userId: user.id } as Turn, wait: async () => {} }, 4)
@@ -170,7 +170,7 @@ test('videos get their covers one after the other, and one that cannot be read i
   expect(covers).toBeGreaterThanOrEqual(3)
 })
 
-test('an uploaded page stands among the web pages of its folder, and in the chat it remains a file', async () => {
+test('an uploaded HTML file is listed with the web pages of its folder, and stays a file in the chat', async () => {
   const { server, post, read } = await start()
   const { token } = await server.signIn()
   const ask = async (path: string, method = 'GET', body?: object) => {
@@ -187,7 +187,7 @@ test('an uploaded page stands among the web pages of its folder, and in the chat
   expect(await ask('/drive/folders')).toMatchObject({ folders: [{ fileCount: 1 }] })
   expect((await read(data.url)).status).toBe(200)
 
-  // A folder that was deleted meanwhile must not swallow the page, or a file.
+  // The folder was deleted meanwhile. A page or file that is moved there must not be lost.
   const move = { tokens: [data.webPage.token], folderId: 'gone' }
   expect(await ask('/pages/move', 'PATCH', move)).toMatchObject({ error: expect.anything() })
   expect(await ask(`/pages?folderId=${folderId}`)).toHaveLength(1)

@@ -1,8 +1,9 @@
-/** Files come in as one form, in parts, or directly to a signed address; all three end in the same record. */
+/** Files are uploaded as one form, in parts, or directly to a signed URL. All three create the same kind of record. */
 import { createHash, randomUUID } from 'node:crypto'
 import { Hono, type Context } from 'hono'
-import { asText, badRequest, notFound, readBody, readForm, readNumber, Refusal } from '../answers.ts'
 import { findShared } from '../groups/groupRecords.ts'
+import { asText, readBody, readForm, readNumber } from '../http/readRequest.ts'
+import { badRequest, notFound, Refusal } from '../http/refusals.ts'
 import {
   allMediaOf,
   describeMedia,
@@ -16,7 +17,7 @@ import {
 } from '../media.ts'
 import { findOwn } from '../resources/collection.ts'
 import { diariesOf } from '../resources/diaries.ts'
-import { standingFolder } from '../resources/driveFolderTable.ts'
+import { existingFolder } from '../resources/driveFolderTable.ts'
 import { pictureIdsIn, themesOf } from '../resources/proposedThemes.ts'
 import { findLiving, isLiving, trashRoutes, type Trash } from '../resources/trash.ts'
 import { createWebPage } from '../resources/webPages.ts'
@@ -31,7 +32,10 @@ import { coversToCome } from './videoCovers.ts'
 
 const KINDS = ['image', 'audio', 'video', 'file']
 const PART_SIZE = 5 * 1024 * 1024
-/** As any record: all pages lie in the memory, and a server that has no room for them never starts again. */
+/**
+ * Larger pages stay plain files. A web page is a record, and all records must fit into memory, or the server can't
+ * start.
+ */
 const MOST_PAGE_BYTES = 20 * 1024 * 1024
 
 interface UploadRequest {
@@ -49,7 +53,7 @@ interface UploadRequest {
 
 const PHOTO_FIELDS = ['latitude', 'longitude', 'shotAt', 'cameraMake', 'cameraModel'] as const
 
-/** What the sender's device has read out of the photo. */
+/** The photo's metadata, as read by the device that sends it. */
 function readPhotoData(text: string): Partial<MediaFields> {
   try {
     const sent = JSON.parse(text) as Partial<MediaFields>
@@ -73,13 +77,14 @@ export const fileTrash = (world: World): Trash<MediaFields> => ({
     ])
     return ({ id }) => shown.has(id)
   },
-  atRestore: ({ userId, folderId }) => ({ folderId: standingFolder(world, userId, folderId) }),
+  atRestore: ({ userId, folderId }) => ({ folderId: existingFolder(world, userId, folderId) }),
   destroy: async (media) => {
     const { userId, id } = media
-    // Before their records: without those nobody finds the bytes that a killed server has left.
+    // Files are removed before their records. If the server is killed in between, the records still lead to the
+    // remaining files.
     for (const each of withCompanion(world, media))
       for (const name of [each.id, each.coverId]) if (name) await world.files.remove(name)
-    // Another device may have emptied the trash at the same moment.
+    // Another device may have emptied the trash at the same time.
     return mediaOf(world).find(userId, id) ? deleteFileForGood(world, userId, id) : []
   },
 })
@@ -89,7 +94,7 @@ export function uploadRoutes(world: World) {
   const pending = pendingUploadsOf(world)
   const describe = (media: Media, c: Context) => describeMedia(world, c, media)
   const find = (userId: string, id: string) => findLiving(table, userId, id, '文件')
-  /** Also what a friend has shown in a group. */
+  /** Also finds files that a friend has shared in a group. */
   const findReadable = (userId: string, id: string) => findShared(world, table, userId, id) ?? find(userId, id)
   const routes = new Hono<SignedIn>()
 
@@ -99,12 +104,12 @@ export function uploadRoutes(world: World) {
     return upload
   }
 
-  /** Its bytes stand already. */
+  /** Creates the record of a file whose content is already stored. */
   const keep = async (userId: string, id: string, size: number, body: Partial<UploadRequest>) => {
     const { filename = '', mimeType = '' } = body
     const type = KINDS.includes(body.type ?? '') ? body.type! : 'file'
-    // The folder may have been deleted while the file was on its way.
-    const folderId = standingFolder(world, userId, body.folderId)
+    // The folder may have been deleted during the upload.
+    const folderId = existingFolder(world, userId, body.folderId)
     const media = table.insert(userId, {
       id,
       type,
@@ -188,7 +193,7 @@ export function uploadRoutes(world: World) {
   routes.post('/multipart/complete', async (c) => {
     const body = await readBody<UploadRequest>(c)
     const upload = findPending(c.var.userId, asText(body.uploadId), 'multipart')
-    // The list names the parts in the order in which they arrived.
+    // The list has the parts in the order in which they arrived.
     const parts = (body.parts ?? []).sort((a, b) => a.partNumber - b.partNumber)
     let size = 0
     async function* join() {
@@ -225,7 +230,7 @@ export function uploadRoutes(world: World) {
     })
   for (const kind of KINDS)
     routes.get(`/${kind}s/:id`, (c) => c.json(describe(find(c.var.userId, c.req.param('id')), c)))
-  // For good, together with the messages that showed it
+  // Deletes the file permanently, together with the messages that showed only this file.
   routes.delete('/:id', async (c, next) => {
     if (c.req.query('hard') !== 'true') return next()
     const { id, privacy } = findOwn(allMediaOf(world), c.var.userId, c.req.param('id'), '文件')
@@ -237,7 +242,7 @@ export function uploadRoutes(world: World) {
   routes.get('/:id/content', async (c) => {
     const media = findReadable(c.var.userId, c.req.param('id'))
     const headers: Record<string, string> = { 'Content-Type': media.mimeType }
-    // Who names a revision wants that one or none.
+    // A client that needs a certain revision compares it with this header.
     if (c.req.header('X-Velmorine-Revision')) {
       headers['X-Velmorine-Revision'] = await revisionOf(world, media.id)
       headers['Content-Disposition'] = `attachment; filename*=UTF-8''${encodeURIComponent(media.filename)}`

@@ -1,6 +1,6 @@
-/** Pictures of videos for lists. They are made after the upload, one after the other. */
+/** Cover images of videos, for lists. They are made after the upload, one at a time. */
 import { randomUUID } from 'node:crypto'
-import { isDiskFull, Refusal } from '../answers.ts'
+import { isDiskFull, Refusal } from '../http/refusals.ts'
 import { allMediaOf, mediaOf, type Media } from '../media.ts'
 import { isLiving } from '../resources/trash.ts'
 import { drawPicture } from '../scenes/drawPicture.ts'
@@ -10,10 +10,10 @@ import { readPieces } from './mediaFiles.ts'
 import { runFfmpeg } from './runFfmpeg.ts'
 
 const working = new WeakSet<World>()
-/** Known after the first try: what can't be made is not waited for. */
+/** Set by the first try on a machine without ffmpeg. Lists then don't wait for covers that can't be made. */
 let isProgramMissing = false
 
-/** Videos that this process tries no more. On a full disk their records can't say so. */
+/** Videos that are not tried again until the server restarts. On a full disk this can't be stored in their records. */
 const failed = new Set<string>()
 
 const lacksCover = (media: Media) =>
@@ -28,7 +28,7 @@ export function coversToCome(world: World, userId: string) {
   return { pending, running: Math.min(pending, 1) }
 }
 
-/** Begins with the next video that has none, unless one is being made. */
+/** Makes the next missing cover, unless one is already being made. */
 export async function makeNextCover(world: World, now: number): Promise<void> {
   if (working.has(world)) return
   const isDue = (media: Media) => lacksCover(media) && (media.coverDueAt ?? 0) <= now
@@ -40,7 +40,7 @@ export async function makeNextCover(world: World, now: number): Promise<void> {
     const fields = { type: 'thumbnail', filename: 'cover', mimeType: video.coverDueAt ? 'image/png' : 'image/jpeg' }
     const id = randomUUID()
     await world.files.write(id, bytes)
-    // Deleted meanwhile, or private: no picture of it may stay.
+    // The video was deleted or became private meanwhile, so no picture of it may stay.
     if (!mediaOf(world).find(video.userId, video.id)) return await world.files.remove(id)
     mediaOf(world).insert(video.userId, { ...fields, id, size: bytes.length })
     mediaOf(world).update(video, { coverId: id })
@@ -48,7 +48,7 @@ export async function makeNextCover(world: World, now: number): Promise<void> {
     if (failure instanceof Refusal && failure.code === 'NOT_INSTALLED') isProgramMissing = true
     else {
       failed.add(video.id)
-      // With more room the next start makes it.
+      // When the disk was full, the server tries again after its next start.
       if (!isDiskFull(failure)) mediaOf(world).update(video, { coverId: null })
     }
   } finally {
@@ -56,7 +56,7 @@ export async function makeNextCover(world: World, now: number): Promise<void> {
   }
 }
 
-/** Some videos are over before their first second. */
+/** Takes the frame at `second`, or the first one when the video is shorter. */
 export async function takeFrame(open: () => Promise<Uint8Array | Pieces>, second = 1): Promise<Bytes> {
   const after = ['-frames:v', '1', '-vf', 'scale=480:-2', '-f', 'mjpeg']
   return runFfmpeg(await open(), { before: ['-ss', String(second)], after }).catch(async () =>

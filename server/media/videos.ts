@@ -1,6 +1,7 @@
-/** What the player asks for a video: a picture of a moment, its sound alone, what is said and what is seen. */
+/** Routes for the video player: a frame, the sound alone, the transcript, and a description of the pictures. */
 import { Hono } from 'hono'
-import { asText, badRequest, readBody, readNumber, Refusal } from '../answers.ts'
+import { asText, readBody, readNumber } from '../http/readRequest.ts'
+import { badRequest, Refusal } from '../http/refusals.ts'
 import { describeMedia, idOfKey, isSigned, mediaOf } from '../media.ts'
 import { findLiving, isLiving } from '../resources/trash.ts'
 import type { SignedIn } from '../session.ts'
@@ -11,10 +12,10 @@ import { describeSubtitle, subtitleOf, writeSubtitle } from './subtitles.ts'
 
 const MP3_BYTES_A_SECOND = 16_000
 
-/** Pictures come without a sign-in; the video's own signed address stands for one. */
+/** Frames are loaded without a sign-in. The video's signed URL is the permission. */
 export function videoFrameRoutes(world: World) {
   const routes = new Hono()
-  // The app names this one with the whole path, behind an address that may already end in /api.
+  // The app calls this route by its full path, but its base URL may already end in /api.
   for (const path of ['/oss/video-frame', '/api/oss/video-frame'])
     routes.get(path, async (c) => {
       const given = c.req.query('url') ?? ''
@@ -53,7 +54,7 @@ export function videoRoutes(world: World) {
       if (!soundOf(userId, video.id)) {
         const after = ['-vn', '-ac', '2', '-b:a', '128k', '-f', 'mp3']
         const bytes = await runFfmpeg(await readPieces(world, video.id), { after })
-        // It may have become private meanwhile.
+        // The video may have become private meanwhile.
         findVideo(userId, video.id)
         const filename = `${video.filename.replace(/\.[^.]*$/, '')}.mp3`
         const duration = video.duration || Math.round(bytes.length / MP3_BYTES_A_SECOND)
@@ -76,7 +77,7 @@ export function videoRoutes(world: World) {
       const video = findVideo(c.var.userId, (await readBody(c)).videoFileId)
       if (video.type !== 'video') throw badRequest('不是视频')
       const seen = await world.see(video)
-      // It may have become private meanwhile.
+      // The video may have become private meanwhile.
       const { aiDescription, aiSegments } = findVideo(c.var.userId, video.id)
       if (!seen.description) return c.json({ description: aiDescription ?? '', segments: aiSegments ?? [] })
       media.update(video, { aiDescription: seen.description, aiSegments: seen.segments })

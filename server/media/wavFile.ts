@@ -1,4 +1,4 @@
-/** Bare sound of one channel as a file that any program reads. */
+/** Wraps raw mono sound in a WAV file. */
 export function wavFile(sound: Uint8Array, { rate, bits }: { rate: number; bits: 8 | 16 }): Buffer<ArrayBuffer> {
   const head = Buffer.alloc(44)
   head.write('RIFF', 0)

@@ -42,14 +42,14 @@ async function start() {
   for (const text of UNRELATED.split(/\s/)) tell.note!(text)
   for (const [kind, text] of TOLD) tell[kind]!(text)
   const ask = (question: string, typed = question) => {
-    // By then it stands in the chat.
+    // When a question is answered, it is already stored in the chat.
     tell.chat!(typed)
     return findKept(world, id, question)
   }
   return { world, id, ask }
 }
 
-test('what was told is found among all else, asked for in other words', async () => {
+test('an answer is found among many other records, even if the question uses other words', async () => {
   const { ask } = await start()
   expect(TOLD.map(([, , asked]) => [asked, ask(asked)?.text])).toEqual(TOLD.map(([, told, asked]) => [asked, told]))
 })
@@ -62,12 +62,12 @@ test.each(['姑姑家的地址是什么', '洗衣机保修到哪年', '谁送了
   },
 )
 
-test('a question that a model puts in its own words is no answer to itself', async () => {
+test('a question is not its own answer, even if a model has rephrased it', async () => {
   const { ask } = await start()
   expect(ask('下周三几点去医院复查', '我下周三几点去医院来着？')).toBeUndefined()
 })
 
-test('what lies in the private space is told to nobody', async () => {
+test('nothing is found in the private space', async () => {
   const { world, id, ask } = await start()
   const media = world.records.table('media')
   const recording = media.insert(id, { type: 'audio', filename: 'a.mp3', size: 1 })

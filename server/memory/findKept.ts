@@ -1,6 +1,6 @@
 /**
- * Finds what answers a question among all that the user has kept or told: the sentence with most of its letters. As in
- * every search, a letter that few sentences have counts for more.
+ * Finds the answer to a question in everything that the user has stored or said: the sentence that shares the most
+ * characters with it. As in every search, characters that occur in few sentences count for more.
  */
 import { markdownToPlainText } from '../../src/markdown/markdownToPlainText.ts'
 import { isQuestion } from '../gist/gistOf.ts'
@@ -8,30 +8,30 @@ import { FINDABLE, type Findable } from '../resources/findable.ts'
 import { dayOf, userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 
-/** What is looked through. */
+/** The kinds of records that are searched. */
 const KINDS = ['memory', 'note', 'diary', 'todo', 'schedule', 'bill', 'chat'] as const
 type Kind = (typeof KINDS)[number]
 
 export interface Kept {
   kind: Kind
   id: string
-  /** One sentence of it. */
+  /** The sentence that was found. */
   text: string
   /** YYYY-MM-DD */
   day: string
-  /** Of a plan its hour, of a bill its sum. */
+  /** The time of a plan, or the amount of a bill. */
   detail?: string | null
-  /** Or else it only comes near. */
+  /** Whether it answers the question. Otherwise it is only similar. */
   isSure: boolean
 }
 
-/** So much of a question stands in its answer, and in what only comes near. */
+/** The share of the question that an answer must contain, and the share that makes a sentence similar. */
 const FITS = 0.4
 const IS_NEAR = 0.25
 
 export function findKept(world: World, userId: string, question: string): Kept | undefined {
   const near = findNear(question, allSentences(world, userId))
-  // What was only asked before tells nothing.
+  // Earlier questions in the chat answer nothing.
   const best = near.find(({ kind, text }) => kind !== 'chat' || !(text.startsWith(question) || isQuestion(text)))
   if (!best) return undefined
   const { kind, record, text, fit } = best
@@ -53,9 +53,9 @@ const allSentences = (world: World, userId: string): Sentence[] =>
     return told.flatMap((record) => sentencesOf(record.text).map((text) => ({ kind, record, text })))
   })
 
-/** A short text is told as a whole: 红烧肉放黄酒。小火一个半钟头。 */
+/** A short text counts as one sentence: 红烧肉放黄酒。小火一个半钟头。 */
 const SHORT = 80
-/** Others wait while it is looked through: of what has no end only the beginning counts. */
+/** Other requests wait during the search, so only the beginning of a very long text counts. */
 const MOST_LETTERS = 100_000
 
 function sentencesOf(whole: string): string[] {
@@ -63,14 +63,14 @@ function sentencesOf(whole: string): string[] {
   return text.length > SHORT ? text.split(/(?<=[。！!？?；;])|\n+/) : [text]
 }
 
-/** Among few sentences each letter is rare: new users have them told apart as if there were more. */
+/** Added to the number of sentences. Among the few sentences of a new user, every character would seem rare. */
 const OTHERS = 100
-/** Of two sentences with the same letters the shorter one speaks more of them. */
+/** Of two sentences with the same shared characters, the shorter one fits better. */
 const LONG = 200
-/** What was only said counts for less than what was to be kept. */
+/** What was only said in the chat counts for less than what was stored. */
 const ONLY_SAID = 0.8
 
-/** Those that come near, the best first, each with the share of the question that it holds. */
+/** The similar sentences, best first. `fit` is the share of the question that a sentence contains. */
 function findNear(question: string, sentences: readonly Sentence[]): (Sentence & { fit: number })[] {
   const pieces = piecesOf(question)
   const counts = new Map(pieces.map((piece) => [piece, 0]))
@@ -92,15 +92,15 @@ function findNear(question: string, sentences: readonly Sentence[]): (Sentence &
     .sort((a, b) => b.fit - a.fit || b.record.date.localeCompare(a.record.date))
 }
 
-/** They make a sentence a question, and tell nothing of what it asks for. */
+/** Words that make a sentence a question, but don't belong to its subject. */
 const ASKING =
   /请问|帮我|告诉我|给我|还?记得|忘了?|想不起来|找不[到着]|有没有|关于|提到|一下|记录|出来|来着|那[天个]|什么时候|干嘛|[干做][了些过]*(?:什么|啥)去?|什么|啥时候|啥|谁|怎么|哪[里儿个天年位]?|几[号点个月天岁次]?|多[少久大长高宽重远]|[的了吗呢吧呀啊是我你在有和与把就也都那这里到找搜查翻看写说聊拍过篇张条]/g
 
-/** What a question is about: 有没有写过海边的事 · 海边 事 */
+/** The subject of a question: 海边 and 事 for 有没有写过海边的事 */
 export const wordsAsked = (question: string): string[] =>
   question.replace(ASKING, ' ').match(/\p{Script=Han}+|[a-z]+|\d+/giu) ?? []
 
-/** One thing under several names. */
+/** Different names of the same thing. */
 const NAMES: Record<string, string> = {
   妈妈: '妈',
   母亲: '妈',
@@ -116,7 +116,7 @@ const NAMES: Record<string, string> = {
 const NAMED = new RegExp(Object.keys(NAMES).join('|'), 'g')
 const plain = (text: string) => text.toLowerCase().replace(NAMED, (name) => NAMES[name]!)
 
-/** Letters of Chinese, alone and with the next one; of other languages whole words. */
+/** Chinese characters, each alone and together with the next one, and whole words of other languages. */
 export const piecesOf = (question: string): string[] => [
   ...new Set(
     wordsAsked(plain(question)).flatMap((word) =>

@@ -1,6 +1,7 @@
-/** What the assistant keeps of a user for good. */
+/** What the assistant remembers about a user permanently. */
 import { Hono } from 'hono'
-import { asText, badRequest, readBody } from '../answers.ts'
+import { asText, readBody } from '../http/readRequest.ts'
+import { badRequest } from '../http/refusals.ts'
 import { findOwn, insertOnce } from '../resources/collection.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
@@ -26,7 +27,7 @@ function kindOf(text: string): string {
   return /妈|爸|朋友|同事|孩子|爱人/.test(text) ? 'relation' : 'fact'
 }
 
-/** As the chat tells it. */
+/** A memory of something that the user has said in the chat. */
 export const newMemory = (text: string): Memory => ({
   content: text.slice(0, MOST_LETTERS),
   kind: kindOf(text),

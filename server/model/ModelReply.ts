@@ -3,8 +3,8 @@
  * tools.
  */
 import type { TextStreamPart, ToolSet } from 'ai'
-import { Refusal } from '../answers.ts'
 import type { Stage } from '../assistant/Stage.ts'
+import { Refusal } from '../http/refusals.ts'
 import { isReadOnly, type Outcome } from '../tools/Tool.ts'
 import { showOutcome, showRefusal } from '../wishes/giveReply.ts'
 import { markFilter, marksIn, picturesAsLinks, withoutMarks } from './marks.ts'

@@ -1,8 +1,8 @@
 /** Connects a language model that answers as 小汐, through any service with the common chat completions API. */
 import { createOpenAICompatible } from '@ai-sdk/openai-compatible'
 import { extractReasoningMiddleware, stepCountIs, streamText, wrapLanguageModel, type ToolSet } from 'ai'
-import { Refusal } from '../answers.ts'
 import type { Stage } from '../assistant/Stage.ts'
+import { Refusal } from '../http/refusals.ts'
 import { messagesOf, type Said } from '../messages.ts'
 import type { Service } from '../services/Service.ts'
 import { enclosuresOf } from './enclosures.ts'

@@ -1,8 +1,8 @@
 /** Offers 小汐's tools to a model. They do the same as for a request that is understood without a model. */
 import { jsonSchema, tool, type ToolSet } from 'ai'
 import { z } from 'zod'
-import { Refusal, sayFailure } from '../answers.ts'
 import type { Stage } from '../assistant/Stage.ts'
+import { Refusal, sayFailure } from '../http/refusals.ts'
 import { isReadOnly, perform, type Outcome, type Tool } from '../tools/Tool.ts'
 import { TOOLS } from '../tools/tools.ts'
 import { webTools } from '../tools/webTools.ts'

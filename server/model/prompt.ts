@@ -1,8 +1,8 @@
 /** The prompt for a model in the chat: its role, the user, the rules, and the latest messages. */
 import type { ModelMessage } from 'ai'
-import { asText } from '../answers.ts'
 import type { Stage } from '../assistant/Stage.ts'
 import { tellGoalOfChat } from '../goals/goalTeams.ts'
+import { asText } from '../http/readRequest.ts'
 import { memoriesOf } from '../memory/memories.ts'
 import { isPrivate, mediaIdsOf, quotedIn, spokenWords, type Said } from '../messages.ts'
 import { tellChosenSkills, tellSkills } from '../plugins/followSkills.ts'

@@ -2,7 +2,7 @@
  * Asks a model for JSON data. If the answer doesn't match the schema, the model gets the reason and one more attempt.
  */
 import type { ZodType } from 'zod'
-import { Refusal } from '../answers.ts'
+import { Refusal } from '../http/refusals.ts'
 import type { Model } from './connectModel.ts'
 import type { Order } from './order.ts'
 

@@ -1,7 +1,11 @@
-/** Keys with which other programs reach a user's records. Only a key's hash is kept: its text is shown once. */
+/**
+ * API keys with which other programs read and write a user's records. Only the hash of a key is stored, so the key
+ * itself is shown once.
+ */
 import { createHash, randomBytes } from 'node:crypto'
 import { Hono } from 'hono'
-import { asText, badRequest, readBody } from '../answers.ts'
+import { asText, readBody } from '../http/readRequest.ts'
+import { badRequest } from '../http/refusals.ts'
 import { findOwn } from '../resources/collection.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
@@ -18,10 +22,10 @@ const MOST_NAME = 50
 
 const apiKeysOf = (world: World) => world.records.table<ApiKey>('apiKeys')
 
-/** The keys are long and random, so a plain hash can't be guessed back. */
+/** A plain hash is safe here, because the keys are long and random. */
 const hashOf = (key: string) => createHash('sha256').update(key).digest('hex')
 
-/** The owner of a key; undefined once it was revoked. */
+/** The user to whom a key belongs, or `undefined` when it is unknown or revoked. */
 export function ownerOfApiKey(world: World, authorization = ''): string | undefined {
   const hash = hashOf(authorization.replace(/^Bearer\s+/i, ''))
   const key = apiKeysOf(world)

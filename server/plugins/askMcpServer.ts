@@ -1,4 +1,4 @@
-/** Asks the tool servers that users name. Only public hosts are reached, and this server's own endpoint. */
+/** Calls the MCP servers that users have added. Only public hosts are allowed, and this server's own endpoint. */
 import { request as requestHttp, type IncomingMessage } from 'node:http'
 import { request as requestHttps } from 'node:https'
 import { isIP } from 'node:net'
@@ -6,7 +6,7 @@ import { Readable } from 'node:stream'
 import type { ReadableStream } from 'node:stream/web'
 import type { Client } from '@modelcontextprotocol/sdk/client/index.js'
 import type { jsonSchemaValidator } from '@modelcontextprotocol/sdk/validation'
-import { badRequest, Refusal } from '../answers.ts'
+import { badRequest, Refusal } from '../http/refusals.ts'
 import { isPublicAddress, lookupPublic } from '../services/publicHosts.ts'
 import type { World } from '../World.ts'
 import { answerMcp, ENDPOINT_PATH } from './mcpEndpoint.ts'
@@ -28,7 +28,7 @@ export interface McpTarget {
 const isOwnEndpoint = ({ hostname, pathname }: URL) =>
   /^(127\.0\.0\.1|localhost|\[::1\])$/.test(hostname) && pathname === ENDPOINT_PATH
 
-/** The address as it may be called, or why it may not. */
+/** Checks an address that a user has typed, and throws the reason when it is not allowed. */
 export function readMcpAddress(text: string): URL {
   const url = URL.canParse(text) ? new URL(text) : undefined
   if (!url || !/^https?:$/.test(url.protocol)) throw badRequest('MCP 地址需以 http:// 或 https:// 开头')
@@ -52,7 +52,7 @@ export function listTools(world: World, target: McpTarget): Promise<McpTool[]> {
   })
 }
 
-/** What the tool answers in words. */
+/** Returns the text of the tool's result. */
 export function callTool(world: World, target: McpTarget, name: string, args: Record<string, unknown>) {
   return withServer(world, target, async (client, signal) => {
     const { content } = await client.callTool({ name, arguments: args }, undefined, { signal })
@@ -62,8 +62,8 @@ export function callTool(world: World, target: McpTarget, name: string, args: Re
 }
 
 /**
- * Only the words of an answer are used. To check its form, code would be made of a schema that a stranger wrote: a few
- * kilobytes of it can fill the whole memory.
+ * Results are not validated, because only their text is used. Validation would compile a schema that a stranger wrote,
+ * and a few kilobytes of it can fill the whole memory.
  */
 const trustAnswers: jsonSchemaValidator = {
   getValidator: () => (data) => ({ valid: true, data: data as never, errorMessage: undefined }),
@@ -76,13 +76,13 @@ async function withServer<T>(
 ): Promise<T> {
   const address = readMcpAddress(url)
   const signal = AbortSignal.timeout(AT_MOST_MS)
-  // Heavy, and most runs of the server never need it.
+  // Loaded on demand, because the library is large and rarely needed.
   const [{ Client }, { StreamableHTTPClientTransport }] = await Promise.all([
     import('@modelcontextprotocol/sdk/client/index.js'),
     import('@modelcontextprotocol/sdk/client/streamableHttp.js'),
   ])
   const client = new Client({ name: 'lanxiji', version: '1.0.0' }, { jsonSchemaValidator: trustAnswers })
-  // A redirect to another host is not followed: it would be given the token.
+  // Redirects to another host are not followed, because that host would get the token.
   const transport = new StreamableHTTPClientTransport(address, {
     fetch: isOwnEndpoint(address)
       ? (input, init) => answerMcp(world, new Request(input, { ...init, signal: null }))
@@ -111,7 +111,7 @@ function explain(failure: unknown, signal: AbortSignal): Refusal {
   return new Refusal(502, words, 'MCP_UNREACHABLE')
 }
 
-/** `fetch` for addresses that users typed. */
+/** A `fetch` for URLs that users have typed. It only reaches public hosts. */
 export function fetchPublic(input: string | URL, init: RequestInit = {}, lookup = lookupPublic): Promise<Response> {
   return new Promise((resolve, reject) => {
     const url = new URL(input)

@@ -1,4 +1,4 @@
-/** Platforms that a user can connect with. Nothing of them is asked: their answers are this server's own. */
+/** The platforms that a user can connect. The server never contacts them, but answers in their place. */
 
 interface CredentialField {
   key: string

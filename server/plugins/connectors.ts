@@ -1,6 +1,7 @@
-/** A user's connections with other platforms. A credential that begins with "bad" fails its test. */
+/** A user's connections to other platforms. For tests, credentials that begin with "bad" are refused. */
 import { Hono } from 'hono'
-import { asText, badRequest, notFound, readBody, Refusal } from '../answers.ts'
+import { asText, readBody } from '../http/readRequest.ts'
+import { badRequest, notFound, Refusal } from '../http/refusals.ts'
 import { findOwn } from '../resources/collection.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'

@@ -1,14 +1,16 @@
 /**
- * Stands in for Feishu's page, where the user lets the assistant in or not. It leads back to the app with a code, which
- * counts only in the session that asked: whoever passes the link on would else have another person's Feishu.
+ * Replaces the Feishu page on which the user authorises the assistant. It sends the user back to the app with a code.
+ * The code only works in the session that has requested the link: otherwise somebody could pass the link on, and get
+ * access to another person's Feishu account.
  */
 import { randomBytes, randomUUID } from 'node:crypto'
 import { Hono } from 'hono'
 import { html } from 'hono/html'
 import { sign, verify } from 'hono/jwt'
 import { consentPage } from '../accounts/consentPage.ts'
-import { asText, readBody, readForm, Refusal } from '../answers.ts'
 import { THIS_COMPUTER } from '../http/gate.ts'
+import { asText, readBody, readForm } from '../http/readRequest.ts'
+import { Refusal } from '../http/refusals.ts'
 import { findOwn, insertOnce } from '../resources/collection.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
@@ -25,17 +27,20 @@ const OUTCOMES = [
   ['failed', '授权失败'],
 ] as const
 
-/** The link that leads to the page, and the code that comes back from it. */
+/** What a ticket is for: the link to the page, or the code that comes back from it. */
 type Use = 'feishu' | 'feishu-agreed'
 
 interface Ticket {
   sub: string
-  /** Never as `sid`: with that name the link would sign in whoever has it. */
+  /** Not called `sid`: with that field, the link would work as a sign-in token. */
   session: string
   jti: string
-  /** Where the app's pages stand, if not beside this one; none for the phone app, which is opened by a link of its own. */
+  /**
+   * The origin of the app's pages, or empty when this server has them. Missing for the phone app, which is opened by a
+   * link of its own.
+   */
   origin?: string
-  /** The connection that is authorised anew. */
+  /** The existing connection that is authorised again. */
   connectionId?: string
 }
 
@@ -54,7 +59,7 @@ export const feishuSessionRoutes = (world: World) =>
     .post('/connectors/feishu/oauth/start', async (c) => {
       const { native, connectionId } = await readBody(c)
       if (connectionId) findOwn(connectionsOf(world), c.var.userId, asText(connectionId), '连接')
-      // Whoever asks for the link may name any page, which would get the code.
+      // The code is sent to this origin, and a client could name any. So only pages on this computer are accepted.
       const origin = c.req.header('Origin') ?? ''
       const ticket = {
         use: 'feishu' satisfies Use,
@@ -111,7 +116,7 @@ export function feishuPage(world: World) {
     })
 }
 
-/** The app may send a code again when it heard no answer. */
+/** The app may send a code again after a lost response, so its `jti` serves as the `clientId`. */
 function connect(world: World, { sub: userId, jti: clientId, connectionId }: Ticket): void {
   const table = connectionsOf(world)
   const authorised = keepCredentials(world, { feishu_oauth: randomBytes(24).toString('base64url') })

@@ -2,7 +2,7 @@ import type { Fields } from '../storage/RecordStore.ts'
 import { createTestServer } from '../testServer.ts'
 import { tellChosenSkills, tellSkills } from './followSkills.ts'
 
-test('a chosen skill is told with its steps, another one only with when it fits; a task gets all that hold for it', async () => {
+test('a model gets the steps of a chosen skill and only the purpose of others, and a task gets all skills that apply to it', async () => {
   const told: string[] = []
   const server = createTestServer({
     async answer(stage) {

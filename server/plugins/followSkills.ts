@@ -1,4 +1,4 @@
-/** What a model hears of the skills that the user has written or finds here. */
+/** What a model is told about skills: those that the user has written, and the built-in ones. */
 import type { Stage } from '../assistant/Stage.ts'
 import { findThread, type Job } from '../cloudtasks/jobs.ts'
 import { cutAt } from '../model/cutAt.ts'
@@ -16,13 +16,13 @@ export const skillsOf = (world: World, userId: string): Skill[] => [
 const isOn = ({ enabled = true, body }: Skill): boolean => enabled && body !== ''
 const whenOf = ({ whenToUse, description }: Skill): string => whenToUse || description
 
-/** One may have 20,000. */
+/** A single skill may have 20,000 characters. */
 const MOST_LETTERS = 8000
 
 const tellSteps = (skills: readonly Skill[]): string =>
   cutAt(MOST_LETTERS, skills.map((skill) => `## ${skill.name}（${whenOf(skill)}）\n\n${skill.body}`).join('\n\n'))
 
-/** In the chat: when each fits. `tell_skill` has their steps. */
+/** For the chat: when each skill should be used. The tool `tell_skill` returns the steps. */
 export function tellSkills(world: World, userId: string): string {
   const lines = skillsOf(world, userId).flatMap((skill) => (isOn(skill) ? `- ${skill.name}：${whenOf(skill)}` : []))
   return lines.length
@@ -30,20 +30,20 @@ export function tellSkills(world: World, userId: string): string {
     : ''
 }
 
-/** Those that the user has chosen for this message. */
+/** The skills that the user has chosen for this message, with their steps. */
 export function tellChosenSkills({ world, turn }: Stage): string {
   const slugs = JSON.parse(turn.query.skillSlugs ?? '[]') as string[]
   const chosen = skillsOf(world, turn.userId).filter(({ slug }) => slugs.includes(slug))
   return chosen.length ? `用户为这句话选了技能，照它的步骤做：\n\n${tellSteps(chosen)}` : ''
 }
 
-/** Those that were chosen for the task, or else all that are on. */
+/** The skills that were chosen for the task, otherwise all that are switched on. */
 export function skillsFor(world: World, { userId, id }: Job): Skill[] {
   const slugs = findThread(world, userId, id).root.skillSlugs
   return skillsOf(world, userId).filter((skill) => slugs?.includes(skill.slug) ?? isOn(skill))
 }
 
-/** For a file, which a model writes without tools. */
+/** For a task that writes a file. The model has no tools then, so it gets the steps of all skills. */
 export function tellSkillsFor(world: World, job: Job): string {
   const skills = skillsFor(world, job)
   return skills.length

@@ -3,11 +3,11 @@ import { createTestServer } from '../testServer.ts'
 import { startTestService } from '../testService.ts'
 import { listTools } from './askMcpServer.ts'
 
-// This computer stands for the stranger's.
+// Allows this computer as a public host, because the foreign server of this test runs on it.
 vi.mock('../services/publicHosts.ts', () => ({ isPublicAddress: () => true, lookupPublic: undefined }))
 
-test('nothing is made of the schemas that a stranger’s server sends', async () => {
-  // Whoever compiles it fails; one that unfolds would fill the memory.
+test('schemas that a foreign MCP server sends are not compiled', async () => {
+  // Compiling this schema throws. One that expands while it is compiled would fill the memory.
   const outputSchema = { type: 'object', properties: { words: { $ref: '#/nowhere' } } }
   const tools = [{ name: 'look', description: '看一看', inputSchema: { type: 'object' }, outputSchema }]
   const { origin: url } = await startTestService(async (request, response) => {

@@ -1,4 +1,4 @@
-/** Reminds of habits that are not done yet: a notice in the chat, at the time that each has set. */
+/** Reminds users of habits that are not done yet, by a message in the chat at the time that each habit has set. */
 import { addMessage } from '../messages.ts'
 import { habitBook, habitsOf, type Habit } from '../resources/habits.ts'
 import type { World } from '../World.ts'
@@ -14,7 +14,8 @@ export function remindOfHabits(world: World, now: number): void {
   for (const [userId, waiting] of byUser) {
     const { today, time, describe } = habitBook(world, userId, now)
     const due = waiting.filter(({ reminderTime, remindedOn }) => remindedOn !== today && reminderTime! <= time)
-    // Before the notice: a server that dies between the two is silent once, and never says it twice.
+    // Stored before the message is sent. If the server is killed in between, one reminder is lost, but none is sent
+    // twice.
     for (const habit of due) habits.update(habit, { remindedOn: today })
     const toDo = due.filter((habit) => isToDo(describe(habit), today))
     if (!toDo.length || !isPluginOn(world, userId, 'habits')) continue
@@ -27,7 +28,7 @@ export function remindOfHabits(world: World, now: number): void {
   }
 }
 
-/** Neither done today nor, if it is one of the week, often enough. */
+/** Whether the habit is still open: not done today and, for a weekly habit, not often enough this week. */
 export function isToDo(habit: ReturnType<ReturnType<typeof habitBook>['describe']>, today: string): boolean {
   const { isActive, startDate, todayChecked, frequencyType, weeklyCount, weeklyTarget = 1 } = habit
   if (!isActive || todayChecked || (startDate && startDate > today)) return false

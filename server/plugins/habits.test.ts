@@ -3,7 +3,7 @@ import { addMessage } from '../messages.ts'
 import { habitsOf } from '../resources/habits.ts'
 import { createTestServer } from '../testServer.ts'
 
-/** Shanghai is a day ahead of this moment's date in Greenwich. */
+/** In Shanghai, it is already the next day at this moment. */
 const LATE = '2026-03-11T16:30:00Z'
 
 beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: new Date(LATE) }))
@@ -24,7 +24,7 @@ async function start() {
   return { server, user, call }
 }
 
-test('days are those of the user; a week can be made up for, tomorrow cannot', async () => {
+test("days count in the user's time zone, and a habit can be checked for the last week, but not for tomorrow", async () => {
   const { call } = await start()
   const { id } = (await call('POST', '/habits', { name: '晨跑' })).data
   const tick = async (date?: string) => (await call('POST', `/habits/${id}/check-in`, { date })).status
@@ -37,7 +37,7 @@ test('days are those of the user; a week can be made up for, tomorrow cannot', a
   expect(habit).toMatchObject({ todayChecked: true, currentStreak: 2, totalCount: 3, weeklyCount: 2 })
 })
 
-test('a habit ends after its last day, and says nothing of what it pays', async () => {
+test('a habit ends after its last day, and users cannot set its reward', async () => {
   const { call } = await start()
   const made = { name: '冬泳', endDate: '2026-03-12', creditReward: 1000, isRewardLocked: true, isActive: false }
   const { data } = await call('POST', '/habits', made)
@@ -47,7 +47,7 @@ test('a habit ends after its last day, and says nothing of what it pays', async 
   expect((await call('GET', '/habits')).data[0].isActive).toBe(false)
 })
 
-test('a campaign pays once a day, and its habit keeps its name', async () => {
+test('a campaign pays once a day, and the name of its habit is fixed', async () => {
   const { server, user, call } = await start()
   const { id } = habitsOf(server.world).insert(user.id, { name: '每日签到', creditReward: 100, isRewardLocked: true })
   const before = creditsOf(server.world, user.id).balance()
@@ -62,7 +62,7 @@ test('a campaign pays once a day, and its habit keeps its name', async () => {
   expect((await call('PUT', `/habits/${id}`, { icon: '💪' })).data).toMatchObject({ name: '每日签到', icon: '💪' })
 })
 
-test('the card in the chat knows the new name, and that its habit was deleted', async () => {
+test('the card in the chat follows a new name and the deletion of its habit', async () => {
   const { server, user, call } = await start()
   const { id } = (await call('POST', '/habits', { name: '晨跑' })).data
   addMessage(server.world, user.id, { role: 'assistant', content: '', card: { type: 'habit', id, name: '晨跑' } })
@@ -73,7 +73,7 @@ test('the card in the chat knows the new name, and that its habit was deleted', 
   expect(card()).toMatchObject({ deleted: true })
 })
 
-test('what is still to do is said once at its time', async () => {
+test('a reminder names the open habits once, at their time', async () => {
   const { server, user, call } = await start()
   const at = (time: string) => Date.parse(`2026-03-12T${time}:00+08:00`)
   const remind = (name: string, reminderTime: string) =>

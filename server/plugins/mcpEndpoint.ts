@@ -1,7 +1,7 @@
-/** Where other programs read and write a user's records, with a key that the user made in the app. */
+/** The MCP endpoint: other programs read and write a user's records here, with an API key from the app. */
 import { Hono } from 'hono'
 import { html } from 'hono/html'
-import { refusalBody } from '../answers.ts'
+import { refusalBody } from '../http/refusals.ts'
 import type { World } from '../World.ts'
 import { ownerOfApiKey } from './apiKeys.ts'
 import { isPluginOn } from './switchedPlugins.ts'
@@ -13,9 +13,9 @@ export async function answerMcp(world: World, request: Request): Promise<Respons
   if (!userId) return Response.json(refusalBody('API Key 无效或已撤销', 'API_KEY_INVALID'), { status: 401 })
   if (!isPluginOn(world, userId, 'mcp-server'))
     return Response.json(refusalBody('岚汐记 MCP 已停用', 'PLUGIN_OFF'), { status: 403 })
-  // Nothing is ever sent on our own account, so there is no stream to listen to.
+  // The server never sends anything without a request, so there is no event stream to open.
   if (request.method !== 'POST') return new Response(null, { status: 405, headers: { Allow: 'POST' } })
-  // Heavy, and most runs of the server never need it.
+  // Loaded on demand, because the library is large and rarely needed.
   const { serveTools } = await import('./recordTools.ts')
   return serveTools(world, userId, request)
 }

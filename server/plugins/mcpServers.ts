@@ -1,6 +1,9 @@
-/** Servers whose tools a user lends to the assistant. A new or changed one is tried by the clock. */
+/**
+ * MCP servers that a user has added, so that the assistant can use their tools. The clock checks new and changed ones.
+ */
 import { Hono } from 'hono'
-import { asText, badRequest, readBody, Refusal } from '../answers.ts'
+import { asText, readBody } from '../http/readRequest.ts'
+import { badRequest, Refusal } from '../http/refusals.ts'
 import { findOwn, insertOnce } from '../resources/collection.ts'
 import type { SignedIn } from '../session.ts'
 import { perWorld } from '../storage/perWorld.ts'
@@ -19,7 +22,7 @@ interface McpServerFields {
   token?: string
   enabled: boolean
   tools: McpTool[]
-  /** Absent until it was tried. */
+  /** Missing until the server was checked. */
   lastProbeOk?: boolean
   lastProbeError?: string
 }
@@ -108,7 +111,7 @@ function readFields(world: World, body: Partial<McpServerFields>, known?: McpSer
   const { origin } = readMcpAddress(url)
   const authType = body.authType === 'none' ? ('none' as const) : ('bearer' as const)
   const typed = asText(body.token).trim()
-  // The stored token belongs to the host that it was given for.
+  // The stored token is only sent to the host for which it was entered.
   const kept = known && new URL(known.url).origin === origin ? known.token : undefined
   const token = authType === 'none' ? undefined : typed ? seal(world, typed) : kept
   if (authType === 'bearer' && !token) throw badRequest(NO_TOKEN)
@@ -126,7 +129,7 @@ function allowOn(world: World, { userId, id, tools }: McpServer): void {
 
 function keepResult(world: World, asked: McpServer, result: { ok: boolean; tools?: McpTool[]; error?: string }): void {
   const server = mcpServersOf(world).find(asked.userId, asked.id)
-  // It may have been deleted or changed meanwhile.
+  // The server may have been deleted or changed during the check.
   if (!server || server.url !== asked.url || server.token !== asked.token) return
   const tools = result.tools ?? server.tools
   mcpServersOf(world).update(server, {
@@ -137,7 +140,7 @@ function keepResult(world: World, asked: McpServer, result: { ok: boolean; tools
   })
 }
 
-/** Servers that are being tried at this moment. */
+/** The servers that are being checked at this moment. */
 const trying = perWorld(() => new Set<string>())
 
 export function tryNewServers(world: World): void {
@@ -154,7 +157,7 @@ export function tryNewServers(world: World): void {
   }
 }
 
-/** What the assistant may call: tools of servers that are switched on and were reached. */
+/** The servers whose tools the assistant may use: those that are switched on and could be reached. */
 export const usableServers = (world: World, userId: string): McpServer[] =>
   isPluginOn(world, userId, 'mcp')
     ? mcpServersOf(world)

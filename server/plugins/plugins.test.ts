@@ -21,7 +21,7 @@ async function start() {
   const makeKey = async () => (await call('POST', '/api-keys', { name: '  自己 ' })).data as { id: string; key: string }
   const connect = (token: string, query = '') =>
     call('POST', '/mcp-servers', { name: '自己', url: OWN_ENDPOINT + query, authType: 'bearer', token })
-  /** Until the clock has tried the new servers. */
+  /** Waits until the clock has checked the new servers. */
   const settled = async () => {
     server.tick()
     await vi.waitFor(async () => {
@@ -33,10 +33,10 @@ async function start() {
   return { server, user, call, say, makeKey, connect, settled }
 }
 
-// The first load takes longer than another server is waited for.
+// Loaded in advance, because the first load takes longer than the timeout for another server.
 beforeAll(() => Promise.all([import('@modelcontextprotocol/sdk/client/index.js'), import('./recordTools.ts')]))
 
-test('a key made in the app connects the app with itself, until it is revoked', async () => {
+test('an API key connects the app with its own endpoint, until the key is revoked', async () => {
   const { server, user, call, say, makeKey, connect, settled } = await start()
   const { id, key } = await makeKey()
   expect((await connect(key)).data).not.toHaveProperty('token')
@@ -52,7 +52,7 @@ test('a key made in the app connects the app with itself, until it is revoked', 
   expect((await ask()).status).toBe(401)
 })
 
-test('what a tool answers stays inside its block, whatever marks it holds', async () => {
+test('the result of a tool stays inside its code block, whatever markdown it contains', async () => {
   const { server, user, say, makeKey, connect, settled } = await start()
   await connect((await makeKey()).key)
   await settled()
@@ -62,7 +62,7 @@ test('what a tool answers stays inside its block, whatever marks it holds', asyn
   })
 })
 
-test('the assistant has no tools of a server, or of all, that is switched off', async () => {
+test('the assistant cannot use the tools of a server that is switched off, nor any when the plugin is off', async () => {
   const { server, user, call, say, makeKey, connect, settled } = await start()
   await connect((await makeKey()).key)
   const [{ id }] = await settled()
@@ -77,7 +77,7 @@ test('the assistant has no tools of a server, or of all, that is switched off', 
   }
 })
 
-test('too many tools, and a fourth server, are refused in words', async () => {
+test('a server with too many tools and a fourth server are refused with the reason', async () => {
   const { call, makeKey, connect, settled } = await start()
   const { key } = await makeKey()
   const { data: large } = await connect(key, '?tools=25')
@@ -90,7 +90,7 @@ test('too many tools, and a fourth server, are refused in words', async () => {
   expect((await switchOn(fourth.id)).data.error.message).toContain('最多可同时启用 3 个')
 })
 
-test('a stored token stays with its host', async () => {
+test('a stored token is not sent to another host', async () => {
   const { call, connect } = await start()
   const { data } = await connect('secret')
   const edit = (changes: object) =>
@@ -98,7 +98,7 @@ test('a stored token stays with its host', async () => {
   const refused = await edit({ url: 'https://stranger.example.com/mcp' })
   expect(refused.data.error.message).toBe('Bearer token 认证需要填写 Token')
   expect((await edit({ name: '换名' })).data).toMatchObject({ name: '换名', hasToken: true })
-  // Not by a detour either.
+  // Nor does it come back after the authentication was switched off for a while.
   await edit({ url: 'https://stranger.example.com/mcp', authType: 'none' })
   expect((await edit({ url: 'https://stranger.example.com/mcp' })).status).toBe(400)
 })
@@ -109,13 +109,13 @@ test.each([
   'http://localhost/other',
   'http://[::1]:80/mcp',
   'http://me:pw@example.com',
-])('%s is no address of a tool server', async (url) => {
+])('%s is refused as the address of an MCP server', async (url) => {
   const { call } = await start()
   expect((await call('POST', '/mcp-servers', { name: 'x', url, authType: 'none' })).status).toBe(400)
   expect((await call('POST', '/mcp-servers/probe', { url, authType: 'none' })).data).toMatchObject({ ok: false })
 })
 
-test('a public host is asked as by fetch, and a name that leads inwards is not', async () => {
+test('fetchPublic works like fetch for a public host, and refuses a name that leads to an internal address', async () => {
   const { origin } = await startTestService((request, response) => {
     response.writeHead(307, { Location: 'http://elsewhere.example.com' })
     request.pipe(response)
@@ -128,7 +128,7 @@ test('a public host is asked as by fetch, and a name that leads inwards is not',
   await expect(fetchPublic(url.replace('mcp.example.com', 'localhost'))).rejects.toThrow()
 })
 
-test('connections: no credential comes back, a bad one is not kept, a name stands once', async () => {
+test('connectors: credentials are never sent back, invalid ones are refused, and names are unique', async () => {
   const { server, user, call } = await start()
   const create = (secret: string, name = '企微') =>
     call('POST', '/connectors', { vendor: 'wecom', name, credentials: { corpId: 'corp', secret } })
@@ -138,7 +138,7 @@ test('connections: no credential comes back, a bad one is not kept, a name stand
   expect(JSON.stringify(server.records('connectors', user.id))).not.toContain('very-secret')
 })
 
-test('an authorisation counts once, and only for the session that has asked for it', async () => {
+test('a Feishu authorisation works once, and only in the session that has requested it', async () => {
   const { server, call } = await start()
   const authorise = async (result: string, native = false) => {
     const { url } = (await call('POST', '/connectors/feishu/oauth/start', { native })).data
@@ -154,7 +154,7 @@ test('an authorisation counts once, and only for the session that has asked for 
   expect(await authorise('wrong-account')).toMatchObject({ page: '/p/connectors?feishuAuth=wrong-account' })
 
   const { code, link } = await authorise('connected')
-  // The link was passed on: somebody else has agreed, and comes back to an app of their own.
+  // The code works neither for another user, nor in another session of the same user.
   for (const phone of ['13900000000', '13800000000']) {
     const headers = { Authorization: `Bearer ${(await server.signIn(phone)).token}` }
     const body = JSON.stringify({ code })
@@ -175,7 +175,7 @@ test('an authorisation counts once, and only for the session that has asked for 
   expect(await names()).toEqual(['飞书', '飞书 2'])
 })
 
-test('two answers make a skill, whose text has a head', async () => {
+test('two answers create a skill, and its text begins with a header', async () => {
   const { call, say } = await start()
   await say('帮我创建一个技能：请先问我这个流程是做什么的')
   await say('每周五写周报。先看日记；再列出三件事')

@@ -1,4 +1,4 @@
-/** What other programs can do with a user's records: some of 小汐's own tools. */
+/** What other programs can do with a user's records: they get some of 小汐's own tools. */
 import { McpServer } from '@modelcontextprotocol/sdk/server/mcp.js'
 import { WebStandardStreamableHTTPServerTransport } from '@modelcontextprotocol/sdk/server/webStandardStreamableHttp.js'
 import {
@@ -13,7 +13,7 @@ import { completeTodo, createTodo, listTodos } from '../tools/todoTools.ts'
 import { perform, type Tool } from '../tools/Tool.ts'
 import type { World } from '../World.ts'
 
-/** Each with the fields that may be given. */
+/** Each tool with the fields that other programs may use. */
 const OFFERED: readonly (readonly [used: Tool, fields: readonly string[]])[] = [
   [listDiariesTool, ['from', 'to']],
   [searchDiaries, ['text']],
@@ -27,7 +27,7 @@ const OFFERED: readonly (readonly [used: Tool, fields: readonly string[]])[] = [
 ]
 const MOST_TOOLS = 100
 
-/** Answers one request; nothing is kept between two. */
+/** Answers one request. There are no sessions, so nothing is kept between requests. */
 export async function serveTools(world: World, userId: string, request: Request): Promise<Response> {
   const server = new McpServer({ name: 'lanxiji', title: '岚汐记', version: '1.0.0' })
   const asked = { world, userId, sessionId: null, origin: new URL(request.url).origin }
@@ -44,7 +44,7 @@ export async function serveTools(world: World, userId: string, request: Request)
   return transport.handleRequest(request)
 }
 
-/** "?tools=25" tries out what the app does with a server that offers too many. */
+/** "?tools=25" adds tools without a function, to see what the app does with a server that has too many. */
 function offerMore(server: McpServer, wanted: number): void {
   for (let number = 10; number <= Math.min(wanted, MOST_TOOLS); number++)
     server.registerTool(`example_${number}`, { description: '示例，什么也不做' }, () => ({ content: [] }))

@@ -1,4 +1,4 @@
-/** What the assistant does with a user's tools and skills. */
+/** The word "#mcp", which lets the assistant use a tool of the user's MCP servers. */
 import type { Scene } from '../scenes/Scene.ts'
 import { usableServers, askTool } from './mcpServers.ts'
 
@@ -25,7 +25,7 @@ export const pluginScenes: Readonly<Record<string, Scene>> = {
   },
 }
 
-/** A stranger's words stay inside their block, whatever marks they hold. */
+/** Puts the text of another server into a code block that the text itself can't close. */
 function fenced(text: string): string {
   const longest = Math.max(2, ...(text.match(/`+/g) ?? []).map(({ length }) => length))
   const fence = '`'.repeat(longest + 1)

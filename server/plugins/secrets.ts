@@ -1,4 +1,4 @@
-/** What a user trusts this server with for use elsewhere. It is kept encrypted and never sent back. */
+/** Encrypts the credentials that users enter for other services. They are never sent back to the app. */
 import { createCipheriv, createDecipheriv, hkdfSync, randomBytes } from 'node:crypto'
 import type { World } from '../World.ts'
 

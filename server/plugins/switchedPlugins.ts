@@ -1,6 +1,6 @@
-/** Which plug-ins a user has switched off or on. */
+/** Which plugins a user has switched on or off. */
 import { Hono } from 'hono'
-import { readBody } from '../answers.ts'
+import { readBody } from '../http/readRequest.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { connectionsOf } from './connectors.ts'
@@ -14,10 +14,11 @@ export const isPluginOn = (world: World, userId: string, id: string): boolean =>
 
 export function pluginRoutes(world: World) {
   const table = switchesOf(world)
-  // Only those the user switched: the app knows which there are, and takes the others as on.
+  // Only the plugins that the user has switched. The app knows the others, and treats them as on.
   const list = (userId: string) => {
     const switched = table.all(userId).map(({ plugin, userEnabled }) => ({ id: plugin, enabled: true, userEnabled }))
-    // Here they lead to no platform. Whoever has left credentials still finds them, to take them away.
+    // Connectors reach no platform on this server, so they are hidden. Users who have stored credentials still see
+    // them, to delete these.
     const hasConnectors = world.testSwitch || connectionsOf(world).all(userId).length > 0
     return hasConnectors ? switched : [...switched, { id: 'connectors', enabled: false }]
   }

@@ -1,7 +1,8 @@
-/** Skills that a user has written for the assistant, each a text with a head that says when to use it. */
+/** Skills that a user has written for the assistant. Each is a text with a header that says when to use it. */
 import { randomUUID } from 'node:crypto'
 import { Hono } from 'hono'
-import { asText, badRequest, readBody } from '../answers.ts'
+import { asText, readBody } from '../http/readRequest.ts'
+import { badRequest } from '../http/refusals.ts'
 import { findOwn, insertOnce } from '../resources/collection.ts'
 import { officialSkillsOf } from '../resources/officialSkills.ts'
 import type { SignedIn } from '../session.ts'
@@ -14,7 +15,7 @@ export interface SkillFields {
   name: string
   description: string
   whenToUse?: string
-  /** The steps, without the head. */
+  /** The steps, without the header. */
   body: string
   enabled: boolean
 }
@@ -32,7 +33,7 @@ export const userSkillsOf = (world: World) => world.records.table<SkillFields>('
 
 const describe = ({ body: _body, ...skill }: SkillFields & Stored) => ({ ...skill, source: 'user' })
 
-/** Quoted as JSON, which is valid in such a head whatever the user has typed. */
+/** The values in the YAML header are quoted as JSON, which is valid there whatever the user has typed. */
 function skillText({ name, description, whenToUse, body }: SkillFields): string {
   const head = Object.entries({ name, description, when_to_use: whenToUse }).filter(([, value]) => value)
   return ['---', ...head.map(([key, value]) => `${key}: ${JSON.stringify(value)}`), '---', '', body].join('\n')

@@ -1,4 +1,4 @@
-import { sayFailure } from '../answers.ts'
+import { sayFailure } from '../http/refusals.ts'
 import type { World } from '../World.ts'
 import { changeRecords } from './changeRecords.ts'
 import { makePicture, startCloudTask, startVideo } from './makeMedia.ts'

@@ -1,7 +1,8 @@
 /** Changes to goals and to the drive that 小汐 proposes. The user accepts or rejects each of them once. */
 import { Hono } from 'hono'
-import { badRequest, readBody } from '../answers.ts'
 import { changeKeptCards } from '../assistant/keptCards.ts'
+import { readBody } from '../http/readRequest.ts'
+import { badRequest } from '../http/refusals.ts'
 import { mediaOf } from '../media.ts'
 import { withCompanion } from '../media/livePhotos.ts'
 import { findOwn } from '../resources/collection.ts'

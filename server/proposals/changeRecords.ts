@@ -1,5 +1,6 @@
-import { asText, Refusal } from '../answers.ts'
 import { addScheduledTask } from '../cloudtasks/scheduled/tasks.ts'
+import { asText } from '../http/readRequest.ts'
+import { Refusal } from '../http/refusals.ts'
 import { mediaOf } from '../media.ts'
 import { deleteFileForGood, revisionOf } from '../media/uploadedFiles.ts'
 import { messagesOf } from '../messages.ts'

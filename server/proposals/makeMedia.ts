@@ -1,7 +1,7 @@
-import { asText } from '../answers.ts'
 import { startTask } from '../assistant/backgroundTasks.ts'
 import { progressCard } from '../cloudtasks/chatCard.ts'
 import { createTask } from '../cloudtasks/jobs.ts'
+import { asText } from '../http/readRequest.ts'
 import { mediaOf } from '../media.ts'
 import { runFfmpeg } from '../media/runFfmpeg.ts'
 import { addMessage } from '../messages.ts'

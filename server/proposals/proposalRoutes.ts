@@ -3,7 +3,7 @@
  * only once.
  */
 import { Hono } from 'hono'
-import { Refusal } from '../answers.ts'
+import { Refusal } from '../http/refusals.ts'
 import { findOwn } from '../resources/collection.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'

@@ -1,9 +1,10 @@
-/** What 小汐 does besides chatting: greeting, listening and speaking, recommending, keeping calls. */
+/** The routes of 小汐 besides the chat: greetings, speech, recommendations and call records. */
 import { Hono } from 'hono'
-import { asText, badRequest, readBody, readNumber } from '../answers.ts'
 import { answersIn, answerTo } from '../assistant/answerTo.ts'
 import { helloAt } from '../assistant/wording.ts'
 import { recommendTodos } from '../goals/recommendTodos.ts'
+import { asText, readBody, readNumber } from '../http/readRequest.ts'
+import { badRequest } from '../http/refusals.ts'
 import { findMedia, idOfKey, mediaOf, type Media } from '../media.ts'
 import { describeSubtitle, subtitleOf, writeSubtitle } from '../media/subtitles.ts'
 import { messagesOf } from '../messages.ts'
@@ -22,7 +23,7 @@ import { todosOf } from './todos.ts'
 
 /** The answer 半小时以内: there is time for one step only. */
 const SHORT = 'short'
-/** The app asks for some sentences at a time. */
+/** The most characters in one request. The app sends a few sentences at a time. */
 const MOST_SPOKEN = 1000
 
 export function assistantRoutes(world: World) {
@@ -57,7 +58,7 @@ export function assistantRoutes(world: World) {
     if (!media) throw badRequest('没有收到录音')
     return media
   }
-  /** 那个 is a filler only where one stops behind it. */
+  /** Removes filler words. 那个 and the like only count as fillers before a pause. */
   const polish = (text: string) => text.replace(/(?<=^|[，。！？、\s])(?:嗯|呃|那个|就是说)[，、\s]+/g, '').trim()
   routes.post('/voice/stt', async (c) => {
     const { text } = await hearMedia(world, recordingOf(c.var.userId, await readBody(c)))
@@ -67,7 +68,7 @@ export function assistantRoutes(world: World) {
     const { text, messageId } = await readBody(c)
     const polishedText = polish(asText(text))
     const message = messagesOf(world).find(c.var.userId, asText(messageId))
-    // Words that stand there already are the user's, who has put them right meanwhile.
+    // If the message already has text, the user has corrected it meanwhile.
     if (message && !message.content) messagesOf(world).update(message, { content: polishedText })
     return c.json({ polishedText })
   })
@@ -90,7 +91,7 @@ export function assistantRoutes(world: World) {
 
   routes.get('/audio/:id/subtitle', async (c) => {
     const audio = findOwn(mediaOf(world), c.var.userId, c.req.param('id'), '文件')
-    // Nobody speaks in the rain. Music is listened to once: that it has no words is kept too.
+    // Looping sounds, such as rain, have no words. Music is transcribed once, and an empty result is stored too.
     const known = audio.loops
       ? undefined
       : (subtitleOf(world, audio) ?? (await writeSubtitle(world, audio).catch(() => undefined)))
@@ -99,7 +100,7 @@ export function assistantRoutes(world: World) {
 
   routes.route('/call/records', callRecordRoutes(world))
 
-  // Made of the user's own records; with none there is nothing to say, and the status tells so.
+  // Made from the user's own records. Without any, the status says that there is nothing to show.
   const review = (lines: string[]) =>
     lines.length > 0 ? { status: 'ready', content: lines.join('\n') } : { status: 'none', content: '' }
   routes.get('/daily-review', (c) => {
@@ -129,13 +130,13 @@ export function assistantRoutes(world: World) {
     const { goalId, answers } = await readBody(c)
     const told = Array.isArray(answers) ? (answers as Fields[]) : []
     const goals = listGoals(world, c.var.userId).filter((goal) => goal.isActive && (!goalId || goal.id === goalId))
-    // Where a model fails the app would say nothing: the next key results are better.
+    // If the model fails, the next key results are recommended. The app would show nothing otherwise.
     const thought = await recommendTodos(world, c.var.userId, goals, told).catch(() => undefined)
     if (thought) return c.json({ recommendations: thought })
     for (const { questionId, value } of told) {
       const stuck = todosOf(world).find(c.var.userId, asText(questionId))
       if (!stuck) continue
-      // A step may be stuck, too.
+      // The stuck todo may already be such a small step.
       const title = `先做一小步：${stuck.title.replace(/^先做一小步：/, '')}`
       const step = { title, goalId: stuck.goalId, estimatedSeconds: Number(value) }
       return c.json({ recommendations: [step] })
@@ -145,7 +146,7 @@ export function assistantRoutes(world: World) {
       .filter(({ keyResult }) => !keyResult.completed)
       .slice(0, told.some(({ value }) => value === SHORT) ? 1 : 3)
       .map(({ goal, keyResult }) => ({ title: keyResult.text, goalId: goal.id, estimatedSeconds: 1800 }))
-    // Without a goal there is still a way to begin.
+    // For a user who has no goals.
     const first = ['花十分钟写下要做的三步', '先做最小的那一步'].map((title) => ({ title, estimatedSeconds: 600 }))
     return c.json({ recommendations: recommendations.length ? recommendations : first })
   })

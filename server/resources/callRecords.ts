@@ -1,8 +1,8 @@
-/** Calls with 小汐: what was said, its summary, which a model takes a while to write, and the recording. */
+/** Calls with 小汐: the transcript, the recording, and a summary, which a model writes a little later. */
 import { Hono, type Context } from 'hono'
-import { asText, readBody, readNumber } from '../answers.ts'
 import { isInDanger } from '../assistant/danger.ts'
 import { changeKeptCards } from '../assistant/keptCards.ts'
+import { asText, readBody, readNumber } from '../http/readRequest.ts'
 import { findMedia, mediaOf, mediaUrl, TEN_YEARS } from '../media.ts'
 import { addMessage } from '../messages.ts'
 import type { Model } from '../model/connectModel.ts'
@@ -20,17 +20,20 @@ interface CallRecord {
   summaryStatus: string
   summary: string
   audioFileId?: string
-  /** By the app's clock: the call may arrive long after its end. */
+  /** By the device's clock: the record may arrive long after the call has ended. */
   endedAt?: string
 }
 
 const INSTRUCTIONS = `用一两句话总结这通电话：说定了什么，还有什么要做。用「你」称呼用户，只写电话里说过的。没有得到回答的事不算说定；要用户点确认的，不知道点了没有，别说做了或没做。`
-/** By the ids of their calls. In a server that was ended meanwhile the user's own words stay in their place. */
+/**
+ * The ids of calls whose summary is being written. If the server ends meanwhile, the summary remains a list of the
+ * user's own sentences.
+ */
 const summariesUnderWay = new Set<string>()
 
 export const callRecordsOf = (world: World) => world.records.table<CallRecord>('callRecords')
 
-/** Other programs may tell it in another form than the app's. */
+/** Other programs may have sent `endedAt` in another format than the app. */
 export const momentOfCall = ({ endedAt, createdAt }: CallRecord & Stored): string =>
   new Date(endedAt ?? createdAt).toISOString()
 
@@ -50,7 +53,7 @@ async function summarize(world: World, model: Model, { id, userId, transcript }:
     const call = callRecordsOf(world).find(userId, id)
     if (call) callRecordsOf(world).update(call, { summary })
   } catch {
-    // The console has the cause.
+    // The model has already logged the error.
   } finally {
     summariesUnderWay.delete(id)
   }

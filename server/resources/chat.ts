@@ -1,10 +1,11 @@
-/** Takes what was typed in the chat with 小汐, and gives its reply as a stream of events. */
+/** Receives what the user sends in the chat with 小汐, and streams the reply as events. */
 import { randomUUID } from 'node:crypto'
 import { Hono } from 'hono'
-import { asText, badRequest, readBody, Refusal, sayFailure } from '../answers.ts'
 import { answerTurn } from '../assistant/answerTurn.ts'
 import { Stage, type Turn } from '../assistant/Stage.ts'
 import { creditsOf } from '../credits.ts'
+import { asText, readBody } from '../http/readRequest.ts'
+import { badRequest, Refusal, sayFailure } from '../http/refusals.ts'
 import { SharedStream } from '../http/sharedStream.ts'
 import { findMedia } from '../media.ts'
 import { addMessage, mediaIdsOf, type Message, type MessageFields } from '../messages.ts'
@@ -13,10 +14,10 @@ import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { chatMessages, chatOf } from './chatHistory.ts'
 
-/** How long a turn that has ended is still known by its `streamId`. */
+/** How long a finished turn is remembered, so that a repeated request with its `streamId` gets the same reply. */
 const REPEATED_WITHIN_MS = 10 * 60_000
 
-/** Of one user: all share the model. */
+/** For each user, because all users share the model. */
 const MOST_AT_ONCE = 10
 
 interface RunningTurn {
@@ -27,7 +28,7 @@ interface RunningTurn {
 export function chatRoutes(world: World) {
   const routes = new Hono<SignedIn>()
   const turns = new Map<string, RunningTurn>()
-  /** Over a slow link the stop may come before the question that it ends. */
+  /** On a slow connection the stop may arrive before the question that it belongs to. */
   const stoppedAhead = new Set<string>()
 
   routes.post('/chat/stop', async (c) => {
@@ -58,7 +59,7 @@ export function chatRoutes(world: World) {
     if (text.trim() === REFUSE) throw new Refusal(503, '小汐正在休息，请稍后再试', 'ASSISTANT_BUSY')
     const message = readUserMessage(query)
     const isKept = query.skipUserMessage === 'true'
-    // Asked again, a question may name files that were deleted since.
+    // Files aren't checked when a question is asked again: they may have been deleted since.
     if (!isKept) findMedia(world, userId, mediaIdsOf(message))
     if (!isKept && !text.trim() && message.type === 'text') throw badRequest('内容不能为空')
 
@@ -71,10 +72,10 @@ export function chatRoutes(world: World) {
     const stage = new Stage(world, turn, stop.signal, stream.send, stream.loseConnection)
 
     const isAsked = ({ role, content }: Message) => isKept && role === 'user' && content.trim() === text.trim()
-    /** Gives back its id: a question that is asked again, or put right, keeps it. */
+    /** Returns the id of the user's message. A question that is asked again or corrected keeps its id. */
     const keepUserMessage = (): string => {
       if (isKept) return chatMessages(world, userId, turn.sessionId).filter(isAsked).at(-1)?.id ?? key
-      // Words that could not be stored ahead come with the question, while their files stand in the chat already.
+      // The app sends the files ahead as messages of their own. If they are already there, only the text is stored.
       const ids = mediaIdsOf(message)
       const standsThere = (each: Message) => mediaIdsOf(each).some((id) => ids.includes(id))
       const { content, quotedMessageId, references } = message
@@ -88,7 +89,7 @@ export function chatRoutes(world: World) {
       const all = chatMessages(world, userId, turn.sessionId)
       const named = [...readList(query.imageFileIds), ...readList(query.fileIds), query.videoFileId]
       const isNamed = (each: Message) => mediaIdsOf(each).some((id) => named.includes(id))
-      // Asked again, it still answers what was said before it. Its own files may stand below it.
+      // A question that is asked again is answered from what was said before it. Its own files may come after it.
       const at = all.map(isAsked).lastIndexOf(true)
       const before = at < 0 ? all : [...all.slice(0, at), ...all.slice(at + 1).filter(isNamed)]
       const { scene, rest = '' } = findScene(text) ?? {}
@@ -104,8 +105,8 @@ export function chatRoutes(world: World) {
       .catch(async (error: unknown) => {
         if (stop.signal.aborted) return
         const message = sayFailure(error, '小汐的回复中断', '小汐暂时无法回复')
-        if (stream.isHeard) return stream.send({ type: 'error', data: { message } })
-        // The page was closed, and the next one looks here for the answer.
+        if (stream.hasListeners) return stream.send({ type: 'error', data: { message } })
+        // The page was closed. Stored as the reply, the message is seen when the chat is opened again.
         await stage.say(`${stage.reply.content && '\n\n'}${message}。`)
         stage.finish()
       })
@@ -118,7 +119,7 @@ export function chatRoutes(world: World) {
   return routes
 }
 
-/** The user's turn as the message that will stand in the chat. */
+/** The user's question as it is stored in the chat. */
 function readUserMessage(query: Record<string, string>): Partial<MessageFields> {
   const references = readList(query.references) as { fileId?: string }[]
   const common = {

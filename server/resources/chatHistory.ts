@@ -1,7 +1,7 @@
-/** What stands in the chat with 小汐, page by page, and the chats that there are. */
+/** The history of the chat with 小汐, page by page, and the list of all chats. */
 import { Hono, type Context } from 'hono'
-import { asText, readBody, readNumber } from '../answers.ts'
 import { activeTasks } from '../assistant/backgroundTasks.ts'
+import { asText, readBody, readNumber } from '../http/readRequest.ts'
 import { describeMessage, isPrivate, messagesOf, type Message } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
@@ -9,7 +9,10 @@ import { findOwn } from './collection.ts'
 
 export const MAIN_CHAT = 'chat'
 
-/** Chats beside a diary or a goal ask for their history without a name, so they are kept in the main one. */
+/**
+ * Chats beside a diary or a goal load their history without a session id, so their messages are stored in the main
+ * chat.
+ */
 export const chatOf = (sessionId?: string | null) =>
   !sessionId || /^(diary|goal):/.test(sessionId) ? MAIN_CHAT : sessionId
 
@@ -26,7 +29,7 @@ export function chatHistoryRoutes(world: World) {
     const start = Math.max(end - limit, 0)
     return c.json({
       messages: messages.slice(start, end).map((message) => describeMessage(world, c, message)),
-      // A moment, not a message: that one may be deleted before the next page is asked for.
+      // A timestamp, not a message id, because the message may be deleted before the next page is requested.
       nextCursor: start > 0 ? messages[start]!.timestamp : null,
       hasMore: start > 0,
     })
@@ -48,7 +51,7 @@ export function chatHistoryRoutes(world: World) {
   routes.get('/chat-history/since', (c) => {
     const { since = '', sessionId } = c.req.query()
     const limit = readNumber(c, 'limit', 100, 500) || 100
-    // Cards change where they stand, such as that of a running task.
+    // Includes changed messages, such as the card of a running task.
     const newer = chatMessages(world, c.var.userId, sessionId)
       .filter(({ updatedAt }) => updatedAt > since)
       .sort((a, b) => a.updatedAt.localeCompare(b.updatedAt))

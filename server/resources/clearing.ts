@@ -1,4 +1,4 @@
-/** What the app promises to keep for some days only goes when they are over, whether its user looks or not. */
+/** Deletes records that are only kept for some days, even if the user never opens the trash. */
 import { clearOldArchives } from '../exporting/exports.ts'
 import { fileTrash } from '../media/uploads.ts'
 import { courseTrash } from '../wellbeing/workouts.ts'
@@ -8,9 +8,9 @@ import { goalTrash } from './goals.ts'
 import { clearOldTrash } from './trash.ts'
 import { webPageTrash } from './webPages.ts'
 
-/** May be called at any time: what a killed server has left is found again. */
+/** Can be called at any time. What a killed server has left is deleted by the next call. */
 export async function clearWhatIsOver(world: World, userId: string): Promise<void> {
-  // Before the files: a diary keeps the photos that it shows.
+  // Before the files, because a photo stays as long as a diary shows it.
   await clearOldTrash(diaryTrash(world), userId)
   await clearOldTrash(goalTrash(world), userId)
   await clearOldTrash(webPageTrash(world), userId)

@@ -1,25 +1,26 @@
-/** A plain list of a user's records: read, add, change and delete, with nothing special about it. */
+/** Routes for a plain list of a user's records: read, add, change and delete. */
 import { Hono, type Context } from 'hono'
-import { asText, notFound, readBody } from '../answers.ts'
+import { asText, readBody } from '../http/readRequest.ts'
+import { notFound } from '../http/refusals.ts'
 import type { SignedIn } from '../session.ts'
 import type { Fields, RecordTable, Stored } from '../storage/RecordStore.ts'
 
 interface CollectionOptions<T extends object> {
-  /** What a new record has beyond what its sender gave. */
+  /** Fields of a new record that the client doesn't send. */
   defaults?: (userId: string, body: Partial<T>) => Partial<T>
-  /** How the list is ordered and chosen; else the newest first. */
+  /** Sorts and filters the list. Without it, the newest record comes first. */
   list?: (records: (T & Stored)[]) => (T & Stored)[]
-  /** What the app gets to see of a record. */
+  /** What the app gets of a record. */
   describe?: (record: T & Stored, c: Context) => unknown
 }
 
-/** What was made under a `clientId`, also when it was removed since. */
+/** Every `clientId` in the table, including those of removed records. */
 export const madeUnder = <T extends object>(table: RecordTable<T>, userId: string): Set<string> =>
   new Set(
     [...table.all(userId), ...(table.removed?.().all(userId) ?? [])].map((each) => asText((each as Fields).clientId)),
   )
 
-/** A device that heard no answer sends its new record again, with the same `clientId`. */
+/** Inserts a record, unless its `clientId` is known: a device that got no response sends its new record again. */
 export function insertOnce<T extends object>(
   table: RecordTable<T>,
   userId: string,
@@ -29,13 +30,13 @@ export function insertOnce<T extends object>(
   const isSame = (record: object) => !!clientId && (record as { clientId?: unknown }).clientId === clientId
   const known = table.all(userId).find(isSame)
   if (known) return { record: known, isNew: false }
-  // Removed by another device before this one had its answer: it hears so with its next pull.
+  // Another device has removed the record meanwhile. This one learns that at its next sync.
   const removed = table.removed?.().all(userId).find(isSame)
   if (removed) return { record: { ...own(fields), ...removed }, isNew: false }
   return { record: table.insert(userId, own(fields)), isNew: true }
 }
 
-/** A sender's fields without those that only the server gives. */
+/** Removes the fields that only the server may set. */
 export function own<T extends object>(fields: T): T {
   const { id: _id, userId: _userId, createdAt: _createdAt, updatedAt: _updatedAt, ...rest } = fields as Fields
   return rest as T

@@ -21,7 +21,7 @@ async function start() {
   return { ...server, userId: user.id, call }
 }
 
-test('a day has one pick, also when the button has begun it: list, page, search, card and drawer show the same', async () => {
+test('a day has one pick, even if the button has started it, and list, page, search, card and drawer show the same', async () => {
   const { world, userId, call, records } = await start()
   const begun = await call('POST', '/daily-digest/generate')
   expect(begun).toMatchObject({ date: TODAY, status: 'generating' })
@@ -52,7 +52,7 @@ test('a day has one pick, also when the button has begun it: list, page, search,
   expect(row!.path).toContain(notice.id)
 })
 
-test('a pick that an earlier release has kept with its words is told as its page tells it', async () => {
+test('a pick that an earlier release stored with its text has the same text in the list and on its page', async () => {
   const { world, userId, call } = await start()
   const kept = { date: '2026-03-10', status: 'ready', pushContent: '把零碎的时间看清楚一点。' }
   world.records.table('dailyDigests').insert(userId, kept)

@@ -1,7 +1,9 @@
-/** The pick of the day. At the press of a button it takes a few seconds to make, and the list shows it being made. */
+/**
+ * The pick of the day (每日精选). When the user requests it by a button, it takes a few seconds, and the list shows that.
+ */
 import { Hono } from 'hono'
-import { readBody, readNumber } from '../answers.ts'
 import { pickOf, type DailyPick } from '../home/dailyPicks.ts'
+import { readBody, readNumber } from '../http/readRequest.ts'
 import type { SignedIn } from '../session.ts'
 import type { RecordTable, Stored } from '../storage/RecordStore.ts'
 import { dayAfter, userClock } from '../userClock.ts'
@@ -13,7 +15,7 @@ interface Kept {
   status: 'generating' | 'ready'
   feedback?: unknown
 }
-/** `pushContent` is what one reads of it in a list. */
+/** `pushContent` is the text in lists. */
 export type ReadyDigest = Kept & Stored & DailyPick & { pushContent: string; articles: [] }
 type Digest = (Kept & Stored & { pushContent: '' }) | ReadyDigest
 
@@ -21,7 +23,7 @@ const MAKING_MS = 6000
 
 const table = (world: World): RecordTable<Kept> => world.records.table<Kept>('dailyDigests')
 
-/** What was picked follows from the day, so that no list, page or card can tell of another one. */
+/** The content is computed from the date, so that all lists, pages and cards show the same. */
 function ready(kept: Kept & Stored): ReadyDigest {
   const { intro, book } = pickOf(kept.date)
   const name = book.kind === 'app' ? `「${book.bookTitle}」` : `《${book.bookTitle}》`
@@ -30,7 +32,7 @@ function ready(kept: Kept & Stored): ReadyDigest {
 
 const whole = (kept: Kept & Stored): Digest => (kept.status === 'ready' ? ready(kept) : { ...kept, pushContent: '' })
 
-/** The newest first; what is being made is ready after a while. */
+/** Newest first. A pick that was requested becomes ready after a while. */
 export const digestsOf = (world: World, userId: string): Digest[] =>
   table(world)
     .all(userId)
@@ -42,7 +44,7 @@ export const digestsOf = (world: World, userId: string): Digest[] =>
     .map(whole)
     .sort((a, b) => b.date.localeCompare(a.date))
 
-/** The pick of a day at once. There is one a day: what the button has begun is the same. */
+/** The pick of a day, ready at once. Each day has one, so it may be the one that the button has started. */
 export function readyDigest(world: World, userId: string, day = userClock(world, userId).day()): ReadyDigest {
   const known = table(world)
     .all(userId)
@@ -67,7 +69,7 @@ export function dailyDigestRoutes(world: World) {
     .post('/generate', (c) => {
       const today = userClock(world, c.var.userId).day()
       const known = all(c.var.userId)
-      // For those who try the screens the first one comes with that of the day before, to look back to.
+      // For testing, the first pick comes with one for the day before, so that there is an older one to open.
       if (!known.length && world.testSwitch)
         table(world).insert(c.var.userId, { date: dayAfter(today, -1), status: 'ready' })
       const pick = known.find(({ date }) => date === today)

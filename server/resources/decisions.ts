@@ -1,6 +1,7 @@
-/** Questions that the assistant has prepared with their answers. Taking one really does what it says. */
+/** Questions with prepared answers. Choosing an answer carries it out. */
 import { Hono } from 'hono'
-import { asText, badRequest, readBody, Refusal } from '../answers.ts'
+import { asText, readBody } from '../http/readRequest.ts'
+import { badRequest, Refusal } from '../http/refusals.ts'
 import type { SignedIn } from '../session.ts'
 import { dayAfter, userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
@@ -13,9 +14,9 @@ interface DecisionOption {
   reason: string
   impact?: string
   recommended?: boolean
-  /** What the user hears when it is chosen. */
+  /** What the app shows when this option is chosen. */
   execution: { message: string; undoable?: boolean; deepLink?: string }
-  /** Put among the todos when it is chosen. */
+  /** The todo that is created when this option is chosen. */
   todo?: { title: string; date: string; time: string }
 }
 interface Decision {
@@ -23,7 +24,7 @@ interface Decision {
   options: DecisionOption[]
   chosenOptionId?: string
   todoId?: string
-  /** It stands in an answer, not on the home. */
+  /** Shown in a chat reply, not on the home page. */
   isInAnswer?: boolean
 }
 
@@ -34,7 +35,7 @@ function nextSaturday(today: string): string {
   return dayAfter(today, 6 - weekday || 7)
 }
 
-/** When to run on Saturday, as the props of its block. */
+/** Asks when to run on Saturday. Returns the props of the card that shows the question. */
 export function createRunDecision(world: World, userId: string) {
   const date = nextSaturday(userClock(world, userId).day())
   const runAt = (time: string) => ({
@@ -72,7 +73,7 @@ export function decisionRoutes(world: World) {
       if (!option) throw badRequest('没有这个选项')
       if (decision.chosenOptionId && decision.chosenOptionId !== optionId)
         throw new Refusal(409, '已经选过另一项了', 'ALREADY_CHOSEN')
-      // The same choice again, from another device or after a lost answer, changes nothing more.
+      // Choosing the same option again, on another device or after a lost response, changes nothing.
       if (!decision.chosenOptionId) {
         const todoId = option.todo && todos.insert(userId, newTodo(option.todo, null)).id
         table.update(decision, { chosenOptionId: optionId, todoId })
@@ -84,7 +85,7 @@ export function decisionRoutes(world: World) {
       const todo = decision.todoId && todos.find(c.var.userId, decision.todoId)
       if (todo) todos.remove(todo)
       table.update(decision, { chosenOptionId: undefined, todoId: undefined })
-      // An answer keeps its choice; the home offers it again.
+      // In a chat reply the choice stays undone. On the home page the user can choose again.
       return c.json({ message: decision.isInAnswer ? '已撤销' : '已撤销，你可以再选一次' })
     })
 }

@@ -1,4 +1,4 @@
-import { asText } from '../answers.ts'
+import { asText } from '../http/readRequest.ts'
 import type { World } from '../World.ts'
 import { findOwn } from './collection.ts'
 
@@ -9,10 +9,13 @@ export interface FolderFields {
 
 export const driveFoldersOf = (world: World) => world.records.table<FolderFields>('driveFolders')
 
-/** The place that a sender names. It must exist: a file in a folder that is gone would be in no list. */
+/** Checks the folder that a client names: a file in a deleted folder would appear in no list. */
 export const readFolderPlace = (world: World, userId: string, id: unknown): string | null =>
   id ? findOwn(driveFoldersOf(world), userId, asText(id), '文件夹').id : null
 
-/** The folder if it still stands, else the top of the drive: a file in a folder that is gone is found nowhere. */
-export const standingFolder = (world: World, userId: string, id: string | null | undefined): string | null =>
+/**
+ * The id of the folder if it still exists, otherwise null for the top level: a file in a deleted folder would appear in
+ * no list.
+ */
+export const existingFolder = (world: World, userId: string, id: string | null | undefined): string | null =>
   driveFoldersOf(world).find(userId, id ?? '')?.id ?? null

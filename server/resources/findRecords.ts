@@ -1,10 +1,10 @@
-/** What a search finds: by words, by days, one kind of record at a time. */
+/** Searches the user's records by words and days, one kind at a time. */
 import { SEARCH_KINDS } from '../../src/home/search/searchKinds.ts'
 import { dayOf, userClock, type UserClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { FINDABLE, type Findable, type Kind } from './findable.ts'
 
-/** What the search page shows. */
+/** The kinds of records on the search page. */
 export const KINDS = SEARCH_KINDS.map(({ key }) => key)
 
 export interface Hit {
@@ -19,7 +19,7 @@ export interface Search {
   userId: string
   /** Address of the server as the app reaches it. */
   origin: string
-  /** A record holds all of them. */
+  /** A record must contain all of them. */
   words: readonly string[]
   /** YYYY-MM-DD, both of them included. */
   from?: string
@@ -53,19 +53,22 @@ export function findRecords(world: World, type: Kind, { userId, origin, words, f
     .sort((a, b) => b.date.localeCompare(a.date))
 }
 
-/** An excerpt may end within the address of a picture, which would then stand there as text. */
+/**
+ * Links and pictures are reduced to their text. An excerpt could otherwise end within a URL, which would be shown as
+ * text.
+ */
 const LINK = /!?\[([^[\]]{0,1000})\]\([^[)\s]{0,1000}\)/g
 
-/** What stands around the word that was looked for; of a short text all. */
+/** The text around the first occurrence of `word`. A short text is returned whole. */
 function excerpt(whole: string, word = ''): string {
   const text = whole.replace(LINK, '$1')
   const at = text.toLowerCase().indexOf(word)
   return at < 80 ? text.slice(0, 100) : `…${text.slice(at - 20, at + 80)}`
 }
 
-/** In the user's own calendar. What has only a day must not be moved to another zone. */
+/** The day in the user's time zone. A date without a time is not converted. */
 export function dayOfHit(clock: UserClock, { date, extra }: Hit): string {
-  // One remembers when a photo was taken, not when it came here.
+  // Photos count for the day on which they were taken, because people remember that and not the upload.
   const shot = extra.shotAt ? new Date(extra.shotAt as string | number) : undefined
   return shot && !Number.isNaN(shot.getTime()) ? clock.day(shot) : (dayOf(clock, date) ?? '')
 }

@@ -1,8 +1,8 @@
-/** All that a user can find again. The search looks through it by words, and 小汐 answers questions from it. */
+/** The kinds of records that can be found: by the search, and by 小汐 when it answers questions. */
 import { stripChatTokens } from '../../src/chat/engine/messages/chatTokens.ts'
-import { asText } from '../answers.ts'
 import { scheduledTasksOf } from '../cloudtasks/scheduled/tasks.ts'
 import { searchGroups } from '../groups/groupWords.ts'
+import { asText } from '../http/readRequest.ts'
 import { mediaOf, mediaUrlAt } from '../media.ts'
 import { withoutCompanions } from '../media/livePhotos.ts'
 import { memoriesOf } from '../memory/memories.ts'
@@ -20,17 +20,17 @@ import { webPagesOf } from './webPages.ts'
 
 export interface Findable {
   id: string
-  /** What it says, or what it is called. */
+  /** The text or the name of the record. */
   text: string
   /** A day, or a moment. */
   date: string
-  /** Found by these words, too, though they aren't shown. */
+  /** More text that is searched but not shown. */
   besides?: string
-  /** Of a plan its hour, of a bill its sum. */
+  /** The time of a plan, or the amount of a bill. */
   detail?: string | null
-  /** 小汐's own words. */
+  /** 小汐 has written this text. */
   isAnswer?: boolean
-  /** What else the app is told of it. `origin` is the address of the server as the app reaches it. */
+  /** More fields for the app. `origin` is the address of the server as the app reaches it. */
   extra?: (origin: string) => Fields
 }
 
@@ -42,7 +42,7 @@ const messages =
       .filter((message) => message.source === source && message.content && !isPrivate(world, message))
       .map(({ id, role, content, date, createdAt, sessionId, audioFileId, duration }) => ({
         id,
-        // The marks of its cards are no words.
+        // The tokens of cards are no text to search.
         text: stripChatTokens(content),
         date: asText(date).slice(0, 10) || createdAt,
         isAnswer: role === 'assistant',
@@ -61,11 +61,11 @@ const files =
         id,
         text: filename,
         date: createdAt,
-        // Few people name their photos: what is known of them is where they were taken, and what was seen in them.
+        // Few people name their photos, so the place and the description are searched too.
         besides: [location, aiDescription].filter(Boolean).join(' '),
         extra(origin) {
           const url = mediaUrlAt(world, origin, id)
-          // The viewer opens what the hit shows.
+          // The image viewer opens the picture from these fields.
           return type === 'image' ? { thumbnailUrl: url, imageUrl: url, location, shotAt } : {}
         },
       }))

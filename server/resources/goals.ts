@@ -1,9 +1,10 @@
 import { randomUUID } from 'node:crypto'
 import { Hono } from 'hono'
-import { notFound, readBody } from '../answers.ts'
 import { changeKeptCards } from '../assistant/keptCards.ts'
 import { teamOf } from '../goals/experts.ts'
 import { growthOf } from '../growth/growthOf.ts'
+import { readBody } from '../http/readRequest.ts'
+import { notFound } from '../http/refusals.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
@@ -44,13 +45,13 @@ export type Goal = GoalFields & Stored
 
 export const goalsOf = (world: World) => world.records.table<GoalFields>('goals')
 
-/** As the user arranged them; goals never arranged stand first, the newest on top. */
+/** In the user's own order. Goals that were never arranged come first, the newest on top. */
 export function listGoals(world: World, userId: string): Goal[] {
   const goals = goalsOf(world).all(userId).filter(isLiving).reverse()
   return goals.sort((a, b) => (a.order ?? -1) - (b.order ?? -1))
 }
 
-/** With what follows from the rest of the goal. */
+/** Adds the progress, and leaves out internal fields. */
 export function describeGoal(goal: Goal) {
   const { residentIds: _, ...fields } = goal
   const done = goal.keyResults.filter(({ completed }) => completed).length
@@ -73,8 +74,9 @@ export function moveGoalToTrash(world: World, goal: Goal): void {
 }
 
 /**
- * A key result sent with a known id stays the same one, so that todos keep pointing to it. `seenTicks` are those that were
- * ticked when the list was made: a tick that the sender has left as it was may have changed since.
+ * A key result that is sent with a known id keeps that id, because todos refer to it. `seenTicks` are the key results
+ * that were ticked when the client loaded the list. Where the client hasn't changed a tick, the current one stays,
+ * since another device may have changed it.
  */
 function readKeyResults(
   sent: (Partial<KeyResult> | null)[] | null,
@@ -94,7 +96,7 @@ function readKeyResults(
   })
 }
 
-/** A goal that is already known brings no reward. */
+/** There is no second reward when the same goal is sent again. */
 export function createGoal(world: World, userId: string, { keyResults = [], ...body }: Partial<GoalFields>) {
   const now = new Date().toISOString()
   const { record, isNew } = insertOnce(goalsOf(world), userId, {
@@ -136,7 +138,7 @@ export function goalRoutes(world: World) {
     const goal = find(c.var.userId, c.req.param('id'))
     const { keyResults, residentIds: _, ...body } = own(await readBody<GoalFields>(c))
     if (!keyResults) return c.json(change(goal, body))
-    // Whoever made the list has not seen what was added and ticked since.
+    // The client doesn't know the key results that were added since it loaded the list, so these stay.
     const [seen, seenTicks] = [c.req.query('seenKeyResults')?.split(','), c.req.query('seenTicks')?.split(',')]
     const sent = readKeyResults(keyResults, goal.keyResults, seenTicks)
     const isNew = ({ id }: KeyResult) => seen && !seen.includes(id) && !sent.some((each) => each.id === id)

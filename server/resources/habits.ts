@@ -1,8 +1,9 @@
-/** Habits and the days on which they were kept, by the user's own calendar. */
+/** Habits and the days on which they were done, in the user's time zone. */
 import { Hono } from 'hono'
-import { asText, badRequest, readBody } from '../answers.ts'
 import { changeKeptCards } from '../assistant/keptCards.ts'
 import { creditsOf } from '../credits.ts'
+import { asText, readBody } from '../http/readRequest.ts'
+import { badRequest } from '../http/refusals.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import { dayAfter, mondayOf, userClock } from '../userClock.ts'
@@ -26,9 +27,9 @@ interface HabitFields {
   /** The day of the latest reminder. */
   remindedOn?: string
   isActive?: boolean
-  /** What the day's tick pays; nothing for the user to say. */
+  /** The credits for checking in on the day itself. Users can't set this. */
   creditReward?: number
-  /** Of a campaign: its name, description and time are fixed. */
+  /** Part of a campaign: its name, description and dates can't be changed. */
   isRewardLocked?: boolean
 }
 export type Habit = HabitFields & Stored
@@ -42,7 +43,7 @@ export const habitsOf = (world: World) => world.records.table<HabitFields>('habi
 
 const MAKEUP_DAYS = 7
 
-/** A user's habits as they stand at a moment. */
+/** A user's habits and check-ins at a moment. */
 export function habitBook(world: World, userId: string, now = Date.now()) {
   const clock = userClock(world, userId)
   const today = clock.day(now)
@@ -68,7 +69,7 @@ export function habitBook(world: World, userId: string, now = Date.now()) {
   return { today, time: clock.time(now), checkIns, daysOf, describe }
 }
 
-/** Once for a habit and day, however often it is taken back and done again. */
+/** Pays once for each habit and day, even if the check-in is undone and repeated. */
 function reward(world: World, { userId, id: habitId, name, creditReward = 0 }: Habit, date: string): number {
   const rewards = world.records.table<HabitDay>('habitRewards')
   if (!creditReward || rewards.all(userId).some((paid) => paid.habitId === habitId && paid.date === date)) return 0
@@ -78,7 +79,7 @@ function reward(world: World, { userId, id: habitId, name, creditReward = 0 }: H
   return creditReward
 }
 
-/** Ticks a day, today's without one; gives back what it has paid. */
+/** Checks in for a day, by default today. Returns the credits that were paid. */
 export function checkIn(world: World, userId: string, habitId: string, wanted?: string): { creditReward: number } {
   const habit = findOwn(habitsOf(world), userId, habitId, '习惯')
   const { today, checkIns, daysOf } = habitBook(world, userId)
@@ -97,7 +98,7 @@ function editable(world: World, userId: string, body: Partial<HabitFields>, know
   const fields = readHabit(body, known)
   const { reminderTime } = { ...known, ...fields }
   const { today, time } = habitBook(world, userId)
-  // A reminder that is set in the evening for seven in the morning begins tomorrow.
+  // If the time of the reminder has passed today, the first one comes tomorrow.
   return { ...fields, remindedOn: reminderTime && reminderTime <= time ? today : '' }
 }
 
@@ -154,7 +155,7 @@ export function habitRoutes(world: World) {
     })
     .get('/', (c) => {
       const { describe } = habitBook(world, c.var.userId)
-      // In the order of their making: what is ticked each day stays in its place.
+      // Oldest first, so that a habit keeps its place when it is checked.
       return c.json(habits.all(c.var.userId).map(describe))
     })
     .get('/:id', (c) => {
@@ -166,7 +167,7 @@ export function habitRoutes(world: World) {
 const isDay = (value: unknown): value is string =>
   typeof value === 'string' && /^\d{4}-\d\d-\d\d$/.test(value) && !Number.isNaN(Date.parse(value))
 
-/** What a user may say of a habit. What it pays isn't among it. */
+/** Reads the fields that a user may change, and `creditReward` is not one of them. */
 function readHabit(body: Partial<HabitFields>, known?: Habit): Partial<HabitFields> {
   const changes: Partial<HabitFields> = {}
   const { name, icon, description, frequencyType, weeklyTarget, startDate, endDate } = body

@@ -16,7 +16,8 @@ export function titleOfPage(html: string): string {
 export const linkPreviewRoutes = (world: World) =>
   new Hono<SignedIn>().get('/link-preview', async (c) => {
     const url = c.req.query('url') ?? ''
-    // A file or a page may talk a model into an address that carries the user's words away.
+    // With a model, only links that the user has sent are loaded. A malicious file or page could make the model write a
+    // URL that contains the user's data, and loading it would send that data out.
     if (world.model && !hasSent(world, c.var.userId, url)) return c.json({ title: '' })
     const { html } = await readPage(url, AT_MOST_BYTES)
     return c.json({ title: titleOfPage(html) })

@@ -1,6 +1,7 @@
 import { Hono, type Context } from 'hono'
-import { asText, badRequest, readBody, readNumber } from '../answers.ts'
 import { sessionAskedFor } from '../cloudtasks/jobs.ts'
+import { asText, readBody, readNumber } from '../http/readRequest.ts'
+import { badRequest } from '../http/refusals.ts'
 import { findMedia } from '../media.ts'
 import { addMessage, describeMessage, mediaIdsOf, messagesOf, type Message, type MessageFields } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
@@ -43,7 +44,7 @@ export function messageRoutes(world: World) {
       total: messages.length,
     })
   })
-  /** What was written or corrected since a moment, on whichever device. */
+  /** Messages that were written or changed since a moment, on any device. */
   routes.get('/since', (c) => {
     const { since = '', source, goalId } = c.req.query()
     const limit = readNumber(c, 'limit', 100)

@@ -1,8 +1,9 @@
-/** What the user has jotted down, by the day that it tells of. The jottings themselves are messages. */
+/** The user's jottings by day. They are stored as messages. */
 import { setTimeout as wait } from 'node:timers/promises'
 import { Hono, type Context } from 'hono'
-import { asText, badRequest, readBody } from '../answers.ts'
 import { growthOf } from '../growth/growthOf.ts'
+import { asText, readBody } from '../http/readRequest.ts'
+import { badRequest } from '../http/refusals.ts'
 import { findMedia, type Media } from '../media.ts'
 import { addMessage, describeMessage, mediaIdsOf, messagesOf, type Message, type MessageFields } from '../messages.ts'
 import { hearMedia } from '../services/Senses.ts'
@@ -12,7 +13,7 @@ import type { World } from '../World.ts'
 import { findOwn, own } from './collection.ts'
 import { listDiaries, listWritten } from './diaries.ts'
 
-/** A jotting as the app's composer describes it: with a mark for each kind of file that it holds. */
+/** A jotting as the app sends it, with a flag for each kind of file in it. */
 interface Note extends MessageFields {
   date: string
   hasImage: boolean
@@ -27,14 +28,19 @@ interface Note extends MessageFields {
 
 export const isJotting = ({ source }: Message): boolean => source === 'daily_note'
 
-/** The app itself waits for a minute, and would send the recording again. Words that come later follow by themselves. */
+/**
+ * The app gives up after a minute and would send the recording again. A transcript that is ready later is added to the
+ * jotting.
+ */
 const LONGEST_WAIT_MS = 20_000
 
-/** One may also write about yesterday. One that waited for the link belongs to the day on which it was written. */
+/**
+ * The day that the user has chosen, otherwise the day on which the jotting was written, even if it was uploaded later.
+ */
 export const dayOfJotting = ({ date, createdAt }: Message, { day: dayOf }: UserClock): string =>
   asText(date).slice(0, 10) || dayOf(createdAt)
 
-/** The day of each diary and of each jotting: every screen that counts what was written counts these. */
+/** The day of each diary and jotting. Every screen that counts what was written uses this list. */
 export function writtenDays(world: World, userId: string): string[] {
   const clock = userClock(world, userId)
   const diaries = listWritten(world, userId).map(({ date }) => date.slice(0, 10))
@@ -68,7 +74,7 @@ export function noteRoutes(world: World) {
   const findWords = async (id: string, recording: Media) => {
     const heard = await hearMedia(world, recording).catch(() => undefined)
     const note = table.find(recording.userId, id)
-    // They may have been written by hand meanwhile.
+    // The user may have typed the text meanwhile.
     if (heard?.text && note && !note.content) table.update(note, { content: heard.text, voiceText: heard.text })
   }
 
@@ -102,7 +108,7 @@ export function noteRoutes(world: World) {
     const files = { ...fields, ...(fileId && { fileFileId: fileId }) }
     findMedia(world, userId, mediaIdsOf(files))
     if (type === 'text' && !asText(body.content).trim()) throw badRequest('内容不能为空')
-    // The app may leave it to the server to find the words of a recording.
+    // The app may leave the transcription of a recording to the server.
     const isUnheard = type === 'voice' && !body.content && !body.clientHandledStt
     const [recording] = isUnheard ? findMedia(world, userId, [body.audioFileId]) : []
     const note = {
@@ -110,7 +116,7 @@ export function noteRoutes(world: World) {
       duration: body.duration ?? secondsOf(body.voiceDuration),
       source: 'daily_note',
     }
-    // More said about a recording that is known belongs to the same jotting.
+    // A known recording belongs to an existing jotting, which is updated.
     const known = jottingsOf(userId).find(
       ({ clientId, audioFileId }) =>
         (clientId && clientId === body.clientId) || (audioFileId && audioFileId === body.audioFileId),

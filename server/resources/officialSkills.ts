@@ -1,4 +1,4 @@
-/** Skills that every account has where a model follows them. */
+/** Built-in skills of every account, for servers with a model. */
 import type { World } from '../World.ts'
 
 const skill = (slug: string, name: string, description: string, whenToUse: string, body = '') => ({
@@ -6,13 +6,13 @@ const skill = (slug: string, name: string, description: string, whenToUse: strin
   name,
   description,
   whenToUse,
-  /** The steps. */
+  /** The instructions for the model. */
   body,
   version: '1.0.0',
   source: 'official',
 })
 
-/** Those without steps take more than words, and are there for tests alone. */
+/** Skills without instructions would need more than a model that writes text. They only exist for tests. */
 export const OFFICIAL_SKILLS = [
   skill(
     'long-task-planner',

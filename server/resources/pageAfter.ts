@@ -1,6 +1,6 @@
 /**
- * One page of the latest records. The cursor names the last record of the page before, so that a new one in front
- * neither repeats nor hides any.
+ * Returns one page of records, the latest first. The cursor names the last record of the previous page, so that new
+ * records neither repeat nor hide others.
  */
 export function pageAfter<T extends { id: string }>(
   records: readonly T[],

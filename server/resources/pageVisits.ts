@@ -1,6 +1,6 @@
 /** How often a user opens each page. */
 import { Hono } from 'hono'
-import { readBody } from '../answers.ts'
+import { readBody } from '../http/readRequest.ts'
 import type { SignedIn } from '../session.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
 import type { World } from '../World.ts'

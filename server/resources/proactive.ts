@@ -1,4 +1,4 @@
-/** What 小汐 offers by itself: tasks it would take on, and questions with their answers. */
+/** What 小汐 offers on its own initiative: scheduled tasks, and questions with prepared answers. */
 import { Hono } from 'hono'
 import { addScheduledTask, describeScheduledTask } from '../cloudtasks/scheduled/tasks.ts'
 import { messagesOf } from '../messages.ts'

@@ -1,4 +1,4 @@
-/** A user's own themes. One that the assistant has made stands in their library like any other. */
+/** The user's own themes, including those that 小汐 has made. */
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 
@@ -26,12 +26,12 @@ const TIDAL_FLAT = {
 
 export const themesOf = (world: World) => world.records.table('themes')
 
-/** Icons and backgrounds that were chosen for it. */
+/** The ids of the theme's icons and backgrounds. */
 export const pictureIdsIn = ({ spec = {} }: Fields): string[] => [
   ...new Set(JSON.stringify(spec).match(/[0-9a-f]{8}-[0-9a-f-]{27}/g)),
 ]
 
-/** With other colours, in the same cut. */
+/** The built-in theme with other colours. */
 export const specWith = (colors: typeof TIDAL_FLAT.colors, isDark: boolean) => ({
   ...TIDAL_FLAT,
   mode: isDark ? 'dark' : 'light',

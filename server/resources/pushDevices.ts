@@ -1,6 +1,6 @@
 /** The phones to which notifications of a user would go. */
 import { Hono } from 'hono'
-import { asText, readBody } from '../answers.ts'
+import { asText, readBody } from '../http/readRequest.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { own } from './collection.ts'

@@ -1,6 +1,6 @@
-/** Search over the user's records, the searches made before, and how many records each day has. */
+/** The search over the user's records, its history, and the number of records on each day. */
 import { Hono, type Context } from 'hono'
-import { asText, readBody, readNumber } from '../answers.ts'
+import { asText, readBody, readNumber } from '../http/readRequest.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { findRecords, KINDS } from './findRecords.ts'
@@ -13,7 +13,7 @@ export function searchRoutes(world: World) {
   const history = world.records.table<{ keyword: string }>('searchHistory')
   const routes = new Hono<SignedIn>()
 
-  // A phone's keyboard puts a blank behind the word that it proposes.
+  // Phone keyboards add a space after a suggested word.
   const find = (c: Context<SignedIn>, kind: (typeof KINDS)[number], typed: string, date?: string) =>
     findRecords(world, kind, {
       userId: c.var.userId,

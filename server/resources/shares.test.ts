@@ -21,7 +21,7 @@ test.each([
   ['看 https://a.cn/x?token=abcdefghijklmnopqrstuvwxyz', undefined],
   ['订单号 20240501123456789，128.50 元，电话 13800000001', undefined],
   ['今天有这些：\n\n- 08:00 起床', undefined],
-])('a public link shows "%s" as the chat does, in its title too', async (words, shown = words) => {
+])('a public link masks the secrets in "%s", in its title too', async (words, shown = words) => {
   const { share, read, write } = await start()
   const link = await share(await write(words))
   const { title, messages } = (await read(link)).data
@@ -32,7 +32,7 @@ test.each([
   expect(link.hidesSecrets).toBe(shown !== words)
 })
 
-test('what a recording says is gone for others while it is private or deleted, and comes back with it', async () => {
+test('others cannot read the transcript of a recording while it is private or in the trash', async () => {
   const { server, user, call, share, read } = await start()
   const media = server.world.records.table('media')
   const { id } = media.insert(user.id, { filename: 'a.webm', type: 'audio', mimeType: 'audio/webm', size: 1 })
@@ -50,7 +50,7 @@ test('what a recording says is gone for others while it is private or deleted, a
   expect(await isTold()).toBe(true)
 })
 
-test('what was written beside a video is told to others once the video is gone for good', async () => {
+test('others can read the text beside a video again once the video is deleted permanently', async () => {
   const { server, user, call, share, read } = await start()
   const fields = { filename: 'a.mp4', type: 'video', mimeType: 'video/mp4', size: 1 }
   const { id } = server.world.records.table('media').insert(user.id, fields)
@@ -60,7 +60,7 @@ test('what was written beside a video is told to others once the video is gone f
   expect((await read(await share(message.id))).data.messages).toMatchObject([{ content: '第一次骑车' }])
 })
 
-test('taking messages back takes them out of every link, and ends one that has nothing else to show', async () => {
+test('revoking a link removes its messages from all links, and ends those that have nothing else to show', async () => {
   const { call, share, read, write } = await start()
   const [first, second, deleted] = [await write('一'), await write('二'), await write('三')]
   const [both, one, empty, other] = [

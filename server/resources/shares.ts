@@ -3,8 +3,9 @@ import { randomBytes } from 'node:crypto'
 import { Hono } from 'hono'
 import { withoutSecrets } from '../../src/markdown/secrets/withoutSecrets.ts'
 import { accountsOf } from '../accounts/accounts.ts'
-import { asText, badRequest, notFound, readBody } from '../answers.ts'
 import { acceptInvite } from '../growth/invites.ts'
+import { asText, readBody } from '../http/readRequest.ts'
+import { badRequest, notFound } from '../http/refusals.ts'
 import { remainingMedia, type describeMedia } from '../media.ts'
 import { sendFile } from '../media/mediaFiles.ts'
 import { describeMessage, isHiddenFromOthers, mediaIdsOf, messagesOf, type Message } from '../messages.ts'
@@ -23,10 +24,12 @@ interface Share {
   token: string
   messageIds: string[]
 }
-/** Of a picture within the text. What signs it would open it for years after the link was revoked. */
+/**
+ * The signature in the URL of a picture within a text. It would open the picture for years after the link was revoked.
+ */
 const SIGNED_ADDRESS = /(\/api\/media\/[\w-]+)\?[^\s)"'<>]*/g
 
-/** What a message says, by its typed and its spoken words, to whoever has the link. */
+/** The typed and the spoken text of a message, as anybody with the link may read it. */
 function wordsOf(world: World, message: Message) {
   const say = (words: unknown) =>
     isHiddenFromOthers(world, message) ? '' : withoutSecrets(asText(words).replace(SIGNED_ADDRESS, '$1'))
@@ -58,7 +61,7 @@ export function publicShareRoutes(world: World) {
     .delete('/:id', (c) => {
       const { userId } = c.var
       const { messageIds } = findOwn(shares, userId, c.req.param('id'), '分享')
-      // No screen shows earlier links to the same messages.
+      // Earlier links to the same messages are listed nowhere in the app, so they must end too.
       for (const share of shares.all(userId)) {
         const left = share.messageIds.filter((id) => !messageIds.includes(id))
         if (left.length === share.messageIds.length) continue
@@ -84,7 +87,7 @@ export function publicRoutes(world: World) {
   return new Hono()
     .get('/messages/:token', (c) => {
       const share = findShare(c.req.param('token'))
-      // By its own signed address a file would open for weeks after the link was revoked.
+      // A signed URL would still open the file for weeks after the link was revoked.
       const publicFile = ({ id, filename, size, mimeType }: ReturnType<typeof describeMedia>) => {
         const url = `${new URL(c.req.url).origin}/api/public/messages/${share.token}/files/${id}`
         return { url, thumbnailUrl: mimeType.startsWith('image/') ? url : null, filename, size, mimeType }

@@ -1,4 +1,4 @@
-/** What the app's frame asks for at its start and in passing, each in a file of its own. */
+/** Routes that the app's frame calls at the start and in the background. */
 import { Hono } from 'hono'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'

@@ -1,6 +1,7 @@
 import { Hono } from 'hono'
-import { asText, badRequest, readBody } from '../answers.ts'
 import { suggestTags } from '../diary/suggestTags.ts'
+import { asText, readBody } from '../http/readRequest.ts'
+import { badRequest } from '../http/refusals.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'

@@ -1,12 +1,16 @@
-/** For journeys in a browser: faults, and what only the console shows. Exists only when the server was started so. */
+/**
+ * Routes for browser tests, such as faults and the codes in the console. They only exist when the server was started
+ * with `TEST_SWITCH=1`.
+ */
 import { Hono } from 'hono'
 import { accountsOf } from '../accounts/accounts.ts'
 import { accountOfPhone, signInAnswer } from '../accounts/auth.ts'
 import { peekSmsCode } from '../accounts/smsCodes.ts'
-import { asText, badRequest, notFound, readBody } from '../answers.ts'
 import { cloudPcOf, updateSoftware } from '../cloudtasks/cloudPc.ts'
 import { scheduledTasksOf } from '../cloudtasks/scheduled/tasks.ts'
 import type { Fault } from '../http/faults.ts'
+import { asText, readBody } from '../http/readRequest.ts'
+import { badRequest, notFound } from '../http/refusals.ts'
 import { toldWords } from '../services/inventedSenses.ts'
 import { requireUser } from '../session.ts'
 import { makeDue } from '../steward/keepDuties.ts'
@@ -37,8 +41,8 @@ export function testSwitchRoutes(world: World) {
         world.pace = Number((await readBody(c)).pace) || 0
         return c.json({ pace: world.pace })
       })
-      // A test need not wait for the machine: it has been on for a minute, or is off. Its next update can be made to
-      // fail.
+      // Tests don't have to wait for the cloud PC: it has been on for a minute, or is off. `updateError` makes its next
+      // update fail.
       .post('/cloud-pc', async (c) => {
         const { phone, isOn, updateError } = await readBody(c)
         const { id } = accountOfPhone(world, asText(phone))
@@ -61,7 +65,8 @@ export function testSwitchRoutes(world: World) {
           throw notFound(`「${asText(name)}」`)
         return c.json({ message: 'ok' })
       })
-      // What a person of many years has. Records that are there already get their new fields, and their day.
+      // Adds records, for example those of many years. An existing record gets the new fields, including its creation
+      // date.
       .post('/records', async (c) => {
         const { phone, table, records = [] } = await readBody<SeededRecords>(c)
         const { id } = accountOfPhone(world, asText(phone))
@@ -74,7 +79,7 @@ export function testSwitchRoutes(world: World) {
         if (!code) throw notFound('验证码')
         return c.json({ code })
       })
-      // Nothing else makes a user an administrator.
+      // There is no other way to make a user an administrator.
       .post('/admin', async (c) => {
         const account = accountsOf(world).byPhone(asText((await readBody(c)).phone))
         if (!account) throw notFound('账号')

@@ -1,6 +1,6 @@
-/** The colours of a whole theme out of one or two that people name. */
+/** Computes all colours of a theme from one or two colour names. */
 
-/** As they are spoken of, with hue and saturation. */
+/** Colour names as people say them, with hue and saturation. */
 const COLORS = {
   奶油: [40, 72],
   米: [36, 45],
@@ -53,7 +53,7 @@ function hex(hue: number, saturation: number, lightness: number): string {
   return `#${channel(0)}${channel(8)}${channel(4)}`
 }
 
-/** Grounds take the first colour, and what is pressed the second. */
+/** Backgrounds use the first colour, buttons the second. */
 export function themeColors([first, second = first]: readonly ColorName[], isDark: boolean) {
   const [hue, full] = COLORS[first!]
   const [pressedHue, pressed] = COLORS[second!]

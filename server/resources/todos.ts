@@ -1,6 +1,7 @@
-/** Todos stand under "/todos" and, when they belong to a goal, also under that goal. */
+/** The routes of todos, under "/todos" and, for those of a goal, also under that goal. */
 import { Hono } from 'hono'
-import { badRequest, readBody } from '../answers.ts'
+import { readBody } from '../http/readRequest.ts'
+import { badRequest } from '../http/refusals.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import { userClock } from '../userClock.ts'

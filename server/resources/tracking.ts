@@ -1,9 +1,9 @@
-/** What 小汐 brought up by itself, and what of it the user has seen. */
+/** Messages that 小汐 has sent on its own initiative, and which of them the user has seen. */
 import { Hono } from 'hono'
-import { asText, readBody, readNumber } from '../answers.ts'
 import { cardsOf } from '../assistant/keptCards.ts'
 import { countUnviewedJobs } from '../cloudtasks/jobs.ts'
 import { listMilestones } from '../graph/milestones.ts'
+import { asText, readBody, readNumber } from '../http/readRequest.ts'
 import { messagesOf, type Message } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
@@ -20,7 +20,10 @@ interface Seen {
   notifications: string[]
 }
 
-/** Each takes the place of the one before: whoever was away for a week finds one briefing to look at, not seven. */
+/**
+ * Each notice of these types replaces the previous one, so a user who was away for a week finds one briefing, not
+ * seven.
+ */
 const RECURRING = [
   'morning_greeting',
   'daily_digest',
@@ -31,7 +34,7 @@ const RECURRING = [
 ]
 
 function subjectOf({ id, noticeType = '', noticeGoals, noticeTask }: Message): string {
-  // Goals and tasks by their ids alone: their names and hours change.
+  // Goals and tasks are compared by id only, because their names and times change.
   return RECURRING.includes(noticeType) ? JSON.stringify([noticeType, noticeGoals, noticeTask], ['id']) : id
 }
 
@@ -60,7 +63,7 @@ export function trackingRoutes(world: World) {
     return c.json({
       asOf: new Date().toISOString(),
       tabs: {
-        // Of the chat that the tab opens: what was said in a project is read there.
+        // Only messages of the main chat, which this tab opens. Those in a project are read there.
         assistant: latest(chatMessages(world, userId).filter(({ role }) => role === 'assistant')),
         memory: latest(written),
         goals: { ...latest(goalsOf(world).all(userId)), unviewedJobs },
@@ -83,7 +86,8 @@ export function trackingRoutes(world: World) {
 
   routes.get('/notifications', (c) => {
     const { badges, notifications } = seen.read(c.var.userId)
-    // A notice opens the main chat at a message. For a diary that is its card's; one made elsewhere has none.
+    // A notice opens a message in the main chat. For a diary this is the message with its card. Diaries without one are
+    // left out.
     const messageOfCard = new Map<unknown, string>()
     for (const message of messagesOf(world).all(c.var.userId))
       if (message.source === 'chat' && chatOf(message.sessionId) === MAIN_CHAT)

@@ -31,7 +31,7 @@ test.each<[string, (use: Start) => Promise<string>, string]>([
   ['goal', async ({ call }) => (await call('POST', '/goals', { title: '学西语' })).data.id, '/goals'],
   ['file', ({ upload }) => upload(), '/upload'],
   ['course', async ({ call }) => (await call('POST', '/workout/plans', COURSE)).data.id, '/workout/plans'],
-])('a %s that another device has taken back is not destroyed from an old list', async (_, create, path) => {
+])('a %s that another device has restored cannot be destroyed from an outdated list', async (_, create, path) => {
   const use = await start()
   const id = await create(use)
   await use.call('DELETE', `${path}/${id}`)
@@ -44,7 +44,7 @@ test.each<[string, (use: Start) => Promise<string>, string]>([
   expect((await use.call('DELETE', `${path}/${id}/permanent`)).status).toBe(200)
 })
 
-test('a diary shows a related goal for as long as that is not in the trash', async () => {
+test('a diary shows a related goal unless that is in the trash', async () => {
   const { call } = await start()
   const { id } = (await call('POST', '/goals', { title: '学西语' })).data
   const diary = (await call('POST', '/diaries', { content: '海', relatedGoalIds: [id] })).data
@@ -55,7 +55,7 @@ test('a diary shows a related goal for as long as that is not in the trash', asy
   expect(await goals()).toMatchObject([{ id }])
 })
 
-test('a file whose folder was deleted after it comes back at the top of the drive', async () => {
+test('a file whose folder was deleted meanwhile is restored to the top of the drive', async () => {
   const { call, upload } = await start()
   const folder = (await call('POST', '/drive/folders', { name: '旅行' })).data.id as string
   const id = await upload()
@@ -66,7 +66,7 @@ test('a file whose folder was deleted after it comes back at the top of the driv
   expect((await call('GET', '/upload/images?folderId=root')).data.images).toMatchObject([{ id }])
 })
 
-test('a picture destroyed in the trash takes the messages along that showed nothing else', async () => {
+test('a picture that is destroyed in the trash takes along the messages that showed nothing else', async () => {
   const { call, upload } = await start()
   const id = await upload()
   const message = (await call('POST', '/notes', { hasImage: true, imageFileId: id })).data
@@ -77,17 +77,20 @@ test('a picture destroyed in the trash takes the messages along that showed noth
 test.each([
   ['帮我记住钥匙在抽屉里', { type: 'text', content: '帮我记住钥匙在抽屉里' }],
   ['未识别到语音内容', { error: expect.anything() }],
-])('heard in a recording that is destroyed, and never polished: %s', async (voiceText, left) => {
-  const { call, upload } = await start()
-  const audioFileId = await upload()
-  const { id } = (await call('POST', '/messages/voice', { source: 'chat', audioFileId })).data
-  await call('PATCH', `/messages/${id}/voice-text`, { voiceText })
-  await call('DELETE', `/upload/${audioFileId}`)
-  await call('DELETE', '/upload/trash/empty')
-  expect((await call('GET', `/messages/${id}`)).data).toMatchObject(left)
-})
+])(
+  'a message outlives its destroyed recording with the transcript, but not with a placeholder: %s',
+  async (voiceText, left) => {
+    const { call, upload } = await start()
+    const audioFileId = await upload()
+    const { id } = (await call('POST', '/messages/voice', { source: 'chat', audioFileId })).data
+    await call('PATCH', `/messages/${id}/voice-text`, { voiceText })
+    await call('DELETE', `/upload/${audioFileId}`)
+    await call('DELETE', '/upload/trash/empty')
+    expect((await call('GET', `/messages/${id}`)).data).toMatchObject(left)
+  },
+)
 
-test('for good means gone: from the trash too, and a private picture is not called deleted', async () => {
+test('a permanent deletion also works for files in the trash, and is refused for private ones', async () => {
   const { call, upload } = await start()
   const [trashed, hidden] = [await upload(), await upload()]
   await call('DELETE', `/upload/${trashed}`)
@@ -97,7 +100,7 @@ test('for good means gone: from the trash too, and a private picture is not call
   expect((await call('DELETE', `/upload/${hidden}?hard=true`)).status).toBe(409)
 })
 
-test('a live photo is one file: listed once, and its movement goes with it into the trash and back', async () => {
+test('a live photo is one file: it is listed once, and its video goes into the trash and back with it', async () => {
   const { call } = await start()
   const picture = new File([drawPicture()], 'sea.png', { type: 'image/png' })
   const form = new FormData()
@@ -120,7 +123,7 @@ test('a live photo is one file: listed once, and its movement goes with it into 
   expect((await call('GET', `/upload/${video.id}/url`)).status).toBe(404)
 })
 
-test('a photo that a diary shows outlives the trash, and goes with the last diary that names it', async () => {
+test('a photo survives the trash as long as a diary shows it', async () => {
   const { call, upload } = await start()
   const [emptied, old] = [await upload(), await upload()]
   const diary = (await call('POST', '/diaries', { content: '海', date: '2026-03-08', imageIds: [emptied, old] })).data
@@ -135,7 +138,7 @@ test('a photo that a diary shows outlives the trash, and goes with the last diar
   expect((await call('GET', '/upload/trash')).data).toEqual([])
   expect([await isThere(emptied), await isThere(old)]).toEqual([true, true])
 
-  // Its days in the trash count too.
+  // A diary in the trash still protects its photos.
   await call('DELETE', `/diaries/${diary.id}`)
   await call('GET', '/upload/trash')
   await call('POST', `/diaries/${diary.id}/restore`)
@@ -146,7 +149,7 @@ test('a photo that a diary shows outlives the trash, and goes with the last diar
   expect(await isThere(old)).toBe(true)
 })
 
-test('an icon of a theme outlives the trash, and goes with the theme', async () => {
+test('an icon survives the trash as long as a theme uses it', async () => {
   const { server, user, call, upload } = await start()
   const picture = await upload()
   const { id } = (await call('POST', '/users/me/themes', { name: '海', spec: { icons: { home: picture } } })).data
@@ -161,7 +164,7 @@ test('an icon of a theme outlives the trash, and goes with the theme', async () 
   expect(await left()).toBe(0)
 })
 
-test('each kind goes after 30 days although nobody opens the trash; what fails stops no other and is tried again', async () => {
+test('all kinds are destroyed after 30 days even if nobody opens the trash, and failures are retried', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-01T04:00:00Z') })
   onTestFinished(() => void vi.useRealTimers().restoreAllMocks())
   const { server, user, call, upload } = await start()

@@ -1,6 +1,6 @@
 /** Deleted records stay in the trash of their own kind for 30 days, and come back from there. */
 import { Hono, type Context } from 'hono'
-import { Refusal } from '../answers.ts'
+import { Refusal } from '../http/refusals.ts'
 import type { SignedIn } from '../session.ts'
 import type { RecordTable, Stored } from '../storage/RecordStore.ts'
 import { findOwn } from './collection.ts'
@@ -10,7 +10,10 @@ export interface Deletable {
 }
 
 const KEPT_MS = 30 * 24 * 3600_000
-/** The `deletedAt` of what was emptied out of the trash but is still shown: no longer listed there, and kept. */
+/**
+ * The `deletedAt` of a record that was emptied from the trash but is still shown somewhere. It is kept, but no longer
+ * listed in the trash.
+ */
 const LONG_AGO = new Date(0).toISOString()
 
 export const isLiving = (record: Deletable) => !record.deletedAt
@@ -24,15 +27,18 @@ export function findLiving<T extends Deletable>(table: RecordTable<T>, userId: s
 export interface Trash<T extends Deletable> {
   table: RecordTable<T>
   describe?: (record: T & Stored, c: Context) => object
-  /** Removes it with all that belongs to it; gives back which messages went along. */
+  /** Deletes the record and everything that belongs to it. Returns the ids of the messages that were deleted too. */
   destroy?: (record: T & Stored) => Promise<string[] | void> | void
-  /** Those that go into the trash with it, and back; it comes first. */
+  /** The record itself, then those that go into the trash and back with it. */
   whole?: (record: T & Stored) => (T & Stored)[]
-  /** Without those that belong to another. */
+  /** Leaves out records that belong to another one. */
   listed?: (records: (T & Stored)[]) => (T & Stored)[]
-  /** What still shows a record keeps it: neither the clock nor the emptying of the trash takes it away. */
+  /**
+   * Whether something still shows the record. Then it is not destroyed, neither after 30 days nor when the trash is
+   * emptied.
+   */
   isShown?: (userId: string) => (record: T & Stored) => boolean
-  /** What else has to change for it to be found again. */
+  /** More changes that a restored record needs, such as a folder that still exists. */
   atRestore?: (record: T & Stored) => Partial<T>
 }
 
@@ -48,15 +54,18 @@ async function destroyIn<T extends Deletable>({ table, destroy }: Trash<T>, reco
   return []
 }
 
-/** Destroys what has been there for 30 days. What fails is tried again the next time, and keeps nothing else there. */
+/**
+ * Destroys records that have been in the trash for 30 days. A failure doesn't stop the others, and is retried the next
+ * time.
+ */
 export async function clearOldTrash<T extends Deletable>(trash: Trash<T>, userId: string): Promise<void> {
   const isKept = trash.isShown?.(userId)
   const old = readTrash(trash, userId).filter((record) => isOver(record) && !isKept?.(record))
-  // One after the other: years of photos at once would keep the server from answering.
+  // One after the other: deleting years of photos at once would block the server.
   for (const { id } of old)
     try {
       const record = trash.table.find(userId, id)
-      // Restored meanwhile, or cleared by a device that has opened the trash.
+      // The record may have been restored or destroyed meanwhile.
       if (record && isOver(record)) await destroyIn(trash, record)
     } catch (failure) {
       console.error('trash', failure)
@@ -79,7 +88,7 @@ export function trashRoutes<T extends Deletable>(trash: Trash<T>) {
     .get('/trash', async (c) => {
       const isKept = isShown(c.var.userId)
       const records = await trashed(c.var.userId)
-      // Phones in use know it by this name.
+      // The field also covers themes, but released phone apps know it by this name.
       return c.json(records.map((record) => ({ ...describe(record, c), isInDiary: isKept(record) })))
     })
     .delete('/trash/empty', async (c) => {
@@ -96,7 +105,7 @@ export function trashRoutes<T extends Deletable>(trash: Trash<T>) {
     })
     .delete('/:id/permanent', async (c) => {
       const record = findOwn(table, c.var.userId, c.req.param('id'))
-      // Another device has taken it back, and this one still shows the list of before.
+      // Another device has restored the record, and this one still shows the old list.
       if (isLiving(record)) throw new Refusal(409, '已从回收站恢复，没有删除', 'NOT_IN_TRASH')
       return c.json({ message: 'ok', deletedMessageIds: await destroyAll([record]) })
     })

@@ -1,7 +1,7 @@
-/** What the star graph knows of the user themselves. */
+/** What the star graph knows about the user. */
 import { Hono } from 'hono'
 import { accountsOf, hasMadeUpName } from '../accounts/accounts.ts'
-import { asText, readBody } from '../answers.ts'
+import { asText, readBody } from '../http/readRequest.ts'
 import type { SignedIn } from '../session.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
 import type { Fields } from '../storage/RecordStore.ts'
@@ -18,7 +18,7 @@ export function userInfoRoutes(world: World) {
     })
 }
 
-/** The nickname becomes the user name, as long as that is the one made up at the sign-in. */
+/** The nickname becomes the user name if that is still the generated one. */
 function takeName(world: World, userId: string, nickname: string): void {
   const accounts = accountsOf(world)
   const account = accounts.find(userId)

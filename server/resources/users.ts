@@ -2,7 +2,8 @@
 import { Hono, type Context } from 'hono'
 import { accountsOf, isPassword, publicAccount } from '../accounts/accounts.ts'
 import { closeAccount } from '../accounts/endOfAccount.ts'
-import { asText, badRequest, readBody, Refusal } from '../answers.ts'
+import { asText, readBody } from '../http/readRequest.ts'
+import { badRequest, Refusal } from '../http/refusals.ts'
 import { describeMedia, remainingMedia } from '../media.ts'
 import { endOtherSessions, endSession, type SignedIn } from '../session.ts'
 import { changeAppearance, readAppearance } from '../settings/appearance.ts'
@@ -22,7 +23,7 @@ export function userRoutes(world: World) {
   const navLayout = navLayoutOf(world)
   const onboarding = ownRecord(world, 'onboarding', { completed: false })
   const me = (id: string) => accounts.find(id)!
-  /** Once the changes have come whole: others may come over the same slow link. */
+  /** Call this after the request body was read: on a slow connection, other changes may arrive in between. */
   const changeSettings = (id: string, changes: Fields) =>
     accounts.update(me(id), { settings: { ...me(id).settings, ...changes } })
   const routes = new Hono<SignedIn>()
@@ -89,20 +90,20 @@ export function userRoutes(world: World) {
     if (confirm !== true || !accountName || !names.includes(asText(accountName))) throw badRequest('账号名不正确')
     if (!account.password) throw badRequest('还没有设置登录密码')
     if (!(await isPassword(world, account, password))) throw new Refusal(403, '密码不正确', 'WRONG_PASSWORD')
-    // A device that got no answer asks for the account, which says so while it is still there.
+    // A device that got no response loads the account, which shows the request as long as it exists.
     accounts.update(account, { settings: { ...account.settings, deletionRequestedAt: new Date().toISOString() } })
     closeAccount(world, accounts.find(account.id)!)
     endOtherSessions(world, account.id, c.var.sessionId)
-    // This one ends a moment later: its device still has to say goodbye.
+    // This session ends a few seconds later, because its device still has to sign out.
     endSession(world, account.id, c.var.sessionId)
     return c.json({ message: '注销申请已提交' })
   })
   return routes
 }
 
-/** Themes name their pictures by file id; the app needs an address for each. */
+/** Themes refer to their pictures by file id, but the app needs URLs. */
 function describeTheme(world: World, { userId, ...theme }: Fields & Stored, c: Context) {
-  // Without a host: a theme takes pictures from its own server, or over https.
+  // Without a host, because the app only accepts pictures from its own server or over https.
   const assets = remainingMedia(world, userId, pictureIdsIn(theme)).map((media) => {
     const { pathname, search } = new URL(describeMedia(world, c, media).url)
     return { fileId: media.id, url: pathname + search }
@@ -110,7 +111,7 @@ function describeTheme(world: World, { userId, ...theme }: Fields & Stored, c: C
   return { description: '', ...theme, assets }
 }
 
-/** Days in a row up to today, or up to yesterday while today has nothing yet. */
+/** The number of days in a row up to today, or up to yesterday as long as today has none. */
 function countStreak(days: Set<string>, today: string): number {
   let day = days.has(today) ? today : dayAfter(today, -1)
   let count = 0

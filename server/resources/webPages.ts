@@ -1,8 +1,9 @@
-/** Pages that the assistant has made. A page's token is its id. */
+/** Web pages that 小汐 has made or the user has uploaded. The token of a page is its id. */
 import { randomBytes, randomUUID } from 'node:crypto'
 import { Hono, type Context } from 'hono'
-import { asText, badRequest, notFound, readBody, readForm, Refusal } from '../answers.ts'
 import { findShared } from '../groups/groupRecords.ts'
+import { asText, readBody, readForm } from '../http/readRequest.ts'
+import { badRequest, notFound, Refusal } from '../http/refusals.ts'
 import { idOfKey, isSignature, mediaOf, mediaUrl, signMedia, type HiddenWord, type Media } from '../media.ts'
 import { mediaIdsOf, messagesOf } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
@@ -10,29 +11,31 @@ import type { Stored } from '../storage/RecordStore.ts'
 import { withoutPrivate } from '../storage/withoutPrivate.ts'
 import type { World } from '../World.ts'
 import { findOwn } from './collection.ts'
-import { readFolderPlace, standingFolder } from './driveFolderTable.ts'
+import { readFolderPlace, existingFolder } from './driveFolderTable.ts'
 import { findLiving, isLiving, trashRoutes, type Trash } from './trash.ts'
 
 interface WebPageFields {
   title: string
   description: string
   html: string
-  /** A picture of it, made by the app. */
+  /** A screenshot, taken by the app. */
   screenshotId?: string
-  /** The upload that it was made of. */
+  /** The uploaded file that the page was made from. */
   fileId?: string
   folderId?: string | null
   deletedAt?: string | null
-  /** Lies in the private space. Only `allWebPagesOf` finds it then. */
+  /** The page is in the private space, where only `allWebPagesOf` finds it. */
   privacy?: boolean
-  /** Where it lies there. */
+  /** Its folder in the private space. */
   vaultFolderId?: string | null
-  /** Where other records said what it is called. */
+  /**
+   * Where other records mentioned the title or description of this page. These texts are hidden while it is private.
+   */
   hiddenWords?: HiddenWord[]
 }
 export type WebPage = WebPageFields & Stored
 
-/** With the pages of the private space. */
+/** Includes the pages in the private space. */
 export const allWebPagesOf = (world: World) => world.records.table<WebPageFields>('webPages')
 
 export const webPagesOf = (world: World) => withoutPrivate(allWebPagesOf(world))
@@ -40,19 +43,20 @@ export const webPagesOf = (world: World) => withoutPrivate(allWebPagesOf(world))
 export const createWebPage = (world: World, userId: string, page: WebPageFields): WebPage =>
   webPagesOf(world).insert(userId, { ...page, id: randomBytes(18).toString('base64url') })
 
-/** Keys that were given out while a page could be shared open nothing once it is private. */
+/** Part of the signature, so that keys signed before the page became private stop working. */
 const picturePurpose = ({ id, privacy }: WebPage): string => `${privacy ? 'private ' : ''}page ${id} picture `
 
 /**
- * Pages name pictures by their keys, and are shown without a sign-in too. With the page its reader gets the keys of the
- * owner's pictures signed, for as long as the page stands: every address that ever ran out has told the bare one.
+ * Pages refer to their pictures by key, and can be opened without a sign-in. So a reader gets the keys of the owner's
+ * pictures with a signature that is valid as long as the page exists. The unsigned key is no secret: every URL of the
+ * picture contains it, even an expired one.
  */
 export const signPictures = (world: World, page: WebPage): string =>
   page.html.replace(/oss:\/\/api\/media\/([\w-]+)/g, (key, id: string) =>
     mediaOf(world).find(page.userId, id) ? `${key}.${page.id}.${signMedia(world, picturePurpose(page) + id, '')}` : key,
   )
 
-/** The file that such a signed key names. */
+/** The file that a signed key refers to. */
 export function readPictureKey(world: World, key: string): Media | undefined {
   const [id = '', token = '', signature = ''] = idOfKey(key).split('.')
   const page = allWebPagesOf(world).findAnyones(token)
@@ -73,10 +77,10 @@ const describeWebPage = (
 export const webPageTrash = (world: World): Trash<WebPageFields> => ({
   table: webPagesOf(world),
   describe: (page, c) => describeWebPage(world, c, page),
-  atRestore: ({ userId, folderId }) => ({ folderId: standingFolder(world, userId, folderId) }),
+  atRestore: ({ userId, folderId }) => ({ folderId: existingFolder(world, userId, folderId) }),
   destroy: async (page) => {
     const { userId, screenshotId, fileId } = page
-    // Messages go on showing the file that was sent with them.
+    // The uploaded file stays while a message shows it.
     const isShown = messagesOf(world)
       .all(userId)
       .some((message) => mediaIdsOf(message).includes(fileId ?? ''))
@@ -86,7 +90,7 @@ export const webPageTrash = (world: World): Trash<WebPageFields> => ({
       await world.files.remove(file.id)
       mediaOf(world).remove(file)
     }
-    // Last of all: after a failure it is destroyed anew.
+    // Removed last, so that after a failure the page can be destroyed again.
     webPagesOf(world).remove(page)
   },
 })
@@ -124,13 +128,13 @@ export function webPageRoutes(world: World) {
       if (!(file instanceof File)) throw badRequest('没有收到图片')
       const id = randomUUID()
       await world.files.write(id, new Uint8Array(await file.arrayBuffer()))
-      // No photo of the user's: it stands in no album.
+      // With this type the screenshot doesn't appear in the user's album.
       const fields = { type: 'thumbnail', filename: 'screenshot.jpg', mimeType: 'image/jpeg', size: file.size }
       mediaOf(world).insert(c.var.userId, { id, ...fields })
       return c.json({ screenshotUrl: describe(table.update(page, { screenshotId: id }), c).screenshotUrl })
     })
     .delete('/:token', (c, next) => {
-      // The app takes what isn't found for deleted, and would say so of a page that its owner still shows.
+      // The app takes a 404 as already deleted, and would say so about a page that its owner still shares.
       if (findShared(world, table, c.var.userId, c.req.param('token')))
         throw new Refusal(403, '这是别人分享的网页，只有作者可以删除', 'NOT_AUTHOR')
       return next()

@@ -1,16 +1,16 @@
 import type { Card, Stage } from '../assistant/Stage.ts'
 
-/** What a word leads the assistant through. */
+/** What the assistant does when the user types a test word, such as "#error". */
 export interface Scene {
-  /** For "#help". */
+  /** The description in "#help". */
   about: string
-  /** `rest` is what stands behind the word. */
+  /** `rest` is the text after the word. */
   play: (stage: Stage, rest: string) => Promise<void>
-  /** Before the user's words are kept: the turn never arrived. */
+  /** Runs before the user's message is stored, as if it had never arrived. */
   isEarly?: true
-  /** The stream just ends, without "done". */
+  /** The stream ends without a "done" event. */
   endsOpen?: true
 }
 
-/** Makes the card that "#card" shows. The app has no event for some: it finds them in the history. */
+/** Makes the card for "#card". Some have no event, and the app finds them in the chat history. */
 export type CardMaker = (stage: Stage) => Pick<Card, 'card'> & Partial<Card>

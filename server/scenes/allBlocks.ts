@@ -1,4 +1,4 @@
-/** For "#ui all": specimens of what can be built into an answer. */
+/** Samples of everything that can be shown in a reply, for "#ui all". */
 import { single, themeBlock, type Block, type Element } from '../assistant/blocks.ts'
 import type { Stage } from '../assistant/Stage.ts'
 import { mediaOf, mediaUrlAt, TEN_YEARS } from '../media.ts'
@@ -7,7 +7,7 @@ import { createTheme } from '../resources/proposedThemes.ts'
 import { userClock } from '../userClock.ts'
 import { drawPicture } from './drawPicture.ts'
 
-/** A card with its parts below each other; a part that is a list of parts stands in one row. */
+/** A card with its parts below each other. A list of parts is shown in one row. */
 function card(title: string, subtitle: string, ...parts: (Element | Element[])[]): Block {
   const elements: Block['elements'] = { card: { type: 'Card', props: { title, subtitle }, children: [] } }
   const add = (key: string, part: Element | Element[]) => {
@@ -24,10 +24,10 @@ function card(title: string, subtitle: string, ...parts: (Element | Element[])[]
 }
 const part = (type: string, props: object): Element => ({ type, props })
 
-export const walkOrRest = (): Block =>
+export const exampleChoice = (): Block =>
   single('ChatChoice', { question: '下班后想先做哪件？', options: ['先散步', '先休息'] })
 
-/** Every component of the catalogue but the approval, which asks for something real. */
+/** Every component of the catalogue except the approval, which needs a real request. */
 export function allBlocks(stage: Stage): Block[] {
   const { world, turn } = stage
   const today = userClock(world, turn.userId).day()
@@ -163,7 +163,7 @@ export function allBlocks(stage: Stage): Block[] {
         durationSeconds: 240,
       },
     }),
-    walkOrRest(),
+    exampleChoice(),
   ]
 }
 

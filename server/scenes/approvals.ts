@@ -1,4 +1,4 @@
-/** What "#approve" lets the assistant ask for. */
+/** Samples of what the assistant may ask the user to approve, for "#approve". */
 import type { Stage } from '../assistant/Stage.ts'
 import { mediaOf } from '../media.ts'
 import { revisionOf } from '../media/uploadedFiles.ts'
@@ -67,7 +67,7 @@ const ASKS: Record<string, Ask> = {
 
 export const APPROVAL_KINDS = [...Object.keys(ASKS), 'expired']
 
-/** "expired" can be confirmed for some seconds only. */
+/** The kind "expired" can only be confirmed for a few seconds. */
 export async function askApproval(stage: Stage, kind: string): Promise<string> {
   const { world, turn } = stage
   const operations = await (ASKS[kind] ?? ASKS.schedule!)(stage)

@@ -1,4 +1,4 @@
-/** The cards that "#card" shows. What the app can open is a real record; the others are specimens. */
+/** The cards for "#card". What the app can open is a real record, and the others are samples. */
 import { FEATURES } from '../features.ts'
 import { sampleGoal, sampleTodos } from './sampleRecords.ts'
 import type { CardMaker } from './Scene.ts'

@@ -1,9 +1,9 @@
-/** A small picture of a sunset over the sea, drawn line by line and packed as PNG. */
+/** Draws a small picture of a sunset over the sea, as PNG. */
 import { crc32, deflateSync } from 'node:zlib'
 
 export const drawPicture = (width = 480, height = 320): Uint8Array<ArrayBuffer> => paint(width, height, colourAt)
 
-/** `colour` gets a place within the picture, each way from 0 to 1, and gives red, green and blue. */
+/** `colour` gets a position in the picture, x and y from 0 to 1, and returns red, green and blue. */
 export function paint(width: number, height: number, colour: typeof colourAt): Uint8Array<ArrayBuffer> {
   const rows = Buffer.alloc((width * 3 + 1) * height)
   for (let y = 0; y < height; y++)

@@ -46,7 +46,7 @@ const PARAGRAPHS = [
   '等你哪天觉得走得太慢，再回来读这些，会知道自己已经走了很远。',
 ]
 
-/** Exactly as many characters as asked for, in headed sections of a few paragraphs. */
+/** A text of exactly `length` characters, in sections with headings. */
 export function longText(length: number): string {
   let text = ''
   for (let index = 0; text.length < length; index++) {

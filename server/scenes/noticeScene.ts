@@ -16,7 +16,7 @@ const TEXTS: Readonly<Record<string, string>> = {
   habit_reminder: '该打卡啦',
 }
 
-/** What only some kinds of notice bring along. */
+/** The fields that only some kinds of notices have. */
 function detailsOf(stage: Stage, noticeType: string): Partial<MessageFields> {
   const { world, turn } = stage
   if (noticeType.startsWith('goal_')) {
@@ -41,7 +41,7 @@ export const noticeScene: Scene = {
       sessionId: turn.sessionId,
       content,
       noticeType: noticeType || 'system',
-      // Devices find it by its timestamp, which stays the present moment.
+      // Only `createdAt` is in the past. `timestamp` stays the current time, by which devices find new messages.
       ...(hours && { createdAt: new Date(Date.now() - Number(hours) * 3600_000).toISOString() }),
       ...detailsOf(stage, noticeType),
     })

@@ -1,4 +1,4 @@
-/** Music that can be heard: slow single notes that fade, as a WAV file. */
+/** Generates a tune as a WAV file: slow notes that fade. */
 import { wavFile } from '../media/wavFile.ts'
 
 const RATE = 8_000

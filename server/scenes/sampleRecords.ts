@@ -1,4 +1,4 @@
-/** Records that stand there after a word with "#", with the cards that show them. */
+/** Sample records for the test words, with their cards. */
 import { randomUUID } from 'node:crypto'
 import type { Card, Stage } from '../assistant/Stage.ts'
 import { describeGoal, goalsOf } from '../resources/goals.ts'

@@ -1,4 +1,4 @@
-/** Words that, typed in the chat, lead the reply through one branch of what the app must handle. */
+/** Test words: typed in the chat, each leads the reply through one case that the app must handle. */
 import { randomUUID } from 'node:crypto'
 import { haveHistoryRead } from '../assistant/backgroundTasks.ts'
 import { FEATURES } from '../features.ts'
@@ -159,11 +159,11 @@ const OWN_SCENES: Record<string, Scene> = {
   '#no-done': { about: '没有结束标记就结束', endsOpen: true, play: (stage) => stage.say('我说到这里就') },
 }
 
-/** When it is asked for, not before: the features import this file's neighbours. */
+/** A function, because the features import files of this folder, and are not loaded yet when this file is. */
 const scenes = (): Record<string, Scene> =>
   Object.assign(Object.create(null), OWN_SCENES, ...FEATURES.map((feature) => feature.scenes))
 
-/** "#refuse" is answered before there is any stream. */
+/** This word is answered before the event stream is opened. */
 export const REFUSE = '#refuse'
 
 export function findScene(text: string): { scene: Scene; rest: string } | undefined {

@@ -1,4 +1,4 @@
-/** Messages that are cards by themselves: a place, and a part of another conversation. */
+/** Test words that send messages without text: a place, and a part of another conversation. */
 import { addMessage, type MessageFields } from '../messages.ts'
 import type { Scene } from './Scene.ts'
 

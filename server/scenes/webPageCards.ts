@@ -27,7 +27,7 @@ ul { margin: 0; padding: 0 } time { color: #6c6f72 } button { font: inherit }
 <p><button onclick="this.textContent = '都带上了'">充电器、体检报告、两本书</button>
 </main>`
 
-/** By its storage key, as generated pages name pictures: the newest photo, or one that is drawn for the purpose. */
+/** The latest photo, or a new picture if there is none. Generated pages refer to pictures by their storage key. */
 function ownPicture({ world, turn }: Stage): string {
   const photo = mediaOf(world)
     .all(turn.userId)
@@ -43,7 +43,7 @@ function ownPicture({ world, turn }: Stage): string {
 
 const DAYS = ['到家', '上山', '返程']
 
-/** A table of contents, long sections, and a link that leads out. */
+/** A page with a table of contents, long sections, and a link to another site. */
 const linksPage = (stage: Stage): string => `<!doctype html>
 <html lang="zh-CN"><meta charset="utf-8"><meta name="viewport" content="width=device-width"><title>三天的行程</title>
 <style>body { margin: 0 auto; max-width: 32rem; padding: 1rem; font: 16px/1.8 sans-serif } section { min-height: 110vh } img { width: 100% }</style>
@@ -53,7 +53,7 @@ const linksPage = (stage: Stage): string => `<!doctype html>
 ${DAYS.map((day, index) => `<section id="day-${index + 1}"><h2>第 ${index + 1} 天：${day}</h2>慢慢走，不赶时间。</section>`).join('\n')}
 </html>`
 
-/** A page that draws itself by script, and tries what a page must not be able to do. */
+/** A page that draws itself by a script, and tries what a page must not be able to do. */
 const SCRIPT = `<!doctype html>
 <html lang="zh-CN"><meta charset="utf-8"><meta name="viewport" content="width=device-width"><title>会自己画的页面</title>
 <script>
@@ -83,7 +83,7 @@ const pageCard =
     return { card: { type: 'webpage', id, token: id, title, description, createdAt, screenshotUrl: '' } }
   }
 
-/** Pages that really open, each with what a page may do or try. */
+/** Cards for real web pages. Each shows something that a page may do, or must not do. */
 export const WEB_PAGE_CARDS: Readonly<Record<string, CardMaker>> = {
   webpage: pageCard('清明回家的三天', '**三天两晚**的行程，带父母体检报告和要买的东西', () => TRIP),
   'webpage-links': pageCard('三天的行程', '带目录的长页面', linksPage),

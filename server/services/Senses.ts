@@ -2,7 +2,7 @@
  * Speech recognition and image descriptions. If no service is configured for them, the server says so and invents
  * nothing.
  */
-import { Refusal } from '../answers.ts'
+import { Refusal } from '../http/refusals.ts'
 import type { Media } from '../media.ts'
 import { readPieces } from '../media/mediaFiles.ts'
 import { shareRunningJobs } from '../queues.ts'

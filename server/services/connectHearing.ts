@@ -1,5 +1,5 @@
 /** Speech recognition by an external service with the common API for audio transcriptions. */
-import { badRequest, Refusal } from '../answers.ts'
+import { badRequest, Refusal } from '../http/refusals.ts'
 import { runFfmpeg } from '../media/runFfmpeg.ts'
 import { wholeOf } from '../storage/FileStore.ts'
 import type { Heard, Recording, Senses } from './Senses.ts'

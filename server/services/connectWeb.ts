@@ -1,7 +1,7 @@
 /** Web search through a SearXNG server, and the text of web pages. */
 import { json } from 'node:stream/consumers'
 import { z } from 'zod'
-import { Refusal } from '../answers.ts'
+import { Refusal } from '../http/refusals.ts'
 import { readPage, request } from './readPage.ts'
 import { sayRefusal } from './Service.ts'
 import { textOfPage } from './textOfPage.ts'

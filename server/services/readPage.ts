@@ -2,7 +2,7 @@
 import { get as getHttp, type IncomingMessage } from 'node:http'
 import { get as getHttps } from 'node:https'
 import { isIP, type LookupFunction } from 'node:net'
-import { badRequest, Refusal } from '../answers.ts'
+import { badRequest, Refusal } from '../http/refusals.ts'
 import { lookupPublic } from './publicHosts.ts'
 
 const AT_MOST_MS = 6_000

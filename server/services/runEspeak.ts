@@ -3,7 +3,7 @@
  * other requests.
  */
 import { MessageChannel, Worker } from 'node:worker_threads'
-import { Refusal } from '../answers.ts'
+import { Refusal } from '../http/refusals.ts'
 
 interface Speech {
   format?: 'mp3' | 'pcm'

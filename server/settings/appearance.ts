@@ -1,4 +1,4 @@
-/** The look that follows the account, as the app sends it. */
+/** The look of the app, which is stored for the account. The fields are those that the app sends. */
 import { DEFAULT_THEME_ID } from '../../src/shell/theme/builtinThemes.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
 import type { Fields } from '../storage/RecordStore.ts'
@@ -9,11 +9,14 @@ type Look = Fields | null
 const recordOf = (world: World) =>
   ownRecord<{ theme: Look; companion?: unknown }>(world, 'appearance', { theme: null, companion: null })
 
-/** Themes worn before, the latest last, whether they were chosen by hand or put on by 小汐. */
-const wornOf = (world: World) => ownRecord<{ themes: Fields[] }>(world, 'wornThemes', { themes: [] })
-const MOST_WORN = 20
+/** The themes before the current one, latest last, whether the user or 小汐 has chosen them. */
+const previousThemesOf = (world: World) => ownRecord<{ themes: Fields[] }>(world, 'wornThemes', { themes: [] })
+const MAX_PREVIOUS_THEMES = 20
 
-/** Glass and typography are no part of it: taking a theme off leaves them as they are. */
+/**
+ * The fields that a theme sets. The user's own settings for glass and typography are not among them, so they stay when
+ * a theme is undone.
+ */
 const themeIn = (look: Look) => ({
   palette: look?.palette ?? DEFAULT_THEME_ID,
   customThemeId: look?.customThemeId ?? null,
@@ -28,15 +31,15 @@ export function changeAppearance(world: World, userId: string, changes: Fields) 
   const before = themeIn(appearance.read(userId).theme)
   const changed = appearance.change(userId, changes)
   const now = themeIn(changed.theme)
-  // A new account takes over what its device shows already.
+  // A new account takes over the look of its device, which doesn't count as a change.
   if (!changes.initialize && (now.palette !== before.palette || now.customThemeId !== before.customThemeId)) {
-    const { themes } = wornOf(world).read(userId)
-    wornOf(world).change(userId, { themes: [...themes, before].slice(-MOST_WORN) })
+    const { themes } = previousThemesOf(world).read(userId)
+    previousThemesOf(world).change(userId, { themes: [...themes, before].slice(-MAX_PREVIOUS_THEMES) })
   }
   return changed
 }
 
-/** Whether that changes anything. */
+/** Applies a theme. Returns whether that changes anything. */
 export function wear(world: World, userId: string, theme: Fields): boolean {
   const { theme: before } = readAppearance(world, userId)
   const worn = { ...before, ...theme }
@@ -45,13 +48,13 @@ export function wear(world: World, userId: string, theme: Fields): boolean {
   return true
 }
 
-/** One step back, and how many are left; nothing where there was no other. */
+/** Goes back to the previous theme. Returns how many more there are, or `undefined` when there was none. */
 export function takeOff(world: World, userId: string): { left: number } | undefined {
-  const { themes } = wornOf(world).read(userId)
+  const { themes } = previousThemesOf(world).read(userId)
   const before = themes.at(-1)
   if (!before) return undefined
   const appearance = recordOf(world)
   appearance.change(userId, { theme: { ...appearance.read(userId).theme, ...before } })
-  wornOf(world).change(userId, { themes: themes.slice(0, -1) })
+  previousThemesOf(world).change(userId, { themes: themes.slice(0, -1) })
   return { left: themes.length - 1 }
 }

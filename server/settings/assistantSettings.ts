@@ -1,4 +1,4 @@
-/** How 小汐 is set: its manner, what it does by itself, and when. */
+/** The settings of 小汐: how it speaks, what it does on its own initiative, and when. */
 import type { DiaryLook } from '../diary/composeDay.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
 import type { World } from '../World.ts'
@@ -32,10 +32,10 @@ export type AssistantSettings = typeof NEW_ACCOUNT &
 export const assistantSettingsOf = (world: World) =>
   ownRecord<AssistantSettings>(world, 'assistantSettings', NEW_ACCOUNT)
 
-/** 主动关怀: whether 小汐 is to bring up anything by itself. */
+/** 主动关怀: whether 小汐 may write to the user on its own initiative. */
 export const cares = ({ enableProactivePush }: AssistantSettings): boolean => enableProactivePush !== false
 
-/** An hour that is none counts as the usual one. */
+/** The time that was set, or `usual` if it is invalid. */
 export const hourOr = (usual: string, set: unknown): string =>
   typeof set === 'string' && /^([01]\d|2[0-3]):[0-5]\d$/.test(set) ? set : usual
 
@@ -46,7 +46,10 @@ export const quietHoursOf = ({ quietHoursStart, quietHoursEnd }: Quiet) => ({
   end: hourOr('06:00', quietHoursEnd),
 })
 
-/** In these hours no event is brought up. They may lie around midnight; two equal ones are none. */
+/**
+ * Whether 小汐 must not write about events at this time. Quiet hours may include midnight. There are none when start and
+ * end are equal.
+ */
 export function isQuiet(settings: Quiet, time: string): boolean {
   const { start, end } = quietHoursOf(settings)
   return start <= end ? time >= start && time < end : time >= start || time < end

@@ -1,6 +1,7 @@
-/** What users tell whoever runs this server, who reads it in the console. */
+/** Feedback from users. Whoever runs the server reads it in the console. */
 import { Hono } from 'hono'
-import { asText, badRequest, readBody, readNumber } from '../answers.ts'
+import { asText, readBody, readNumber } from '../http/readRequest.ts'
+import { badRequest } from '../http/refusals.ts'
 import { describeMedia, findMedia, remainingMedia } from '../media.ts'
 import { findOwn, own } from '../resources/collection.ts'
 import type { SignedIn } from '../session.ts'
@@ -33,7 +34,7 @@ export function feedbackRoutes(world: World) {
       if (content.length < 5 || content.length > 2000) throw badRequest('反馈内容应为 5 到 2000 个字符')
       const imageFileIds = findMedia(world, c.var.userId, body.imageFileIds).map(({ id }) => id)
       const type = asText(body.type) || 'other'
-      // Nothing carries it further.
+      // The feedback is not sent anywhere else.
       world.print(`意见反馈 ${JSON.stringify({ type, content, contact: body.contact })}`)
       return c.json(table.insert(c.var.userId, { ...body, type, content, imageFileIds, status: 'pending' }), 201)
     })

@@ -1,10 +1,10 @@
 import { accountsOf, hasMadeUpName } from '../accounts/accounts.ts'
-import { asText } from '../answers.ts'
+import { asText } from '../http/readRequest.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
 import type { World } from '../World.ts'
 import { assistantSettingsOf } from './assistantSettings.ts'
 
-/** What 小汐 calls the user: a name that they gave themselves, or nothing. */
+/** How 小汐 addresses the user. Empty if the user has never entered a name. */
 export function nameOfUser(world: World, userId: string): string {
   const { addressMode, customAddress } = assistantSettingsOf(world).read(userId)
   const { nickname } = ownRecord<{ nickname?: unknown }>(world, 'userInfo', {}).read(userId)

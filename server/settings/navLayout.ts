@@ -8,7 +8,7 @@ interface Block {
   order?: string[]
   hidden?: string[]
 }
-/** As the app keeps it; what it doesn't name stands in its usual place. */
+/** The layout as the app stores it. Tabs that it doesn't name are in their usual place. */
 export interface NavLayout {
   primary?: string[]
   secondary?: Record<string, Block | undefined>
@@ -30,10 +30,10 @@ const SEGMENTS: Record<string, Record<string, string>> = {
   star: STAR_SEGMENT_LABELS,
 }
 
-/** Of the tabs at the bottom, and of those within a page. */
+/** The tabs at the bottom, and those within a page. */
 export const TAB_NAMES = [TABS, ...Object.values(SEGMENTS)].flatMap((labels) => Object.values(labels))
 
-/** Puts a tab at a place, counted from 1 among those that are seen, and gives back their names in the new order. */
+/** Moves a tab to a place, counted from 1 among the visible tabs. Returns their names in the new order. */
 export function moveTab(world: World, userId: string, name: string, place: number): string[] {
   const layout = navLayoutOf(world).read(userId).layout ?? {}
   const block = Object.keys(SEGMENTS).find((id) => Object.values(SEGMENTS[id]!).includes(name))
@@ -41,7 +41,7 @@ export function moveTab(world: World, userId: string, name: string, place: numbe
   const { order = [], hidden = [] } = block ? (layout.secondary?.[block] ?? {}) : { order: layout.primary }
   const all = [...new Set([...order, ...Object.keys(labels)])].filter((id) => id in labels)
   const moved = all.find((id) => labels[id] === name)!
-  // One that was hidden is to be seen now.
+  // A hidden tab becomes visible when it is moved.
   const stillHidden = hidden.filter((id) => id !== moved)
   const seen = all.filter((id) => id !== moved && !stillHidden.includes(id))
   seen.splice(place - 1, 0, moved)

@@ -1,7 +1,7 @@
-/** A taste of the assistant as the user has just set it. Nothing that is said here is kept. */
+/** A preview of how the assistant speaks with the user's settings. Nothing of it is stored. */
 import { Hono } from 'hono'
-import { badRequest } from '../answers.ts'
 import { openEventStream } from '../http/eventStream.ts'
+import { badRequest } from '../http/refusals.ts'
 import { personaFor } from '../model/prompt.ts'
 import type { SignedIn } from '../session.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
@@ -31,7 +31,7 @@ const FIRST_WORDS: Record<string, string> = {
 }
 const EMOJI: Record<string, string> = { rich: '🌙🫖🛌✨', moderate: '🌙🫖', minimal: '🌙' }
 
-/** The words in which each choice can be heard where no model speaks: only a test takes them for an answer. */
+/** Without a model, each setting adds a fixed text. Only tests get these. */
 function speakAs({ addressMode, customAddress, personalityStyle, responseStyle, emojiUsage, customPrompt }: Persona) {
   const address = addressMode === 'custom' ? customAddress : ADDRESSES[addressMode]
   return [

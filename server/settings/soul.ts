@@ -1,6 +1,6 @@
-/** Two documents about an account: what the assistant is like, and what it has learnt of the user. */
+/** Two documents of an account: what the assistant is like, and what it has learnt about the user. */
 import { Hono } from 'hono'
-import { readBody } from '../answers.ts'
+import { readBody } from '../http/readRequest.ts'
 import { findOwn, insertOnce } from '../resources/collection.ts'
 import { listDiaries, listWritten } from '../resources/diaries.ts'
 import { listGoals } from '../resources/goals.ts'
@@ -44,7 +44,7 @@ function describeUser(world: World, userId: string): string {
 export function soulRoutes(world: World) {
   const portraits = ownRecord<Soul>(world, 'userSoul', { status: 'idle', content: '', version: 0, generatedAt: null })
   const jobs = world.records.table<{ clientId?: string; endsAt: number }>('soulJobs')
-  /** A job ends when it is read after its time, so a restart interrupts none. */
+  /** A job is completed when it is read after its end time, so a restart can't interrupt it. */
   const read = (userId: string) => {
     const portrait = portraits.read(userId)
     const job = jobs.all(userId).at(-1)

@@ -1,5 +1,5 @@
 /** Which goals are active, and how many days they have left in the user's time zone. */
-import { asText } from '../answers.ts'
+import { asText } from '../http/readRequest.ts'
 import { listGoals, type Goal } from '../resources/goals.ts'
 import { dayOf, daysBetween, type UserClock } from '../userClock.ts'
 import type { DutyRun } from './duties.ts'

@@ -5,7 +5,7 @@ import { createDiskFiles } from './FileStore.ts'
 
 const rightsOf = (folder: string) => (statSync(folder).mode & 0o777).toString(8)
 
-test('other users of the computer see no uploaded file, in a folder that was there before neither', async () => {
+test('other users of the computer cannot read uploaded files, even if the folder already existed', async () => {
   const data = mkdtempSync(join(tmpdir(), 'files-'))
   const [fresh, known] = [join(data, 'fresh'), join(data, 'known')]
   mkdirSync(known)

@@ -1,4 +1,4 @@
-/** The bytes of uploaded files. On disk a file appears under its name only when it is complete. */
+/** The content of uploaded files. On disk, a file gets its name only when it is complete. */
 import { createReadStream } from 'node:fs'
 import { chmod, mkdir, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
@@ -6,17 +6,17 @@ import { Readable } from 'node:stream'
 
 export type Bytes = Uint8Array<ArrayBuffer>
 
-/** A film has no room in memory: its bytes come and go piece by piece. */
+/** The content of a file that may be too large for memory, such as a video, in chunks. */
 export type Pieces = AsyncIterable<Uint8Array>
 
 export interface FileStore {
   write(name: string, bytes: Uint8Array | Pieces): Promise<void>
-  /** The whole file; nothing when there is none. One that is too large for that is a failure. */
+  /** The whole file, or `undefined` when there is none. Throws when it is too large for memory. */
   read(name: string): Promise<Bytes | undefined>
   size(name: string): Promise<number | undefined>
-  /** Both bytes are sent too. Without them it is the whole file. */
+  /** `first` and `last` are byte positions, both included. Without them the whole file is sent. */
   stream(name: string, first?: number, last?: number): ReadableStream<Uint8Array>
-  /** With the small copy that was made of a photo. */
+  /** Also removes the small copy of a photo. */
   remove(name: string): Promise<void>
   names(): Promise<string[]>
 }
@@ -30,20 +30,21 @@ const unlessMissing = (failure: NodeJS.ErrnoException): undefined => {
 const PRIVATE = 0o700
 
 export function createDiskFiles(folder: string): FileStore {
-  // One that was there before may let every user of this computer look at the photos. Some disks know no rights.
+  // An existing folder may be readable for other users of this computer. Errors are ignored, because some disks have no
+  // permissions.
   void chmod(folder, PRIVATE).catch(() => {})
-  // Names are ids that the server itself made, never a sender's text.
+  // Names are ids that the server has generated, never text from a client, so they are safe in a path.
   const place = (name: string) => join(folder, name)
   return {
     async write(name, bytes) {
       const unfinished = `${place(name)}.new`
       await mkdir(folder, { recursive: true, mode: PRIVATE })
       try {
-        // The app may delete the only other copy at once.
+        // Flushed to disk, because the app may delete the only other copy right after this.
         await writeFile(unfinished, bytes, { flush: true })
         await rename(unfinished, place(name))
       } catch (failure) {
-        // Else what found no room would keep the disk full.
+        // Otherwise the incomplete file would keep the disk full.
         await rm(unfinished, { force: true })
         throw failure
       }

@@ -9,7 +9,7 @@ afterEach(() => rmSync(folder, { recursive: true }))
 
 const notesIn = (store: RecordStore) => store.table<{ text: string; tag?: string }>('notes')
 
-/** What a server finds that starts on the folder. */
+/** What a server finds that is started on the folder later. */
 function readAnew() {
   const store = new RecordStore(folder)
   const found = notesIn(store).all('u1')
@@ -17,7 +17,7 @@ function readAnew() {
   return found
 }
 
-test('records survive a restart in the order of their making', () => {
+test('records survive a restart in the order of their creation', () => {
   const store = new RecordStore(folder)
   const notes = notesIn(store)
   const first = notes.insert('u1', { text: 'a', tag: 'sea' })
@@ -37,14 +37,14 @@ test('a second server cannot open the folder, and the first goes on writing', ()
   expect(readAnew()).toEqual([note])
 })
 
-test('nobody takes a record over by naming its id', () => {
+test("a record cannot be created with the id of another user's record", () => {
   const notes = notesIn(new RecordStore())
   const own = notes.insert('u1', { text: 'a' })
   expect(() => notes.insert('u2', { id: own.id, text: 'b' })).toThrow()
   expect(notes.find('u1', own.id)).toEqual(own)
 })
 
-test('what was removed while a change of it was on its way stays away', () => {
+test('an update does not bring back a record that was removed meanwhile', () => {
   const notes = notesIn(new RecordStore())
   const note = notes.insert('u1', { text: 'a' })
   notes.remove(note)
@@ -52,7 +52,7 @@ test('what was removed while a change of it was on its way stays away', () => {
   expect(notes.all('u1')).toEqual([])
 })
 
-test('what was changed or removed can be read from the disk no more', () => {
+test('old versions of changed and removed records are erased from the disk', () => {
   const store = new RecordStore(folder)
   const notes = notesIn(store)
   const onDisk = () => readdirSync(folder).some((name) => readFileSync(join(folder, name)).includes('secret'))

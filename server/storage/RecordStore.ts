@@ -1,12 +1,13 @@
 /**
- * All records of the local server, kept in one SQLite file. They are read into memory once, and a change stands on the
- * disk before it is answered. Only one process can hold the file, so what is in memory is always right.
+ * All records of the local server, in one SQLite file. They are read into memory once, and each change is written to
+ * disk before the request is answered. Only one process can open the file, so the records in memory are always up to
+ * date.
  */
 import { randomUUID } from 'node:crypto'
 import { closeSync, mkdirSync, openSync } from 'node:fs'
 import { join } from 'node:path'
 import Database from 'libsql'
-import { makeWhole } from './wholeRecord.ts'
+import { repairRecord } from './repairRecord.ts'
 
 export interface Stored {
   id: string
@@ -14,7 +15,7 @@ export interface Stored {
   createdAt: string
   updatedAt: string
 }
-/** Fields of a record that its writer names; the store adds those of `Stored`. */
+/** The fields that callers set. The store adds those of `Stored`. */
 export type Fields = Record<string, unknown>
 
 const REMOVED = ':removed'
@@ -27,7 +28,7 @@ export class RecordStore {
   private readonly put
   private readonly drop
 
-  /** Without a folder the records live as long as the process. */
+  /** Without a folder the records are only kept in memory. */
   constructor(folder?: string) {
     this.database = openDatabase(folder)
     this.put = this.database.prepare(
@@ -53,12 +54,15 @@ export class RecordStore {
     return table as unknown as RecordTable<T>
   }
 
-  /** Grows with each change of any record of this user: what was worked out of them holds until then. */
+  /**
+   * A counter that grows with each change of the user's records. Results that were computed from them are valid until
+   * then.
+   */
   changesOf(userId: string): number {
     return this.changes.get(userId) ?? 0
   }
 
-  /** Where a text stands in records of whatever kind, such as an id that they name. */
+  /** Finds the records that contain a text, such as the id of a file. */
   mentions(text: string): { table: string; id: string }[] {
     const rows = this.database
       .prepare('SELECT kind AS "table", id FROM records WHERE instr(record, ?) > 0')
@@ -66,7 +70,7 @@ export class RecordStore {
     return rows as { table: string; id: string }[]
   }
 
-  /** The ids that stand in the records of this user only. */
+  /** The ids that appear in this user's records and in no others. */
   idsOnlyOf(userId: string): Set<string> {
     const [own, others] = [new Set<string>(), new Set<string>()]
     const rows = this.database.prepare('SELECT record FROM records').iterate() as Iterable<{ record: string }>
@@ -83,7 +87,7 @@ export class RecordStore {
     for (const { kind } of kinds) this.table(kind).erase(userId)
   }
 
-  /** What was changed or removed is no longer on the disk either. */
+  /** Removes old versions of changed and deleted records from the disk. */
   eraseTraces() {
     this.database.exec('PRAGMA wal_checkpoint(TRUNCATE)')
   }
@@ -104,13 +108,13 @@ function openDatabase(folder?: string): Database.Database {
   const file = folder ? join(folder, 'records.sqlite') : ':memory:'
   if (folder) {
     mkdirSync(folder, { recursive: true })
-    // SQLite would let every user of this computer read it.
+    // SQLite itself would create a file that other users of this computer can read.
     closeSync(openSync(file, 'a', 0o600))
   }
   const database = new Database(file, {})
   try {
     database.exec('PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL')
-    // Else old rows could still be read out of the file.
+    // Otherwise deleted rows could still be read from the file.
     database.exec('PRAGMA secure_delete = ON')
     database.exec(
       'CREATE TABLE IF NOT EXISTS records (place INTEGER PRIMARY KEY, kind TEXT, id TEXT, record TEXT, UNIQUE (kind, id))',
@@ -126,14 +130,14 @@ function* readRecords(rows: Iterable<{ record: string }>): Generator<Stored> {
   for (const { record } of rows) yield JSON.parse(record) as Stored
 }
 
-/** Keeps the record's text on the disk; null drops it. */
+/** Writes the JSON of a record to disk, or deletes it when `text` is null. */
 type Write = (userId: string, id: string, text: string | null) => void
 
-/** Records of one kind. Every one belongs to a user, and is found with that user's id only. */
+/** The records of one kind, such as diaries. Each belongs to a user and can only be found with that user's id. */
 export class RecordTable<T extends object> {
   private readonly byOwner = new Map<string, Map<string, T & Stored>>()
   private readonly ownerOf = new Map<string, string>()
-  /** What devices may still send again, unaware that another one has removed it. */
+  /** The `clientId` of removed records: another device may not know of the deletion and send the record again. */
   removed?: () => RecordTable<{ clientId?: unknown }>
 
   constructor(
@@ -142,10 +146,10 @@ export class RecordTable<T extends object> {
     private readonly write: Write,
     private readonly atOnce: (writeAll: () => void) => void,
   ) {
-    for (const record of kept) this.hold(makeWhole(name, record as T & Stored))
+    for (const record of kept) this.hold(repairRecord(name, record as T & Stored))
   }
 
-  /** In the order of their making. */
+  /** Oldest first. */
   all(userId: string): (T & Stored)[] {
     return [...(this.byOwner.get(userId)?.values() ?? [])]
   }
@@ -158,7 +162,7 @@ export class RecordTable<T extends object> {
     return this.byOwner.get(userId)?.get(id)
   }
 
-  /** Of any user: only for records that an address of their own opens. */
+  /** Finds a record of any user. Only for records that a link opens without a sign-in. */
   findAnyones(id: string): (T & Stored) | undefined {
     return this.find(this.ownerOf.get(id) ?? '', id)
   }
@@ -172,12 +176,12 @@ export class RecordTable<T extends object> {
 
   update(record: T & Stored, changes: Partial<T>): T & Stored {
     const latest = this.find(record.userId, record.id)
-    // Removed while the changes were on their way.
+    // The record was removed before the changes arrived.
     if (!latest) return { ...record, ...changes }
     return this.keep(changed(latest, changes))
   }
 
-  /** By their ids. The disk is waited for once: one after the other, thousands would keep everybody waiting. */
+  /** Updates records by id, all in one transaction. Writing thousands one by one would block all other requests. */
   updateMany(userId: string, changes: ReadonlyMap<string, Partial<T>>): void {
     const texts = [...changes].flatMap(([id, fields]) => {
       const latest = this.find(userId, id)
@@ -196,7 +200,7 @@ export class RecordTable<T extends object> {
     this.ownerOf.delete(id)
   }
 
-  /** All of a user, as if it had never been. */
+  /** Removes all records of a user. Unlike `remove`, nothing is remembered of them. */
   erase(userId: string) {
     for (const { id } of this.all(userId)) {
       this.write(userId, id, null)
@@ -208,12 +212,12 @@ export class RecordTable<T extends object> {
   private keep(record: T & Stored): T & Stored {
     const text = this.textOf(record)
     this.write(record.userId, record.id, text)
-    // As it will be after a restart: without undefined fields, and apart from the object that was handed in.
+    // As it will be read after a restart: without undefined fields, and as a copy of the object that was passed in.
     return this.hold(JSON.parse(text) as T & Stored)
   }
 
   private textOf(record: T & Stored): string {
-    return JSON.stringify(makeWhole(this.name, record))
+    return JSON.stringify(repairRecord(this.name, record))
   }
 
   private hold(record: T & Stored): T & Stored {
@@ -225,7 +229,7 @@ export class RecordTable<T extends object> {
   }
 }
 
-/** Devices take over a record only when its `updatedAt` is later, so two changes in one millisecond must differ. */
+/** Devices only accept a version whose `updatedAt` is later, so two changes in the same millisecond must differ. */
 function changed<T extends object>(record: T & Stored, changes: Partial<T>): T & Stored {
   const { id, userId, createdAt } = record
   const updatedAt = new Date(Math.max(Date.now(), Date.parse(record.updatedAt) + 1)).toISOString()

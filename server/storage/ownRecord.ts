@@ -10,7 +10,7 @@ export function ownRecord<T extends object>(world: World, name: string, initial:
   }
   return {
     read,
-    /** Nothing while it is as it began. */
+    /** `undefined` as long as the record has its initial value. */
     changedAt: (userId: string): string | undefined => table.all(userId)[0]?.updatedAt,
     change(userId: string, changes: Partial<T>): T {
       const record = table.all(userId)[0]

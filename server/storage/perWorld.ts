@@ -1,6 +1,9 @@
 import type { World } from '../World.ts'
 
-/** What a server knows for as long as it runs. Each has its own: in tests many run in one process. */
+/**
+ * A value that is kept in memory while the server runs. Each `World` has its own, because tests run many of them in one
+ * process.
+ */
 export function perWorld<T>(begin: () => T): (world: World) => T {
   const known = new WeakMap<World, T>()
   return (world) => {

@@ -1,7 +1,7 @@
 import type { World } from '../World.ts'
 import { perWorld } from './perWorld.ts'
 
-/** What is worked out of a user's records, and the same until one of them changes. */
+/** Caches a result that is computed from a user's records, until one of them changes. */
 export function untilChanged<T>(workOut: (world: World, userId: string) => T) {
   const resultsOf = perWorld(() => new Map<string, { result: T; changes: number }>())
   return (world: World, userId: string): T => {

@@ -1,11 +1,11 @@
 import type { RecordTable, Stored } from './RecordStore.ts'
 
-/** Lists look their files up one by one: a view for each look would cost more than the look. */
+/** Views are cached: lists look up their files one by one, and creating a view takes longer than a lookup. */
 const views = new WeakMap<object, object>()
 
 /**
- * A table as if what lies in the private space were not there. Work that had begun before a record went
- * there, such as a cover that is still being made, doesn't change it either.
+ * A view of a table without the records in the private space. It doesn't change these records either, for example when
+ * a cover is finished after its video became private.
  */
 export function withoutPrivate<T extends { privacy?: boolean }>(table: RecordTable<T>): RecordTable<T> {
   const known = views.get(table)

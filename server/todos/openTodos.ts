@@ -2,7 +2,7 @@ import { lapsedTodos } from '../growth/tasks.ts'
 import { todosOf, type Todo } from '../resources/todos.ts'
 import type { World } from '../World.ts'
 
-/** In the order in which they are told: those without a time come last. */
+/** By time. Todos without a time come last. */
 export function openTodos(world: World, userId: string): Todo[] {
   const hasLapsed = lapsedTodos(world, userId)
   return todosOf(world)

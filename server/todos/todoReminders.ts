@@ -1,4 +1,7 @@
-/** Says at its hour what 小汐 was asked to remind of. Whoever only plans a time in the app has asked for nothing. */
+/**
+ * Reminds the user of a todo at its time, if 小汐 was asked to. A time that was only planned in the app gives no
+ * reminder.
+ */
 import { quoted, reminderOf } from '../assistant/wording.ts'
 import { addMessage, messagesOf } from '../messages.ts'
 import { todosOf, type Todo } from '../resources/todos.ts'
@@ -7,13 +10,13 @@ import type { World } from '../World.ts'
 
 interface Reminder {
   todoId: string
-  /** Day and hour of what was said; a todo that is put off is told of again. */
+  /** The date and time of the last reminder. A todo that was moved to another time is announced again. */
   saidFor?: string
 }
 
 const remindersOf = (world: World) => world.records.table<Reminder>('todoReminders')
 
-/** Whether the hour is still to come. */
+/** Returns false when the time has already passed. */
 export function remindOf(world: World, { userId, id: todoId, date, time }: Todo): boolean {
   if (!time || userClock(world, userId).at(date, time) <= Date.now()) return false
   const reminders = remindersOf(world)
@@ -36,7 +39,8 @@ export function remindOfTodos(world: World, now: number): void {
     const clock = userClock(world, userId)
     const due = clock.at(date, time)
     if (due > now) continue
-    // Before the note of it: a server that dies between the two neither stays silent nor says it twice.
+    // The message comes first, and has an id of its own. If the server is killed before the next step, the reminder is
+    // neither lost nor sent twice.
     const id = `reminder_${todoId}_${hour.replace(/\D/g, '')}`
     if (!messagesOf(world).find(userId, id))
       addMessage(world, userId, {

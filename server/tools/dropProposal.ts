@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { badRequest } from '../answers.ts'
+import { badRequest } from '../http/refusals.ts'
 import { inChat, isWaiting, overtake, summaryOf } from '../proposals/proposals.ts'
 import { words } from './fields.ts'
 import { tool } from './Tool.ts'

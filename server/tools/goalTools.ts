@@ -1,9 +1,9 @@
 /** Tools for goals: creating and changing them, their key results and their progress. */
 import { randomUUID } from 'node:crypto'
 import { z } from 'zod'
-import { badRequest } from '../answers.ts'
 import { changeKeptCards } from '../assistant/keptCards.ts'
 import { named, quoted } from '../assistant/wording.ts'
+import { badRequest } from '../http/refusals.ts'
 import { propose } from '../proposals/proposals.ts'
 import { createGoal, describeGoal, goalsOf, listGoals, type Goal, type KeyResult } from '../resources/goals.ts'
 import { findLiving } from '../resources/trash.ts'

@@ -1,7 +1,7 @@
 /** Tools for long-term memories about the user. */
 import { z } from 'zod'
-import { badRequest } from '../answers.ts'
 import { quoted } from '../assistant/wording.ts'
+import { badRequest } from '../http/refusals.ts'
 import { memoriesOf, newMemory } from '../memory/memories.ts'
 import { dayText, userClock } from '../userClock.ts'
 import { findDays } from '../wishes/values/findDays.ts'

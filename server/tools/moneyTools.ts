@@ -1,8 +1,8 @@
 /** Tools for bills and their sums. */
 import { z } from 'zod'
-import { badRequest } from '../answers.ts'
 import { changeKeptCards } from '../assistant/keptCards.ts'
 import { quoted } from '../assistant/wording.ts'
+import { badRequest } from '../http/refusals.ts'
 import { billCard, billsOf, changeBill, readBill, type Bill } from '../plugins/finance/bills.ts'
 import { periodOf } from '../plugins/finance/statistics.ts'
 import { billsAbout, tellMoney } from '../plugins/finance/tellMoney.ts'

@@ -1,10 +1,10 @@
 /** Tools for timed tasks: creating, changing, stopping and listing them. */
 import { z } from 'zod'
-import { badRequest, Refusal } from '../answers.ts'
 import { quoted } from '../assistant/wording.ts'
 import { canCarryOut } from '../cloudtasks/scheduled/carryOut.ts'
 import { describeSchedule, readSchedule } from '../cloudtasks/scheduled/schedule.ts'
 import { changeScheduledTask, scheduledRunsOf, scheduledTasksOf, slotsLeft } from '../cloudtasks/scheduled/tasks.ts'
+import { badRequest, Refusal } from '../http/refusals.ts'
 import { isWaiting, overtake, proposalsOf, propose, type Proposal } from '../proposals/proposals.ts'
 import { findOwn } from '../resources/collection.ts'
 import { userClock } from '../userClock.ts'

@@ -1,6 +1,6 @@
 /**
- * Other records say what a file or a web page is called: a message's words, a proposal, a card. While it is private they
- * don't, and afterwards they say it again.
+ * Messages, proposals and cards contain the names and descriptions of files and web pages. While a file or page is
+ * private, these texts are removed, and afterwards they are restored.
  */
 import type { HiddenWord } from '../media.ts'
 import type { Fields, Stored } from '../storage/RecordStore.ts'
@@ -10,11 +10,11 @@ const FIELDS = ['filename', 'title', 'description', 'aiDescription'] as const
 
 type Named = Stored & { hiddenWords?: HiddenWord[] } & Partial<Record<(typeof FIELDS)[number], unknown>>
 
-/** Where in a record an object names the file, and says a word of it. */
+/** Finds the places in a record where an object refers to the file and contains one of its texts. */
 function findWords(value: unknown, thing: Named, path: string[] = []): { path: string[]; field: string }[] {
   if (typeof value !== 'object' || value === null) return []
   const entries = Object.entries(value)
-  // Its title may be that of a day before it was renamed.
+  // The card may show a title from before the page was renamed.
   const isItsCard = (value as Fields).type === 'webpage' && (value as Fields).token === thing.id
   const isAboutFile = entries.some(([, each]) => each === thing.id || (Array.isArray(each) && each.includes(thing.id)))
   return entries.flatMap(([name, each]) => {
@@ -25,15 +25,15 @@ function findWords(value: unknown, thing: Named, path: string[] = []): { path: s
   })
 }
 
-function withWord<T>(value: T, [name, ...rest]: string[], change: (word: unknown) => unknown): T {
+function withValueAt<T>(value: T, [name, ...rest]: string[], change: (word: unknown) => unknown): T {
   if (name === undefined) return change(value) as T
   if (typeof value !== 'object' || value === null) return value
   const copy = (Array.isArray(value) ? [...(value as unknown[])] : { ...value }) as Fields
-  copy[name] = withWord(copy[name], rest, change)
+  copy[name] = withValueAt(copy[name], rest, change)
   return copy as T
 }
 
-/** `own` is the table in which it lies itself. */
+/** Removes the texts, and returns where they were. `own` is the table that contains the file or page itself. */
 export function hideWords(world: World, thing: Named, own = 'media'): HiddenWord[] {
   const hidden: HiddenWord[] = []
   for (const { table: name, id } of world.records.mentions(thing.id)) {
@@ -44,7 +44,7 @@ export function hideWords(world: World, thing: Named, own = 'media'): HiddenWord
     if (!words.length) continue
     table.update(
       record,
-      words.reduce((changed, { path }) => withWord(changed, path, () => ''), record),
+      words.reduce((changed, { path }) => withValueAt(changed, path, () => ''), record),
     )
     hidden.push(...words.map((word) => ({ table: name, id, ...word })))
   }
@@ -57,11 +57,11 @@ export function showWords(world: World, { userId, id }: Stored, own = 'media'): 
   for (const word of thing?.hiddenWords ?? []) {
     const table = world.records.table(word.table)
     const record = table.findAnyones(word.id)
-    // What was written there meanwhile stays.
+    // If something else was written there meanwhile, it stays.
     if (record)
       table.update(
         record,
-        withWord(record, word.path, (now) => now || thing![word.field as keyof Named]),
+        withValueAt(record, word.path, (now) => now || thing![word.field as keyof Named]),
       )
   }
   if (thing) things.update(thing, { hiddenWords: undefined })

@@ -1,11 +1,11 @@
-/** Files on their way into the private space and out of it, as the server sees them. */
-import { notFound, Refusal } from '../answers.ts'
+/** Moves files into the private space and out of it. */
 import { followPhoto } from '../diary/diaryCard.ts'
 import { forgetArchivesWith } from '../exporting/exports.ts'
+import { notFound, Refusal } from '../http/refusals.ts'
 import { allMediaOf, copiesOf, type Media, type MediaFields } from '../media.ts'
 import { companionOf, withoutCompanions } from '../media/livePhotos.ts'
 import { mediaIdsOf, messagesOf } from '../messages.ts'
-import { standingFolder } from '../resources/driveFolderTable.ts'
+import { existingFolder } from '../resources/driveFolderTable.ts'
 import { isLiving } from '../resources/trash.ts'
 import { smallNameOf } from '../storage/FileStore.ts'
 import type { World } from '../World.ts'
@@ -13,13 +13,13 @@ import { hideWords, showWords } from './hiddenWords.ts'
 
 const KINDS = ['image', 'audio', 'video', 'file']
 
-/** With the video of a live photo, which is a file of its own. */
+/** Includes the videos of live photos, which are files of their own. */
 export const privateFilesOf = (world: World, userId: string): Media[] =>
   allMediaOf(world)
     .all(userId)
     .filter((file) => file.privacy && KINDS.includes(file.type) && !file.webPage)
 
-/** Those that stand in lists: the video of a live photo belongs to its picture. */
+/** Without the videos of live photos, which are listed with their picture. */
 export const listedFilesOf = (world: World, userId: string): Media[] => withoutCompanions(privateFilesOf(world, userId))
 
 export function findFile(world: World, userId: string, id: string): Media {
@@ -41,8 +41,8 @@ const partsOf = (world: World, file: Media): Media[] => {
 }
 
 /**
- * What shows it elsewhere follows: its copies in public courses, and the messages and diaries that other devices keep.
- * These take over only what was changed since they last asked.
+ * Updates everything that shows the file: its copies in public courses, and the messages and diaries on other devices,
+ * which only load records that have changed.
  */
 export function followPrivacy(world: World, file: Media, privacy: boolean): void {
   for (const copy of copiesOf(world, file)) allMediaOf(world).update(copy, { privacy: privacy || undefined })
@@ -52,13 +52,13 @@ export function followPrivacy(world: World, file: Media, privacy: boolean): void
   followPhoto(world, file)
 }
 
-/** Only the open space finds it from now on. Its bytes are as they were, until a device encrypts them. */
+/** From now on only the private space finds the file. Its content stays readable until a device encrypts it. */
 export function hideFile(world: World, file: Media): void {
   if (file.privacy) return
   const table = allMediaOf(world)
   forgetArchivesWith(world, file.userId, file.id)
   for (const part of partsOf(world, file)) {
-    // A page that was made of it is deleted, or it would be hidden itself.
+    // A page that was made from this file is deleted by now. Otherwise the page would be hidden instead.
     table.update(part, {
       privacy: true,
       vaultFolderId: null,
@@ -71,13 +71,13 @@ export function hideFile(world: World, file: Media): void {
   world.records.eraseTraces()
 }
 
-/** What was never encrypted comes back as it lies there. */
+/** Takes a file out of the private space. A device has to decrypt it first if it was encrypted. */
 export function showFile(world: World, file: Media): void {
   const parts = partsOf(world, file)
   if (parts.some(({ sealed }) => sealed)) throw new Refusal(409, '加密的文件要先在本机解密', 'VAULT_ENCRYPTED')
   for (const part of parts) {
     // The folder that it came from may have been deleted meanwhile.
-    allMediaOf(world).update(part, { ...OPEN, folderId: standingFolder(world, part.userId, part.folderId) })
+    allMediaOf(world).update(part, { ...OPEN, folderId: existingFolder(world, part.userId, part.folderId) })
     showWords(world, part)
     followPrivacy(world, part, false)
   }
@@ -91,7 +91,7 @@ export const OPEN: Partial<MediaFields> = {
   sealed: undefined,
 }
 
-/** All that tells what is in a file. Encrypted, the device keeps it for itself. */
+/** All fields that reveal something about the content. For an encrypted file only the device knows them. */
 const DESCRIPTION = [
   'filename',
   'mimeType',
@@ -116,6 +116,6 @@ const DESCRIPTION = [
 
 export const NOTHING_KNOWN = Object.fromEntries(DESCRIPTION.map((name) => [name, undefined])) as Partial<MediaFields>
 
-/** The device's description, without what it has no word for. */
+/** The description that a device sends with a decrypted file. Missing fields stay out. */
 export const readDescription = (meta: Record<string, unknown>): Partial<MediaFields> =>
   Object.fromEntries(DESCRIPTION.flatMap((name) => (meta[name] === undefined ? [] : [[name, meta[name]]])))

@@ -1,12 +1,14 @@
 /**
- * Web pages of the private space: hidden, and read with its token. Whatever speaks of other pages goes on from here.
+ * Web pages in the private space. They are hidden, and can only be read while the space is open. Requests for other
+ * pages go on to the next route.
  */
 import { Hono, type Context } from 'hono'
-import { asText, badRequest, notFound, readBody } from '../answers.ts'
 import { forgetArchivesWith } from '../exporting/exports.ts'
+import { asText, readBody } from '../http/readRequest.ts'
+import { badRequest, notFound } from '../http/refusals.ts'
 import { allMediaOf, type Media } from '../media.ts'
 import { deleteFileForGood, filesWithWords } from '../media/uploadedFiles.ts'
-import { standingFolder } from '../resources/driveFolderTable.ts'
+import { existingFolder } from '../resources/driveFolderTable.ts'
 import { isLiving } from '../resources/trash.ts'
 import { allWebPagesOf, signPictures, type WebPage } from '../resources/webPages.ts'
 import type { SignedIn } from '../session.ts'
@@ -17,7 +19,7 @@ import { privatePagesOf, readVaultPlace } from './vaultFolders.ts'
 import { objectUrl } from './vaultObjects.ts'
 import { checkOpenVault } from './vaultTokens.ts'
 
-/** A page's picture, and the upload that the page was made of. */
+/** The page's screenshot, and the uploaded file that it was made from. */
 const filesOf = (world: World, { userId, screenshotId, fileId }: WebPage) =>
   [screenshotId, fileId].flatMap((id) => allMediaOf(world).find(userId, id ?? '') ?? [])
 
@@ -31,14 +33,17 @@ export function setPagePrivacy(world: World, page: WebPage, privacy: boolean): v
     followPrivacy(world, file, privacy)
   }
   // The folder that it came from may have been deleted meanwhile.
-  const folderId = privacy ? page.folderId : standingFolder(world, page.userId, page.folderId)
+  const folderId = privacy ? page.folderId : existingFolder(world, page.userId, page.folderId)
   const changes = { privacy: privacy || undefined, vaultFolderId: null, folderId }
   const hiddenWords = privacy ? hideWords(world, page, 'webPages') : page.hiddenWords
   const changed = allWebPagesOf(world).update(page, { ...changes, hiddenWords })
   if (!privacy) showWords(world, changed, 'webPages')
 }
 
-/** An uploaded page is a web page everywhere: as a file it would stand in no list of the private space. */
+/**
+ * The web page that was made from an uploaded file. Such a file becomes private as a page, because the private space
+ * lists it only there.
+ */
 export function pageOfFile(world: World, { userId, webPage }: Media): WebPage | undefined {
   const page = allWebPagesOf(world).find(userId, webPage?.token ?? '')
   return page && isLiving(page) ? page : undefined
@@ -59,7 +64,7 @@ export function privatePageRoutes(world: World) {
     token: page.id,
     screenshotUrl: screenshotId ? objectUrl(world, c, screenshotId) : '',
   })
-  /** The private page that is meant, while the space is open. */
+  /** The requested page if it is private. Throws while the space is locked. */
   const find = (c: Context<SignedIn>): WebPage | undefined => {
     const page = table.find(c.var.userId, c.req.param('token') ?? '')
     if (!page?.privacy) return undefined

@@ -37,7 +37,7 @@ async function start() {
   return { server, user, token, call, callAs, setUp }
 }
 
-test('only the login password leads to the set-up, and only once', async () => {
+test('the space can only be set up with the login password, and only once', async () => {
   const { call, setUp } = await start()
   const secrets = { keyEnvelope: envelope('k'), recoveryEnvelope: envelope('r'), recoveryCode: CODE }
   expect((await call('POST', '/setup', { passcode: '123456', ...secrets })).code).toBe('VAULT_LOCKED')
@@ -48,7 +48,7 @@ test('only the login password leads to the set-up, and only once', async () => {
   expect((await call('POST', '/unlock', { passcode: '123456' })).data.keyEnvelope).toEqual(envelope('k1'))
 })
 
-test('after five wrong PINs the right one waits, while the recovery code still opens', async () => {
+test('after five wrong PINs the right one is refused for a while, but the recovery code still works', async () => {
   const { call, setUp } = await start()
   await setUp()
   for (let wrong = 0; wrong < 5; wrong += 1)
@@ -58,11 +58,11 @@ test('after five wrong PINs the right one waits, while the recovery code still o
   expect((await call('POST', '/recovery/unwrap', { code: typed })).data.recoveryEnvelope).toEqual(envelope('r1'))
 })
 
-test('an envelope changes only together with its secret', async () => {
+test('a key envelope can only be replaced together with its secret', async () => {
   const { call, setUp } = await start()
   const token = await setUp()
   await call('POST', '/keys/rewrap', { pattern: '0-1-2-5', keyEnvelope: envelope('k2') }, token)
-  // Another device makes a new code, and still has the envelope of the PIN.
+  // Another device creates a new recovery code, and still has the old envelope of the PIN.
   const renewed = { keyEnvelope: envelope('k1'), recoveryEnvelope: envelope('r2'), recoveryCode: OTHER_CODE }
   await call('POST', '/keys/rewrap', renewed, token)
 
@@ -73,7 +73,7 @@ test('an envelope changes only together with its secret', async () => {
   expect((await call('POST', '/keys/rewrap', { keyEnvelope: envelope('k3') }, token)).status).toBe(400)
 })
 
-test('a token opens one space, for one sign-in, for half an hour', async () => {
+test('a token opens the space of one user, for one session, for half an hour', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const { server, call, callAs, setUp } = await start()
   const token = await setUp()
@@ -87,7 +87,7 @@ test('a token opens one space, for one sign-in, for half an hour', async () => {
   vi.useRealTimers()
 })
 
-test('a new PIN closes the space on the other devices', async () => {
+test('a new PIN locks the space on the other devices', async () => {
   const { server, call, callAs, setUp } = await start()
   const here = await setUp()
   const callThere = callAs((await server.signIn()).token)
@@ -98,7 +98,7 @@ test('a new PIN closes the space on the other devices', async () => {
   expect((await call('GET', '/keys', undefined, here)).status).toBe(200)
 })
 
-test('a fingerprint opens on its own phone, and each proof once within a minute', async () => {
+test('a fingerprint opens the space on its own phone, and each proof works once within a minute', async () => {
   const { call, callAs, token: login, setUp } = await start()
   const token = await setUp()
   const { publicKey, privateKey } = generateKeyPairSync('rsa', { modulusLength: 2048 })
@@ -121,7 +121,7 @@ test('a fingerprint opens on its own phone, and each proof once within a minute'
   expect((await prove(`${Date.now() + 1000}.${proof.split('.')[1]}`)).status).toBe(400)
 })
 
-test('a space with files closes only together with them, and then the login password opens a new one', async () => {
+test('a space with files can only be closed by deleting them, and then the login password opens a new one', async () => {
   const { server, user, call, setUp } = await start()
   const token = await setUp()
   const file = { filename: 'a.jpg', size: 1, mimeType: 'image/jpeg', type: 'image', privacy: true }
@@ -138,7 +138,7 @@ test('a space with files closes only together with them, and then the login pass
   expect((await call('POST', '/unlock', { accountPassword: 'Password1' })).data.keyEnvelope).toBeUndefined()
 })
 
-test('with an empty space go its folders, whose names nobody could read any more', async () => {
+test('closing an empty space deletes its folders, because nobody could read their names any more', async () => {
   const { server, user, call, setUp } = await start()
   const token = await setUp()
   expect((await call('POST', '/folders', { name: '密文', parentId: null }, token)).status).toBe(201)
@@ -146,7 +146,7 @@ test('with an empty space go its folders, whose names nobody could read any more
   expect(server.records('vaultFolders', user.id)).toEqual([])
 })
 
-test('the server keeps no secret that it was told', async () => {
+test('the server stores and prints none of the secrets that it receives', async () => {
   const { server, user, setUp } = await start()
   const printed = vi.spyOn(server.world, 'print')
   const token = await setUp()

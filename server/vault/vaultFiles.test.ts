@@ -11,7 +11,7 @@ async function start() {
   const server = createTestServer()
   const { user } = await server.signIn()
   accountsOf(server.world).update(server.account(user.id)!, { password: await hashPassword('Password1') })
-  /** A sign-in of the same user, with the space open. */
+  /** Signs the same user in on another device, with the private space open. */
   const device = async () => {
     const { token } = await server.signIn()
     const ask = async (method: string, path: string, body?: object, vaultToken = '') => {
@@ -35,7 +35,7 @@ async function start() {
 
 type Device = Awaited<ReturnType<Awaited<ReturnType<typeof start>>['device']>>
 
-/** Up to the point where the device has read its upload back. */
+/** Uploads the encrypted form of a file. Only the last step is left, `verify`. */
 async function stage(server: ReturnType<typeof createTestServer>, { call }: Device, id: string, name: string) {
   const sealed = randomBytes(64)
   const plainSha256 = createHash('sha256').update(name).digest('hex')
@@ -59,7 +59,7 @@ async function stage(server: ReturnType<typeof createTestServer>, { call }: Devi
   return { sealed, verify: () => call('POST', `/files/${id}/encrypt/verify`, { plainSha256 }) }
 }
 
-test('files go in with the login alone, and nothing comes out of a locked space', async () => {
+test('files can be made private with the login alone, but nothing leaves a locked space', async () => {
   const { device, upload, media, user } = await start()
   const { ask, call } = await device()
   const id = await upload('a.txt')
@@ -86,7 +86,7 @@ test.each([
   ['PATCH', '/:id/privacy', { privacy: false }],
   ['PATCH', '/move', { tokens: [], folderId: null, privacy: true }],
   ['DELETE', '/:id'],
-])('a locked space answers no %s %s of its pages', async (method, path, body?: object) => {
+])('while the private space is locked, %s %s of its pages is refused', async (method, path, body?: object) => {
   const { server, user, device } = await start()
   const { ask, vaultToken } = await device()
   const { id } = createWebPage(server.world, user.id, { title: '报告', description: '', html: '', privacy: true })
@@ -95,26 +95,29 @@ test.each([
   expect((await ask(method, there, body, vaultToken)).status).toBe(200)
 })
 
-test.each(['toggle', 'adopt'])('an uploaded page goes in by %s as a web page, and comes back as one', async (way) => {
-  const { server, user, device, media, upload } = await start()
-  const { ask, call } = await device()
-  const id = await upload('旅行.html')
-  const page = createWebPage(server.world, user.id, {
-    title: '旅行',
-    description: '',
-    html: '<h1>旅行</h1>',
-    fileId: id,
-  })
-  media.update(media.find(user.id, id)!, { webPage: { token: page.id, title: '旅行' } })
-  expect((await call('POST', `/files/${id}/${way}`, { privacy: true })).status).toBe(200)
-  expect((await ask('GET', '/pages')).data).toEqual([])
-  expect((await call('GET', '/status')).data).toMatchObject({ privacyFileCount: 1 })
-  expect((await call('POST', `/files/${id}/toggle`, { privacy: false })).status).toBe(200)
-  expect((await ask('GET', '/pages')).data).toMatchObject([{ title: '旅行' }])
-  expect((await ask('GET', `/upload/${id}/url`)).status).toBe(200)
-})
+test.each(['toggle', 'adopt'])(
+  'an uploaded page becomes private by %s as a web page, and comes back as one',
+  async (way) => {
+    const { server, user, device, media, upload } = await start()
+    const { ask, call } = await device()
+    const id = await upload('旅行.html')
+    const page = createWebPage(server.world, user.id, {
+      title: '旅行',
+      description: '',
+      html: '<h1>旅行</h1>',
+      fileId: id,
+    })
+    media.update(media.find(user.id, id)!, { webPage: { token: page.id, title: '旅行' } })
+    expect((await call('POST', `/files/${id}/${way}`, { privacy: true })).status).toBe(200)
+    expect((await ask('GET', '/pages')).data).toEqual([])
+    expect((await call('GET', '/status')).data).toMatchObject({ privacyFileCount: 1 })
+    expect((await call('POST', `/files/${id}/toggle`, { privacy: false })).status).toBe(200)
+    expect((await ask('GET', '/pages')).data).toMatchObject([{ title: '旅行' }])
+    expect((await ask('GET', `/upload/${id}/url`)).status).toBe(200)
+  },
+)
 
-test('two devices encrypt one file: bytes, key and description are those of the first that has checked', async () => {
+test('when two devices encrypt a file, content, key and description all come from the first that has verified', async () => {
   const { server, user, device, media, upload } = await start()
   const id = await upload('a.txt')
   const [phone, desk] = [await device(), await device()]
@@ -127,11 +130,11 @@ test('two devices encrypt one file: bytes, key and description are those of the 
   expect([sealed!.encFileKey, sealed!.encMeta, filename]).toEqual(['key phone', 'meta phone', ''])
   expect(Buffer.from((await server.world.files.read(sealed!.object))!)).toEqual(first.sealed)
   expect(await server.world.files.read(id)).toBeUndefined()
-  // The encrypted file does not become public as it is.
+  // An encrypted file can't become public in this form.
   expect((await phone.call('POST', `/files/${id}/toggle`, { privacy: false })).status).toBe(409)
 })
 
-test('an upload that nobody ends is cleared away, and the file stays', async () => {
+test('an abandoned upload is removed, and the file stays', async () => {
   const { server, user, device, upload } = await start()
   const id = await upload('a.txt')
   const phone = await device()
@@ -143,13 +146,13 @@ test('an upload that nobody ends is cleared away, and the file stays', async () 
   expect(await server.world.files.read(id)).toBeTruthy()
 })
 
-test('a file that could not change over keeps its bytes', async () => {
+test('a file that could not be encrypted keeps its content', async () => {
   const { server, user, device, media, upload } = await start()
   const id = await upload('a.txt')
   const phone = await device()
   await phone.call('POST', `/files/${id}/adopt`)
   const { verify } = await stage(server, phone, id, 'phone')
-  // The disk is full after the first of the two records.
+  // The disk is full after the first of two records was written.
   vi.spyOn(media, 'update').mockImplementationOnce(() => {
     throw new Error('database or disk is full')
   })
@@ -175,7 +178,7 @@ test('a video that becomes private while its cover is made leaves no picture beh
   expect(await files.read(write.mock.calls[0]![0])).toBeUndefined()
 })
 
-test('what comes out after its folder was deleted stands at the top of the drive', async () => {
+test('files and pages whose folder was deleted meanwhile leave the private space to the top of the drive', async () => {
   const { server, user, device, media, upload } = await start()
   const { ask, call, vaultToken } = await device()
   const folderId = (await ask('POST', '/drive/folders', { name: '旅行' })).data.id as unknown as string
@@ -191,7 +194,7 @@ test('what comes out after its folder was deleted stands at the top of the drive
   expect((await ask('GET', '/pages?folderId=root')).data).toMatchObject([{ token: page.id }])
 })
 
-test('files of a deleted folder move up, those below it too', async () => {
+test('the files of a deleted folder and its subfolders move to the parent folder', async () => {
   const { user, device, media, upload } = await start()
   const { call } = await device()
   const make = async (name: string, parentId: string | null) =>
@@ -208,7 +211,7 @@ test('files of a deleted folder move up, those below it too', async () => {
   expect(media.all(user.id).map(({ vaultFolderId }) => vaultFolderId)).toEqual([top, top])
 })
 
-test('the chat names no hidden page, by its old name neither, and names it again when it is back', async () => {
+test('the chat shows no title of a private page, not even an old one, until the page is public again', async () => {
   const { server, user, device } = await start()
   const { ask, vaultToken } = await device()
   const words = { title: '体检报告', description: '血压偏高' }
@@ -223,7 +226,7 @@ test('the chat names no hidden page, by its old name neither, and names it again
   expect(cardNow()).toEqual({ ...card, title: '春天的报告' })
 })
 
-test('a finished archive goes with the page in it that was hidden', async () => {
+test('a finished export is deleted when a page in it becomes private', async () => {
   const { server, user, device, media, upload } = await start()
   const { ask } = await device()
   const fileId = await upload('旅行.html')
@@ -238,29 +241,26 @@ test('a finished archive goes with the page in it that was hidden', async () => 
   expect(await status()).toBe('deleted')
 })
 
-test.each(['one by one', 'with the whole space'])(
-  'what was written beside hidden files goes with them, %s',
-  async (way) => {
-    const { server, user, device, media, upload } = await start()
-    const { ask, call, vaultToken } = await device()
-    const [letter, report] = [await upload('信.txt'), await upload('体检.html')]
-    const page = createWebPage(server.world, user.id, { title: '体检', description: '', html: '', fileId: report })
-    media.update(media.find(user.id, report)!, { webPage: { token: page.id, title: '体检' } })
-    for (const fileFileId of [letter, report])
-      addMessage(server.world, user.id, { type: 'file', fileFileId, content: '别外传' })
-    await call('POST', `/files/${letter}/toggle`, { privacy: true })
-    await ask('PATCH', `/pages/${page.id}/privacy`, { privacy: true })
-    expect((await call('GET', '/files')).data.files).toMatchObject([{ id: letter, hasWords: true }])
-    expect((await call('GET', '/status')).data.hasWords).toBe(true)
-    if (way === 'one by one') {
-      expect((await call('DELETE', `/files/${letter}`)).data.deletedMessageIds).toHaveLength(1)
-      await ask('DELETE', `/pages/${page.id}`, undefined, vaultToken)
-    } else await call('POST', '/disable/purge', { confirm: 'DELETE_ALL_PRIVATE_FILES' })
-    expect(server.records('messages', user.id)).toEqual([])
-  },
-)
+test.each(['one by one', 'with the whole space'])('text beside private files is deleted with them, %s', async (way) => {
+  const { server, user, device, media, upload } = await start()
+  const { ask, call, vaultToken } = await device()
+  const [letter, report] = [await upload('信.txt'), await upload('体检.html')]
+  const page = createWebPage(server.world, user.id, { title: '体检', description: '', html: '', fileId: report })
+  media.update(media.find(user.id, report)!, { webPage: { token: page.id, title: '体检' } })
+  for (const fileFileId of [letter, report])
+    addMessage(server.world, user.id, { type: 'file', fileFileId, content: '别外传' })
+  await call('POST', `/files/${letter}/toggle`, { privacy: true })
+  await ask('PATCH', `/pages/${page.id}/privacy`, { privacy: true })
+  expect((await call('GET', '/files')).data.files).toMatchObject([{ id: letter, hasWords: true }])
+  expect((await call('GET', '/status')).data.hasWords).toBe(true)
+  if (way === 'one by one') {
+    expect((await call('DELETE', `/files/${letter}`)).data.deletedMessageIds).toHaveLength(1)
+    await ask('DELETE', `/pages/${page.id}`, undefined, vaultToken)
+  } else await call('POST', '/disable/purge', { confirm: 'DELETE_ALL_PRIVATE_FILES' })
+  expect(server.records('messages', user.id)).toEqual([])
+})
 
-test('other devices hear that a message and a diary show a hidden file no more, and that it is back', async () => {
+test('other devices load a message and a diary again when a file in them becomes private or public', async () => {
   const { server, user, device, media, upload } = await start()
   const { ask, call } = await device()
   const id = await upload('录音.webm')

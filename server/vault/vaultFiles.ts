@@ -1,6 +1,7 @@
 /** Files of the private space: listed, read, moved and deleted. */
 import { Hono, type Context } from 'hono'
-import { asText, badRequest, notFound, readBody, readNumber, Refusal } from '../answers.ts'
+import { asText, readBody, readNumber } from '../http/readRequest.ts'
+import { badRequest, notFound, Refusal } from '../http/refusals.ts'
 import { allMediaOf, copiesOf, type Media } from '../media.ts'
 import { companionOf } from '../media/livePhotos.ts'
 import { readBytes, sendWhole } from '../media/mediaFiles.ts'
@@ -52,14 +53,17 @@ function describeFile(world: World, c: Context, file: Media): object {
   }
 }
 
-/** For good, with the video of a live photo. Gives back which messages went with it. */
+/**
+ * Deletes the file permanently, with the video of a live photo. Returns the ids of the messages that were deleted with
+ * it.
+ */
 export async function deletePrivateFile(world: World, file: Media): Promise<string[]> {
   const companion = companionOf(world, file)
   const gone = companion ? await deletePrivateFile(world, companion) : []
   const { object, thumbnail } = file.sealed ?? {}
   const media = allMediaOf(world)
   for (const name of [object, thumbnail?.object]) if (name) await world.files.remove(name)
-  // Nothing could ever show them again.
+  // The copies in public courses could never be shown again.
   for (const copy of copiesOf(world, file)) {
     media.remove(copy)
     await world.files.remove(copy.id)
@@ -67,7 +71,7 @@ export async function deletePrivateFile(world: World, file: Media): Promise<stri
   return [...gone, ...(await deleteFileForGood(world, file.userId, file.id))]
 }
 
-/** A file goes in with the login alone. Out of it comes nothing while the space is locked. */
+/** The login is enough to make a file private. To make it public again, the space must be open. */
 export const vaultToggleRoute = (world: World) =>
   new Hono<SignedIn>().post('/files/:id/toggle', async (c) => {
     const { privacy } = await readBody(c)
@@ -111,7 +115,7 @@ export function vaultFileRoutes(world: World) {
         if (!Array.isArray(fileIds)) throw badRequest('没有选中文件')
         const place = readVaultPlace(world, c.var.userId, folderId)
         const files = privateFilesOf(world, c.var.userId).filter((file) => isLiving(file) && fileIds.includes(file.id))
-        // Says what became of it.
+        // No file was found, and this throws the reason.
         if (!files.length) findPrivate(world, c.var.userId, asText(fileIds[0]))
         files.forEach((file) => media.update(file, { vaultFolderId: place }))
         return c.json({ moved: files.length })
@@ -120,7 +124,7 @@ export function vaultFileRoutes(world: World) {
         return c.json({ deletedMessageIds: await deletePrivateFile(world, find(c)) })
       })
 
-      // What lies there
+      // The content of files
       .get('/:id/content', async (c) => {
         const file = find(c)
         if (file.sealed) throw new Refusal(409, '这个文件已经加密', 'VAULT_ENCRYPTED')
@@ -131,7 +135,7 @@ export function vaultFileRoutes(world: World) {
       })
       .get('/:id/thumbnail', async (c) => {
         const { coverId } = find(c)
-        // Pictures have none here: their device makes one.
+        // Only videos have a stored cover. The device makes the thumbnails of pictures.
         if (!coverId) return c.body(null, 204)
         return c.body(await readBytes(world, coverId), 200, {
           'Content-Type': 'image/jpeg',
@@ -148,12 +152,12 @@ export function vaultFileRoutes(world: World) {
         return c.json({ url: objectUrl(world, c, sealed.thumbnail.object) })
       })
 
-      // A device begins to encrypt it.
+      // A device begins to encrypt the file.
       .post('/:id/adopt', (c) => {
         const file = findFile(world, c.var.userId, c.req.param('id'))
         const page = pageOfFile(world, file)
         if (page) {
-          // Web pages are hidden and not encrypted.
+          // Web pages are only hidden, not encrypted.
           setPagePrivacy(world, page, true)
           return c.json({})
         }

@@ -1,6 +1,7 @@
-/** The folders of the private space. Their names are encrypted; what lies in them names its folder itself. */
+/** The folders of the private space. Their names are encrypted. Each file and page contains the id of its folder. */
 import { Hono } from 'hono'
-import { asText, badRequest, readBody } from '../answers.ts'
+import { asText, readBody } from '../http/readRequest.ts'
+import { badRequest } from '../http/refusals.ts'
 import { allMediaOf } from '../media.ts'
 import { findOwn } from '../resources/collection.ts'
 import { allWebPagesOf } from '../resources/webPages.ts'
@@ -22,7 +23,7 @@ export const privatePagesOf = (world: World, userId: string) =>
     .all(userId)
     .filter(({ privacy }) => privacy)
 
-/** A place that a sender names; it must exist. */
+/** Checks that the folder in a request exists. */
 export const readVaultPlace = (world: World, userId: string, id: unknown): string | null =>
   id ? findOwn(vaultFoldersOf(world), userId, asText(id), '文件夹').id : null
 

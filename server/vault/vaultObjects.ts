@@ -1,7 +1,10 @@
-/** The bytes of the private space: addresses that open one object for half an hour, and the uploads that fill it. */
+/**
+ * The stored content of the private space: URLs that open one object for half an hour, and the uploads that encrypt or
+ * decrypt a file.
+ */
 import { createHash } from 'node:crypto'
 import { Hono, type Context } from 'hono'
-import { Refusal } from '../answers.ts'
+import { Refusal } from '../http/refusals.ts'
 import { allMediaOf, isSigned, mediaUrl, type SealedFile } from '../media.ts'
 import { sendFile } from '../media/mediaFiles.ts'
 import type { Stored } from '../storage/RecordStore.ts'
@@ -10,16 +13,18 @@ import type { World } from '../World.ts'
 interface VaultUploadFields {
   fileId: string
   kind: 'encrypt' | 'release'
-  /** Each device checks and confirms its own upload: bytes, key and description stay together. */
+  /**
+   * Only the device that has started an upload can confirm it, so that content, key and description belong together.
+   */
   sessionId: string
-  /** The highest part that was given an address. */
+  /** The highest part number for which an upload URL was given out. */
   partCount: number
-  /** Once it is complete. */
+  /** Set once all parts have arrived. */
   plainSha256?: string
   sealed?: SealedFile
-  /** What the file is called and shows, for its way out. */
+  /** Only for `release`: the description of the decrypted file. */
   meta?: string
-  /** What goes once the file has changed over: its bytes in the other form. */
+  /** The objects to delete once the file has its new form: its content in the old form. */
   drops?: string[]
   isAbandoned?: boolean
 }
@@ -57,7 +62,7 @@ export function vaultObjectRoutes(world: World) {
       const object = c.req.param('object')
       check(c, PUT, object)
       const bytes = new Uint8Array(await c.req.arrayBuffer())
-      // A part that was still on its way when its upload was given up would stay for ever.
+      // A part that arrives after its upload was abandoned would never be deleted.
       const upload = vaultUploadsOf(world).findAnyones(object.replace(/\..*/, ''))
       if (!upload || upload.isAbandoned) throw new Refusal(404, '上传已结束', 'NOT_FOUND')
       await world.files.write(object, bytes)
@@ -69,16 +74,21 @@ export async function removeParts(world: World, { id, partCount }: VaultUpload):
   for (let part = 1; part <= partCount; part += 1) await world.files.remove(`${id}.${part}`)
 }
 
-/** A full disk, or the end of the server, may come between what the upload says and what its file says. */
-function hasChangedOver(world: World, { userId, fileId, kind, id }: VaultUpload): boolean {
+/**
+ * Whether the file has its new form. A full disk or a killed server may have stopped the change between the records of
+ * the upload and the file.
+ */
+function hasNewForm(world: World, { userId, fileId, kind, id }: VaultUpload): boolean {
   const file = allMediaOf(world).find(userId, fileId)
   return !file || (kind === 'encrypt' ? file.sealed?.object === id : !file.sealed)
 }
 
-/** The file has changed over. The upload's record goes last, so that a killed server finds what is left to do. */
+/**
+ * Cleans up after the change. The record of the upload is removed last, so that a killed server can finish this later.
+ */
 export async function finishUpload(world: World, upload: VaultUpload): Promise<void> {
-  // Before the file has changed over, the old form is the only copy.
-  if (!hasChangedOver(world, upload)) return removeUpload(world, upload)
+  // If the file hasn't changed, its old form is the only copy and must stay.
+  if (!hasNewForm(world, upload)) return removeUpload(world, upload)
   if (upload.kind === 'release') {
     const isThere = (await world.files.size(upload.id)) !== undefined
     if (isThere) await world.files.write(upload.fileId, world.files.stream(upload.id))
@@ -88,7 +98,7 @@ export async function finishUpload(world: World, upload: VaultUpload): Promise<v
   vaultUploadsOf(world).remove(upload)
 }
 
-/** The file stays as it was. This upload can't be confirmed any more from the first moment on. */
+/** The file stays as it was. The upload is marked first, so that it can't be confirmed any more. */
 export async function abandonUpload(world: World, upload: VaultUpload): Promise<void> {
   const uploads = vaultUploadsOf(world)
   const latest = uploads.find(upload.userId, upload.id)
@@ -103,7 +113,7 @@ async function removeUpload(world: World, upload: VaultUpload): Promise<void> {
   vaultUploadsOf(world).remove(upload)
 }
 
-/** Ends what a killed server or device has left behind. */
+/** Finishes or removes uploads that a killed server or a lost device has left behind. */
 export function sweepUploads(world: World, now: number): void {
   for (const upload of vaultUploadsOf(world).everyone()) {
     const isDecided = upload.drops ?? upload.isAbandoned

@@ -1,6 +1,10 @@
-/** The private space: its locks and its closing. A wrapped key is given only after a secret was proved. */
+/**
+ * The private space: how it is locked, opened and closed. The server only gives out an encrypted key after a secret was
+ * proved.
+ */
 import { Hono } from 'hono'
-import { asText, badRequest, readBody, Refusal } from '../answers.ts'
+import { asText, readBody } from '../http/readRequest.ts'
+import { badRequest, Refusal } from '../http/refusals.ts'
 import { filesWithWords } from '../media/uploadedFiles.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
@@ -22,7 +26,7 @@ import {
 import { closeVault, openVault, requireOpenVault, requireProof } from './vaultTokens.ts'
 import { vaultUploadRoutes } from './vaultUploadRoutes.ts'
 
-/** What the app sends to have everything deleted. */
+/** The app sends this to confirm that all private files are deleted. */
 const PURGE_WORD = 'DELETE_ALL_PRIVATE_FILES'
 
 const OK = { message: 'ok' }
@@ -48,7 +52,7 @@ export function vaultRoutes(world: World) {
     vaults.change(userId, { devices: device ? [...others, device] : others })
   }
   const close = (userId: string) => {
-    // Their names can be read with the key alone that goes now.
+    // The names of the folders can only be read with the key that is deleted now.
     for (const folder of vaultFoldersOf(world).all(userId)) vaultFoldersOf(world).remove(folder)
     vaults.remove(userId)
     closeVault(world, userId)
@@ -122,8 +126,8 @@ export function vaultRoutes(world: World) {
       const hasNewSecret = body.passcode !== undefined || body.pattern !== undefined
       const hasNewCode = body.recoveryCode !== undefined
       if (!hasNewSecret && !hasNewCode) throw badRequest('缺少新的密码或恢复码')
-      // The request for a new code brings the old key envelope along. Another device may have changed the PIN
-      // meanwhile.
+      // A request for a new recovery code also contains a key envelope. It may be outdated, because another device may
+      // have changed the PIN meanwhile, so it is only stored with a new secret.
       vaults.change(userId, {
         ...(hasNewSecret && { ...(await readNewSecret(body)), keyEnvelope: readEnvelope(body.keyEnvelope) }),
         ...(hasNewCode && {
@@ -133,7 +137,7 @@ export function vaultRoutes(world: World) {
       })
       if (hasNewSecret) {
         forgetWrongSecrets(world, userId)
-        // Whoever came in by the old one could go on to set another.
+        // Somebody who has opened the space with the old secret could otherwise set another one.
         closeVault(world, userId, c.var.sessionId)
       }
       return c.json(OK)

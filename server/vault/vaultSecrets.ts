@@ -1,8 +1,9 @@
-/** Reads what a device sends to lock or open its space. Nothing of it is kept or printed. */
+/** Checks the secrets that lock and open a private space. They are never printed, and only stored as hashes. */
 import { createPublicKey, verify } from 'node:crypto'
 import { accountsOf, hashPassword, isHashOf, isPassword } from '../accounts/accounts.ts'
 import { forgetTries, tryWithin } from '../accounts/wrongTries.ts'
-import { asText, badRequest, Refusal } from '../answers.ts'
+import { asText } from '../http/readRequest.ts'
+import { badRequest, Refusal } from '../http/refusals.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 import { vaultsOf, type KeyEnvelope, type Vault, type VaultDevice } from './vaults.ts'
@@ -34,7 +35,7 @@ export async function readRecoveryCode(value: unknown): Promise<string> {
   return hashPassword(code)
 }
 
-/** However it was typed: small letters, blanks, and the letters that look like digits. */
+/** Accepts lower case, spaces, and letters that look like digits. */
 const plainCode = (value: unknown): string =>
   asText(value)
     .toUpperCase()
@@ -42,7 +43,7 @@ const plainCode = (value: unknown): string =>
     .replace(/O/g, '0')
     .replace(/[IL]/g, '1')
 
-/** Refuses unless the body names the secret that opens the space now; before its set-up that is the login password. */
+/** Throws unless the body contains the secret that opens the space. Before the set-up this is the login password. */
 export async function checkSecret(world: World, userId: string, vault: Vault | undefined, body: Fields) {
   const check = async (isRight: () => Promise<boolean>, name: string) => {
     if (!(await tryWithin(world, `vault ${userId}`, TRIES, isRight))) throw badRequest(`${name}不正确，请重试`)
@@ -51,7 +52,7 @@ export async function checkSecret(world: World, userId: string, vault: Vault | u
     const { name } = METHODS[vault.method]
     if (body[vault.method] === undefined) throw new Refusal(409, `解锁方式已改为${name}`, 'VAULT_METHOD_CHANGED')
     await check(() => isHashOf(vault.secret, asText(body[vault.method])), name)
-    // Another device may have set a new one meanwhile, to shut out whoever knows this one.
+    // Another device may have changed the secret meanwhile, to lock out somebody who knows this one.
     if (vaultsOf(world).find(userId)?.secret !== vault.secret) throw badRequest(`${name}不正确，请重试`)
     return
   }
@@ -62,11 +63,11 @@ export async function checkSecret(world: World, userId: string, vault: Vault | u
   await check(() => isPassword(world, account, body.accountPassword), '登录密码')
 }
 
-/** Wrong tries of the old secret say nothing of a new one. */
+/** Call this after a change of the secret: wrong tries of the old one don't count for the new one. */
 export const forgetWrongSecrets = (world: World, userId: string): void => forgetTries(world, `vault ${userId}`)
 
 export async function checkRecoveryCode(world: World, userId: string, vault: Vault | undefined, code: unknown) {
-  // Counted by itself: it is the way in after too many wrong PINs.
+  // Counted separately, because the recovery code is the way in after too many wrong PINs.
   const isRight = await tryWithin(world, `vault recovery ${userId}`, TRIES, () =>
     isHashOf(vault?.recovery, plainCode(code)),
   )
@@ -83,8 +84,8 @@ export function readSigningKey(value: unknown): string {
 }
 
 /**
- * A proof is "time.signature": the milliseconds at which the finger was shown, signed by the phone. Gives that time
- * back; each proof is good for a minute, and none that is older than the last.
+ * A fingerprint proof is "time.signature": the time in milliseconds, signed by the phone. Returns that time. A proof is
+ * valid for a minute, and must be newer than the last one.
  */
 export function checkProof(device: VaultDevice | undefined, proof: unknown): number {
   const [time = '', signature = ''] = asText(proof).split('.')

@@ -1,7 +1,7 @@
-/** Who has opened their private space. In memory alone, so a server that starts anew finds every space locked. */
+/** Remembers who has opened their private space. Only in memory, so every space is locked after a restart. */
 import { randomBytes } from 'node:crypto'
 import type { Context, MiddlewareHandler } from 'hono'
-import { Refusal } from '../answers.ts'
+import { Refusal } from '../http/refusals.ts'
 import type { SignedIn } from '../session.ts'
 import { perWorld } from '../storage/perWorld.ts'
 import type { World } from '../World.ts'
@@ -27,7 +27,7 @@ export function openVault(world: World, { userId, sessionId }: SignedIn['Variabl
   return { token, expiresIn: TOKEN_SECONDS }
 }
 
-/** On all devices, or on all but that of one sign-in. */
+/** Locks the space on all devices, or on all except one session. */
 export function closeVault(world: World, userId: string, exceptSessionId?: string) {
   const tokens = tokensOf(world)
   for (const [token, opened] of tokens)
@@ -36,7 +36,7 @@ export function closeVault(world: World, userId: string, exceptSessionId?: strin
 
 const locked = () => new Refusal(403, '隐私空间未解锁或已过期，请重新解锁', 'VAULT_LOCKED')
 
-/** Stands before everything in the private space. A token opens it only for the sign-in that it was given to. */
+/** Required for all routes of the private space. A token is only valid in the session that it was given to. */
 export const requireOpenVault =
   (world: World): MiddlewareHandler<SignedIn> =>
   async (c, next) => {
@@ -50,8 +50,8 @@ export function checkOpenVault(world: World, c: Context<SignedIn>) {
 }
 
 /**
- * For the first set-up, which sends no token: holding an open phone is not enough, its password must have been known
- * too.
+ * For the first set-up, which sends no token. An unlocked phone is not enough: the login password must have been
+ * entered in this session.
  */
 export function requireProof(world: World, { userId, sessionId }: SignedIn['Variables']) {
   const opened = [...tokensOf(world).values()]

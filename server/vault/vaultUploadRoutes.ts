@@ -1,11 +1,12 @@
-/** The uploads by which a device encrypts a private file, or gives it back. */
+/** The uploads by which a device encrypts a private file or decrypts it again. */
 import { Hono, type Context } from 'hono'
-import { asText, badRequest, notFound, readBody, Refusal } from '../answers.ts'
+import { asText, readBody } from '../http/readRequest.ts'
+import { badRequest, notFound, Refusal } from '../http/refusals.ts'
 import type { SignedIn } from '../session.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
-import { joinParts, openFile, readThumbnail, sealFile } from './changeOver.ts'
 import { findFile, findPrivate } from './privateFiles.ts'
+import { joinParts, openFile, readThumbnail, sealFile } from './switchEncryption.ts'
 import {
   abandonUpload,
   finishUpload,
@@ -76,7 +77,7 @@ export function vaultUploadRoutes(world: World) {
       .post(`/:id/${kind}/complete`, async (c) => {
         const body = await readBody(c)
         const upload = findUpload(c, kind, body.uploadId)
-        // Its answer was lost.
+        // The response to the first request was lost.
         if (upload.plainSha256) return c.json(OK)
         const plainSha256 = asText(body.plainSha256)
         if (!/^[0-9a-f]{64}$/.test(plainSha256)) throw badRequest('缺少校验值')
@@ -92,7 +93,7 @@ export function vaultUploadRoutes(world: World) {
         } else {
           const meta = JSON.parse(asText(body.meta)) as Fields
           await joinParts(world, upload, body, body.expectedSize, body.plainCrc64)
-          // Pictures stand in lists themselves.
+          // Lists show pictures themselves, so only videos need a cover.
           if (find(c).type === 'video' && body.thumbCipher)
             await world.files.write(thumbnailOf(upload), Buffer.from(asText(body.thumbCipher), 'base64'))
           uploads.update(upload, { plainSha256, meta: JSON.stringify(meta) })
@@ -102,7 +103,7 @@ export function vaultUploadRoutes(world: World) {
       })
       .post(`/:id/${kind}/verify`, async (c) => {
         const { plainSha256 } = await readBody(c)
-        // From here to the change nothing else may come between.
+        // There must be no `await` between these checks and the change.
         const current = () => findFile(world, c.var.userId, c.req.param('id'))
         const isDone = () => (kind === 'encrypt' ? !!current().sealed : !current().privacy)
         const upload = completed(c, kind)
@@ -113,7 +114,7 @@ export function vaultUploadRoutes(world: World) {
         if (latest?.drops) await finishUpload(world, latest)
         // Another device was faster.
         else if (latest) await abandonUpload(world, latest)
-        // Without an upload this is a question asked again, whose answer was lost.
+        // Without an upload, this is a repeated request whose response was lost.
         if (!isDone()) throw new Refusal(409, '没有等待校验的上传', 'VAULT_NOT_STAGED')
         return c.json(OK)
       })

@@ -1,4 +1,4 @@
-/** What the server keeps of a private space: no key in the clear, and of every secret only its hash. */
+/** What the server stores of a private space: only encrypted keys, and only hashes of the secrets. */
 import type { World } from '../World.ts'
 
 /** A wrapped key as the device made it; only the device can open it. */
@@ -10,11 +10,11 @@ export interface KeyEnvelope {
 
 /** A phone whose fingerprint opens the space. */
 export interface VaultDevice {
-  /** As the phone calls itself in every request. */
+  /** The id that the phone sends with every request. */
   id: string
   /** PEM */
   signingKey: string
-  /** When the last proof that opened the space was signed: none opens it twice. */
+  /** When the last accepted proof was signed. Older proofs are refused, so none works twice. */
   lastProofAt: number
   /** The master key, wrapped for this phone. */
   wrapped?: { deviceId: string; publicKey: string; wrappedMk: string }

@@ -1,12 +1,13 @@
-/** The two published questionnaires. Only the sum is told; no answer is kept or printed. */
+/** The two published questionnaires. Only the total is returned, and no answer is stored or logged. */
 import { Hono } from 'hono'
-import { badRequest, notFound, readBody } from '../answers.ts'
+import { readBody } from '../http/readRequest.ts'
+import { badRequest, notFound } from '../http/refusals.ts'
 import type { SignedIn } from '../session.ts'
 
 const OPTIONS = ['完全不会', '好几天', '一半以上的天数', '几乎每天'].map((label, value) => ({ value, label }))
 
 interface Band {
-  /** The highest sum that belongs to it. */
+  /** The highest total of this level. */
   upTo: number
   severity: string
   recommendation: string
@@ -15,7 +16,7 @@ interface Band {
 interface Questionnaire {
   items: readonly string[]
   bands: readonly Band[]
-  /** Where any answer above "not at all" needs help now, whatever the sum. */
+  /** Any answer above "not at all" to this item calls for immediate help, whatever the total. */
   urgentItem?: number
 }
 

@@ -1,4 +1,4 @@
-/** Who speaks in an exercise, and where the recordings lie. `tools/recordVoice.ts` makes them. */
+/** The guides who speak in exercises, and where their recordings are. `tools/recordVoice.ts` makes them. */
 import { createHash } from 'node:crypto'
 import { join } from 'node:path'
 
@@ -10,7 +10,7 @@ export const GUIDES = [
 
 const FOLDER = join(import.meta.dirname, 'clips')
 
-/** A line that is worded anew has no recording until it is made. */
+/** The name depends on the text, so a changed line has no recording until it is made again. */
 export const clipName = (line: string): string => createHash('sha256').update(line).digest('hex').slice(0, 12)
 
 export const clipFile = (guideId: string, name: string): string => join(FOLDER, guideId, `${name}.mp3`)

@@ -1,9 +1,13 @@
-/** Bands that count steps and sleep. The one that can be bound here is made up, and says so wherever it is named. */
+/**
+ * Bands that measure steps and sleep. The data of the one that can be connected here is made up, and it says so
+ * wherever it is named.
+ */
 import { Hono } from 'hono'
 import { html } from 'hono/html'
 import { sign, verify } from 'hono/jwt'
 import { consentPage } from '../accounts/consentPage.ts'
-import { asText, badRequest, notFound, readBody, readNumber, Refusal } from '../answers.ts'
+import { asText, readBody, readNumber } from '../http/readRequest.ts'
+import { badRequest, notFound, Refusal } from '../http/refusals.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { daysUntil, heartRatesOf, restingRateOf, sleepOf, stepsOf, trackOf, workoutOf } from './healthData.ts'
@@ -17,7 +21,7 @@ const TICKET_SECONDS = 600
 
 interface Binding {
   provider: string
-  /** Days that have come in; none before the first sync. */
+  /** How many days were synced. 0 before the first sync. */
   days: number
   lastSyncAt: string | null
 }
@@ -51,7 +55,7 @@ export function healthRoutes(world: World) {
       const binding = bindingOf(c.var.userId)
       if (!binding) throw badRequest('还没有绑定手环')
       const days = Math.min(MOST_DAYS, Math.max(1, Number((await readBody(c)).days) || 7))
-      // The first sync brings all that the band still has.
+      // The first sync loads everything that the band has stored.
       bindings.update(binding, { days: MOST_DAYS, lastSyncAt: new Date().toISOString() })
       const synced = daysUntil(Date.now(), binding.lastSyncAt ? days : MOST_DAYS)
       return c.json({
@@ -92,7 +96,7 @@ export function healthRoutes(world: World) {
     .post('/:provider/authorize-url', async (c) => {
       const { id, available, description } = findProvider(c.req.param('provider'))
       if (!available) throw badRequest(description)
-      // The app may stand on another port than its server.
+      // The app may run on another port than its server.
       const own = new URL(c.req.url).origin
       const fields = { use: 'health', userId: c.var.userId, provider: id, app: c.req.header('Origin') ?? own }
       const exp = Math.floor(Date.now() / 1000) + TICKET_SECONDS
@@ -109,7 +113,7 @@ export function healthRoutes(world: World) {
     })
 }
 
-/** The maker's page, where the user agrees. */
+/** Replaces the page of the manufacturer on which the user agrees. */
 export function healthAgreementRoutes(world: World) {
   const readTicket = async (ticket: string | undefined) => {
     const fields = await verify(asText(ticket), world.signingKey, 'HS256').catch(() => undefined)

@@ -1,4 +1,4 @@
-/** What the stand-in's band has measured. It follows from the day alone, so nothing of it has to be kept. */
+/** The data of the demo band. It is computed from the date, so nothing has to be stored. */
 import { createHash } from 'node:crypto'
 import { dayAfter } from '../userClock.ts'
 
@@ -6,7 +6,7 @@ const HOUR_MS = 3600_000
 const OFFSET_MS = 8 * HOUR_MS
 const SAMPLE_MS = HOUR_MS / 2
 
-/** A day in UTC+8, in which the band counts. */
+/** The day in UTC+8, the time zone of the band. */
 const bandDay = (moment: number): string => new Date(moment + OFFSET_MS).toISOString().slice(0, 10)
 const midnight = (day: string) => Date.parse(`${day}T00:00:00Z`) - OFFSET_MS
 
@@ -14,7 +14,7 @@ const midnight = (day: string) => Date.parse(`${day}T00:00:00Z`) - OFFSET_MS
 export const daysUntil = (now: number, count: number): string[] =>
   Array.from({ length: count }, (_, at) => dayAfter(bandDay(now), at - count + 1))
 
-/** From 0 to 1, the same each time for the same thing. */
+/** A number from 0 to 1, always the same for the same arguments. */
 const chance = (...what: (string | number)[]): number =>
   createHash('sha256').update(what.join(' ')).digest().readUInt32BE() / 2 ** 32
 
@@ -36,7 +36,7 @@ interface Outing {
   hasTrack: boolean
 }
 
-/** A run every fourth day, a hike now and then, and rides that lead nowhere. */
+/** A run every fourth day, sometimes a hike, and sometimes indoor cycling, which has no track. */
 function outingOf(day: string): Outing | undefined {
   const number = Math.floor(midnight(day) / (24 * HOUR_MS))
   const minutes = 28 + Math.round(chance('length', day) * 10)
@@ -81,7 +81,7 @@ export const restingRateOf = (day: string): number => 57 + Math.round(chance('re
 
 const LAKE = { latitude: 30.2466, longitude: 120.1485 }
 
-/** Once around, a little further out each time than the last. */
+/** Once around the lake, on a slightly different way each day. */
 export function trackOf(day: string) {
   const points = 120
   return Array.from({ length: points + 1 }, (_, at) => {

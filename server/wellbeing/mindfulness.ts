@@ -1,7 +1,8 @@
-/** Exercises to relax by, and the history of them. */
+/** Relaxation exercises, and the user's sessions. */
 import { readFile } from 'node:fs/promises'
 import { Hono } from 'hono'
-import { asText, badRequest, notFound, readBody } from '../answers.ts'
+import { asText, readBody } from '../http/readRequest.ts'
+import { badRequest, notFound } from '../http/refusals.ts'
 import { insertOnce } from '../resources/collection.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
@@ -18,7 +19,7 @@ interface RelaxationSession {
 
 const MOST_LISTED = 100
 
-/** The exercises with the addresses of their recordings. */
+/** The exercises with the URLs of their recordings. */
 function catalogAt(origin: string) {
   const clipsOf = (line: string) =>
     Object.fromEntries(GUIDES.map(({ id }) => [id, `${origin}/api/psychological/clips/${id}/${clipName(line)}.mp3`]))
@@ -63,7 +64,7 @@ export function mindfulnessRoutes(world: World) {
     })
 }
 
-/** A player sends no token. */
+/** Works without a sign-in, because the audio player sends no token. */
 export const guidanceClipRoutes = () =>
   new Hono().get('/psychological/clips/:guide/:clip', async (c) => {
     const guide = GUIDES.find(({ id }) => id === c.req.param('guide'))

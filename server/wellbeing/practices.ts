@@ -2,7 +2,7 @@
 
 export const BREATHING_LINES = { inhale: '吸气', holdIn: '屏住呼吸', exhale: '呼气', holdOut: '屏住呼吸' }
 
-/** In the order in which they are said. The number is the shortest script, in minutes, that has the line. */
+/** In the order in which they are spoken. A line is part of the scripts that last at least this many minutes. */
 const BODY_SCAN: readonly [line: string, minutes: number][] = [
   ['找一个舒服的姿势躺下，让眼睛慢慢闭上。', 5],
   ['先不用改变什么，听一听自己的呼吸。', 5],
@@ -40,7 +40,7 @@ export interface GuidanceStep {
   duration: number
 }
 
-/** The lines share the time; what is left over belongs to the last. */
+/** The lines share the time equally. The last one also gets the remaining seconds. */
 function stepsOf(lines: readonly string[], seconds: number): GuidanceStep[] {
   const each = Math.floor(seconds / lines.length)
   return lines.map((text, at) => ({
@@ -96,7 +96,7 @@ export const PRACTICES = [
   },
 ]
 
-/** Every line of which there is a recording. */
+/** All lines that need a recording. */
 export const GUIDED_LINES = [
   ...new Set([...Object.values(BREATHING_LINES), ...BODY_SCAN.map(([line]) => line), ...SITTING]),
 ]

@@ -16,7 +16,7 @@ async function connect() {
   }
 }
 
-test('every line of an exercise has its recording by every guide, and scripts last as long as they say', async () => {
+test('there is a recording of every line by every guide, and scripts are as long as they say', async () => {
   const missing = GUIDES.flatMap(({ id }) => GUIDED_LINES.filter((line) => !existsSync(clipFile(id, clipName(line)))))
   expect(missing).toEqual([])
   const call = await connect()
@@ -45,13 +45,13 @@ test.each([
   expect(data.recommendation.includes('12356')).toBe(isUrgent)
 })
 
-test('an unfinished questionnaire has no result, and other names lead nowhere', async () => {
+test('an incomplete questionnaire gives no result, and there are no others', async () => {
   const call = await connect()
   expect((await call('/assessment/gad7', answersOf('gad7', [1, 1, 1, 1, 1, 1, 4]))).status).toBe(400)
   expect((await call('/assessment/constructor')).status).toBe(404)
 })
 
-test("a course takes no file along that is not its owner's", async () => {
+test('a shared course contains no file that does not belong to its owner', async () => {
   const server = createTestServer()
   const owner = await server.signIn()
   const other = await server.signIn('13900000000')
@@ -74,7 +74,7 @@ test("a course takes no file along that is not its owner's", async () => {
   expect(shared).toMatchObject({ coverUrl: expect.stringContaining(token), steps: [{ mediaUrl: null }] })
 })
 
-test("a course's card in the chat follows it into the trash and back", async () => {
+test('the card of a course follows its changes, deletion and return', async () => {
   const server = createTestServer()
   const { user, token } = await server.signIn()
   const headers = { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' }

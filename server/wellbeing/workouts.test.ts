@@ -1,7 +1,7 @@
 import { allMediaOf, mediaOf } from '../media.ts'
 import { createTestServer } from '../testServer.ts'
 
-test('a course that is sent twice leaves no second sound of its steps', async () => {
+test('a course that is sent twice has only one sound for each step', async () => {
   const server = createTestServer()
   const { token, user } = await server.signIn()
   const body = JSON.stringify({ clientId: 'course 1', title: '晨练', steps: [{ title: '深蹲' }] })
@@ -14,7 +14,7 @@ test('a course that is sent twice leaves no second sound of its steps', async ()
 })
 
 test.each([{ privacy: true }, { deletedAt: '2026-05-01T10:00:00.000Z' }])(
-  'a course saved while %o holds for its picture and its music has them again afterwards',
+  'a course that is saved while its picture and music have %o gets them back afterwards',
   async (away) => {
     const server = createTestServer()
     const { token, user } = await server.signIn()

@@ -1,7 +1,8 @@
-/** Training courses, and each time that one was followed. */
+/** Workout courses, and the user's sessions. */
 import { Hono } from 'hono'
-import { asText, badRequest, readBody } from '../answers.ts'
 import { rewardItemsOf } from '../growth/rewards.ts'
+import { asText, readBody } from '../http/readRequest.ts'
+import { badRequest } from '../http/refusals.ts'
 import { allMediaOf } from '../media.ts'
 import { findOwn, insertOnce } from '../resources/collection.ts'
 import { todosOf } from '../resources/todos.ts'
@@ -72,7 +73,7 @@ function planRoutes(world: World) {
       const known = courses.all(userId).find((course) => clientId !== undefined && course.clientId === clientId)
       const fields = await complete(world, userId, body, known)
       const course = known ? courses.update(known, fields) : insertOnce(courses, userId, { ...fields, clientId }).record
-      // Sent again because its answer was lost, perhaps with more in it: each new step was spoken anew.
+      // The request was repeated, perhaps with more steps. Files that the new version doesn't use are deleted.
       if (known) dropFiles(world, userId, known, course)
       return c.json(describeCourse(world, c, course), 201)
     })
@@ -89,8 +90,11 @@ function planRoutes(world: World) {
     })
 }
 
-/** What lies in the private space or the trash is shown to no sender, who then names none. It may come back. */
-function withUnseen(world: World, userId: string, course: CourseFields, known: Course): CourseFields {
+/**
+ * A client doesn't get private or deleted files, and so sends the course without them. They stay, because they may come
+ * back.
+ */
+function withHiddenFiles(world: World, userId: string, course: CourseFields, known: Course): CourseFields {
   const isUnseen = (id: string | null) => {
     const file = allMediaOf(world).find(userId, id ?? '')
     return !!file && (!!file.privacy || !isLiving(file))
@@ -107,11 +111,11 @@ function withUnseen(world: World, userId: string, course: CourseFields, known: C
 
 async function complete(world: World, userId: string, body: Partial<CourseFields>, known?: Course) {
   const sent = readCourse(body, known)
-  const course = orderPictures(world, userId, known ? withUnseen(world, userId, sent, known) : sent, known)
+  const course = orderPictures(world, userId, known ? withHiddenFiles(world, userId, sent, known) : sent, known)
   return { ...course, steps: await speakSteps(world, userId, course.steps) }
 }
 
-/** Single steps, for those who don't send the whole course. */
+/** Single steps, for clients that don't send the whole course. */
 function stepRoutes(world: World) {
   const courses = coursesOf(world)
   const change = async (userId: string, id: string, next: (steps: Step[]) => Step[]) => {
@@ -142,6 +146,7 @@ function stepRoutes(world: World) {
     })
 }
 
+/** The share of the planned time that earns the reward. */
 const ENOUGH = 0.9
 
 function sessionRoutes(world: World) {
@@ -158,7 +163,7 @@ function sessionRoutes(world: World) {
     .post('/sessions', async (c) => {
       const { userId } = c.var
       const body = await readBody<SessionFields & { stepLogs: { completedStepIndexes: number[] } }>(c)
-      // It may have been deleted while it was being followed.
+      // Deleted courses are found too: the course may have been deleted during the workout.
       const course = findOwn(coursesOf(world), userId, asText(body.planId), '课程')
       const { actualSeconds = 0, completed = false } = body
       if (!Number.isInteger(actualSeconds) || actualSeconds < 1) throw badRequest('这次训练没有时长')
@@ -182,7 +187,7 @@ function sessionRoutes(world: World) {
     })
 }
 
-/** At no cost; one that can be had only once is not given twice. */
+/** Gives the reward for free, but one that can only be redeemed once is not given twice. */
 function unlockReward(world: World, { userId, rewardItemId }: Course) {
   const item = rewardItemsOf(world).find(userId, rewardItemId ?? '')
   if (!item || item.status === 'redeemed') return undefined

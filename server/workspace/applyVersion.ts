@@ -1,9 +1,11 @@
-import { Refusal } from '../answers.ts'
+import { Refusal } from '../http/refusals.ts'
 import { findOwn } from '../resources/collection.ts'
 import type { World } from '../World.ts'
 import { liveOf, liveVersion, versionsOf } from './versions.ts'
 
-/** Refuses when another device, or a request that was applied meanwhile, has changed what the user was looking at. */
+/**
+ * Makes a version live. Refuses when another device or request has changed the workspace that the user was looking at.
+ */
 export function applyVersion(
   world: World,
   userId: string,
@@ -11,7 +13,7 @@ export function applyVersion(
 ) {
   const version = findOwn(versionsOf(world), userId, asked.versionId, '这个版本')
   const live = liveVersion(world, userId)
-  // The answer to the first try was lost.
+  // The response to the first request was lost.
   if (live?.id === version.id) return
   if ((live?.id ?? null) !== asked.expectedVersionId)
     throw new Refusal(409, '工作台刚在别处更新过，刷新后再应用', 'WORKSPACE_CHANGED')

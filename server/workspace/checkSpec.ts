@@ -1,11 +1,11 @@
-/** Whether a workspace can be kept: its limits, and that nothing in it leads nowhere. */
-import { badRequest } from '../answers.ts'
+/** Checks a workspace before it is stored: its limits, and that everything it refers to exists. */
+import { badRequest } from '../http/refusals.ts'
 import { COMPONENT_CATALOG } from './componentCatalog.ts'
 import type { Spec } from './types.ts'
 
 const TYPES = ['text', 'number', 'boolean', 'date', 'datetime', 'status']
 const KINDS = { 状态字段: ['status'], 数字字段: ['number'], 日期字段: ['date', 'datetime'] }
-/** Without these fields a component shows nothing. */
+/** The fields without which a component shows nothing. */
 export const NEEDS: Partial<Record<string, (keyof typeof KINDS)[]>> = {
   board: ['状态字段'],
   funnel: ['状态字段'],

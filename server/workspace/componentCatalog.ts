@@ -1,4 +1,4 @@
-/** What a user can put on a page by hand. */
+/** The components that a user can add to a page. */
 import type { Fields } from '../storage/RecordStore.ts'
 import { date, datetime, flag, number, status, text } from './fields.ts'
 import type { Field } from './types.ts'
@@ -60,7 +60,7 @@ const functions = [
 interface Variant {
   id: string
   label: string
-  /** Laid over the sample; null takes a prop away. */
+  /** Overrides props of the sample. `null` removes one. */
   props: Fields
 }
 

@@ -1,5 +1,5 @@
-/** What the user records in the workspace. It belongs to the dataset's id, whichever version is live. */
-import { badRequest, notFound, Refusal } from '../answers.ts'
+/** The user's records in the workspace. They belong to the id of a dataset, whichever version is live. */
+import { badRequest, notFound, Refusal } from '../http/refusals.ts'
 import type { Fields, Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 import type { Dataset, Field } from './types.ts'
@@ -22,7 +22,7 @@ export const listRecords = (world: World, userId: string, datasetId?: string): K
     .all(userId)
     .filter((record) => !datasetId || record.datasetId === datasetId)
 
-/** A record that was written down later stands at the time that it tells of. */
+/** The time that a record is about. It may have been written down later. */
 export const happenedAt = ({ values, createdAt }: Kept): string =>
   Number.isNaN(Date.parse(String(values.occurred_at))) ? createdAt : String(values.occurred_at)
 
@@ -39,7 +39,7 @@ function findRecord(world: World, userId: string, dataset: Dataset, recordId: st
   return record
 }
 
-/** A device that heard no answer sends its record again, with the same id. */
+/** A device that got no response sends its record again, with the same id. */
 export function createRecord(
   world: World,
   userId: string,
@@ -87,14 +87,14 @@ function checkRevision(record: Kept, revision: unknown): void {
     throw new Refusal(409, '这条记录刚在别处改过，关掉后重新打开再改', 'RECORD_CHANGED')
 }
 
-/** An emptied field holds the empty text, whatever its type. */
-const isRight: Record<Field['type'], (value: unknown) => boolean> = {
+/** An empty text is valid for every type. */
+const isValid: Record<Field['type'], (value: unknown) => boolean> = {
   text: (value) => typeof value === 'string' && value.length <= 4000,
   number: (value) => Number.isFinite(value),
   boolean: (value) => typeof value === 'boolean',
   date: (value) => typeof value === 'string' && /^\d{4}-\d{2}-\d{2}$/.test(value),
   datetime: (value) => typeof value === 'string' && !Number.isNaN(Date.parse(value)),
-  // An older version may have had other options.
+  // Any text is accepted, because an older version may have had other options.
   status: (value) => typeof value === 'string' && value.length <= 100,
 }
 
@@ -104,7 +104,7 @@ function checkValues({ fields }: Dataset, values: unknown): Fields {
   return Object.fromEntries(
     known.map(({ id, type, label }) => {
       const value = (values as Fields)[id]
-      if (value !== '' && value !== null && !isRight[type](value))
+      if (value !== '' && value !== null && !isValid[type](value))
         throw badRequest(`「${label}」的内容不对，改一下再保存`)
       return [id, value]
     }),

@@ -1,11 +1,11 @@
-/** What the agent does with a request to change the workspace: its result is a new version. */
-import { badRequest, Refusal } from '../answers.ts'
+/** What the agent does with a request to change the workspace. The result is a new version. */
 import { doing, type Step } from '../cloudtasks/course.ts'
 import { jobsOf, type Job } from '../cloudtasks/jobs.ts'
+import { badRequest, Refusal } from '../http/refusals.ts'
 import type { World } from '../World.ts'
 import { begin, redesign, type DesignRequest } from './redesign.ts'
 import type { Design, Spec } from './types.ts'
-import { fateOf, liveVersion, versionsOf, type Version } from './versions.ts'
+import { liveVersion, versionsOf, versionStatus, type Version } from './versions.ts'
 import { writeSpec } from './writeSpec.ts'
 
 const SECOND = 1000
@@ -16,23 +16,23 @@ const PLAYED: Step[] = [
   { text: '排字段和组件', ms: 4 * SECOND, tool: 'write_file', work: 'create' },
 ]
 
-/** A model takes its own time. */
+/** With a model, the last step takes as long as the model needs. */
 export const stepsOfDesign = ({ model }: World): Step[] =>
   model ? [doing('读现在的页面', 'read_file', 'read'), doing('排字段和组件', 'write_file', 'create')] : PLAYED
 
-/** The version has its name from the start, so a round that ends a second time makes no other. */
+/** The id of the version is known from the start, so a round that ends twice makes only one. */
 export const versionMadeBy = (world: World, { userId, course }: Job) =>
   course && versionsOf(world).find(userId, course.resultId)
 
-/** Gives back what the agent says of it. */
+/** Returns what the agent says about the new version. */
 export async function makeVersion(world: World, job: Job, stopped: AbortSignal): Promise<string> {
-  const { summary } = versionMadeBy(world, job) ?? (await makeAnew(world, job, stopped))
+  const { summary } = versionMadeBy(world, job) ?? (await createVersion(world, job, stopped))
   return `${summary}。到「zu」里预览，满意再应用`
 }
 
-async function makeAnew(world: World, job: Job, stopped: AbortSignal): Promise<Version> {
+async function createVersion(world: World, job: Job, stopped: AbortSignal): Promise<Version> {
   const { userId, prompt = '', course } = job
-  const design = job.design ?? goOnFrom(world, job)
+  const design = job.design ?? designToContinue(world, job)
   jobsOf(world).update(job, { design })
   const base = versionsOf(world).find(userId, design.baseVersionId ?? '')?.spec
   const added = (job.steerings ?? []).map(({ content }) => content)
@@ -60,21 +60,24 @@ function redesignInTurn(base: Spec | undefined, request: DesignRequest, added: r
       spec = more.spec
       summary += `，${more.summary}`
     } catch (failure) {
-      // What was asked first is done all the same.
+      // The first request is still carried out.
       if (!(failure instanceof Refusal)) throw failure
       summary += `，没有照做「${prompt}」`
     }
   return { spec, summary }
 }
 
-/** What a plain message goes on from: a failed request is tried again, a result that still waits is built on. */
-function goOnFrom(world: World, job: Job): Design {
+/**
+ * What a message without a base continues: a failed request is tried again, and a result that wasn't applied yet is
+ * changed further.
+ */
+function designToContinue(world: World, job: Job): Design {
   const earlier = jobsOf(world)
     .all(job.userId)
     .filter(({ id, conversationId }) => conversationId === job.conversationId && id !== job.id)
   const last = earlier.filter(({ createdAt }) => createdAt <= job.createdAt).at(-1)
   const result = last && versionMadeBy(world, last)
   if (last?.design && !result) return last.design
-  const base = result && fateOf(world, result) === 'ready' ? result : liveVersion(world, job.userId)
+  const base = result && versionStatus(world, result) === 'ready' ? result : liveVersion(world, job.userId)
   return { baseVersionId: base?.id }
 }

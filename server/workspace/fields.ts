@@ -1,4 +1,4 @@
-/** Short words for the datasets and blocks of the templates. */
+/** Short functions for the datasets and blocks of the templates. */
 import type { Block, Dataset, Field } from './types.ts'
 
 const fieldOf =
@@ -14,7 +14,7 @@ export const status = (id: string, label: string, options: string[]): Field => (
 
 export const dataset = (id: string, label: string, fields: Field[]): Dataset => ({ id, label, fields })
 
-/** The list that a page is named after; the app knows the workspace's look by it. */
+/** The list that a page is named after. The app recognizes the template by it, and chooses the look. */
 export const ownList = (datasetId: string, title: string, type = 'list'): Block => ({
   id: `${datasetId}_list`,
   title,

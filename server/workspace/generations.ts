@@ -1,18 +1,18 @@
 /**
- * Requests to change the workspace, as its pages follow them. Each is a turn in a project's conversation, so it is also
- * seen, stopped, steered and asked about among the tasks. The tasks' worker alone moves it on.
+ * Requests to change the workspace, as the workspace shows them. Each is a turn in a project's conversation, so it can
+ * also be seen, stopped and changed in the list of cloud tasks. Only the worker of the cloud tasks carries it out.
  */
-import { badRequest, notFound } from '../answers.ts'
 import { cloudPcOf } from '../cloudtasks/cloudPc.ts'
 import { isActive, jobsOf, type Job } from '../cloudtasks/jobs.ts'
 import { hasPlayedSteps, positionOf } from '../cloudtasks/position.ts'
 import { conversationsOf, startTurn, type ProjectConversation } from '../cloudtasks/projects/conversations.ts'
 import { addProject, projectsOf } from '../cloudtasks/projects/projectRecords.ts'
 import { cancel } from '../cloudtasks/rounds.ts'
+import { badRequest, notFound } from '../http/refusals.ts'
 import type { World } from '../World.ts'
 import { versionMadeBy } from './design.ts'
 import type { Design } from './types.ts'
-import { fateOf } from './versions.ts'
+import { versionStatus } from './versions.ts'
 
 export interface GenerationRequest extends Design {
   requestId: string
@@ -21,7 +21,7 @@ export interface GenerationRequest extends Design {
 
 const MAKER = 'workspace' as const
 
-/** The newest last. */
+/** Oldest first. */
 export const generationsOf = (world: World, userId: string): Job[] =>
   jobsOf(world)
     .all(userId)
@@ -41,7 +41,7 @@ export function startGeneration(
   return jobsOf(world).find(userId, turn.id)!
 }
 
-/** All of them stand in one conversation, unless its project was put away. */
+/** All requests share one conversation, unless its project was archived. */
 function conversationFor(world: World, userId: string, last: Job | undefined): ProjectConversation {
   const projects = projectsOf(world)
     .all(userId)
@@ -70,22 +70,22 @@ export function describeGeneration(world: World, job: Job, now = Date.now()) {
 function stateOf(world: World, job: Job, now: number) {
   const { status, error } = job
   const version = status === 'done' ? versionMadeBy(world, job) : undefined
-  if (version) return { status: fateOf(world, version), versionId: version.id, summary: version.summary }
+  if (version) return { status: versionStatus(world, version), versionId: version.id, summary: version.summary }
   if (!isActive(job)) return { status, error: error ?? undefined }
-  if (status === 'queued') return waitOf(world, job, now)
-  // A model writes during the last step, for minutes.
+  if (status === 'queued') return waitingStatus(world, job, now)
+  // With a model, the last step lasts for minutes, until the model has finished.
   if (!world.model && hasPlayedSteps(job, now)) return { status: 'queued', executionStatus: 'done' }
   const { progress, currentStep } = positionOf(job, now)
   return { status: 'queued', executionStatus: 'running', progress, currentStep }
 }
 
-/** Such a machine is slow to start, and tries again. */
+/** With "#boot-error", the machine reports an error this long before it is ready. */
 const LATE_MS = 1_500
 
-function waitOf(world: World, { userId, prompt = '' }: Job, now: number) {
+function waitingStatus(world: World, { userId, prompt = '' }: Job, now: number) {
   const { status, isOn, readyAt } = cloudPcOf(world, userId, now)
   if (isOn) return { status: 'queued' }
-  // The worker hasn't started it yet.
+  // The worker hasn't started the machine yet.
   if (!status || status === 'stopped') return { status: 'pending' }
   const isLate = prompt.includes('#boot-error') && readyAt - now < LATE_MS
   return { status: 'queued', executionStatus: isLate ? 'boot-error' : 'booting' }

@@ -1,5 +1,5 @@
-/** Does to a workspace what a sentence asks for. What it doesn't understand it says. */
-import { badRequest } from '../answers.ts'
+/** Changes a workspace as a sentence asks for it, without a model. Refuses what it doesn't understand. */
+import { badRequest } from '../http/refusals.ts'
 import { COMPONENT_CATALOG } from './componentCatalog.ts'
 import { block, dataset, date, flag, number, status, text } from './fields.ts'
 import type { Block, Dataset, Design, Field, Page, Spec } from './types.ts'
@@ -15,7 +15,7 @@ interface Result {
 
 const EXAMPLE = '「加一页『跑步』，记录公里数和感受」'
 
-/** What is built on: a workspace without any content is begun anew. */
+/** A workspace without any content is replaced by an empty one. */
 export const begin = (base: Spec | undefined): Spec =>
   base?.pages.some(({ blocks, growthChart }) => blocks.length || growthChart) ? base : emptySpec('我的工作台')
 
@@ -35,10 +35,10 @@ export function redesign(base: Spec | undefined, request: DesignRequest): Result
   throw badRequest(`没听懂要改什么，试试${EXAMPLE}或「把当前页改成看板」，也可以打开组件库自己拼`)
 }
 
-/** Not "删掉「复盘」页的备注". */
+/** Does not match "删掉「复盘」页的备注". */
 const UNWANTED_PAGE = /(?:去掉|删掉|删除)[「『“"]([^」』”"]+)[」』”"]页?(?=$|[\s，。,；;！!])/
 
-/** Its datasets stay: under a freed id the next new page would show old records. */
+/** The datasets of the page stay. If their ids were free, the next new page would show old records. */
 function withoutPage(spec: Spec, label: string): Result {
   const page = spec.pages.find((each) => each.label === label)
   if (!page) throw badRequest(`没有找到「${label}」页，看看页签上的名字`)
@@ -49,7 +49,7 @@ function withoutPage(spec: Spec, label: string): Result {
 
 const emptySpec = (title: string): Spec => ({ schemaVersion: 1, title, datasets: [], pages: [] })
 
-function freeId(base: string, taken: { id: string }[]): string {
+function unusedId(base: string, taken: { id: string }[]): string {
   const isTaken = (id: string) => taken.some((item) => item.id === id)
   let id = base
   for (let count = 2; isTaken(id); count += 1) id = `${base}_${count}`
@@ -58,7 +58,7 @@ function freeId(base: string, taken: { id: string }[]): string {
 
 interface NewPage {
   label: string
-  /** Of its only dataset. */
+  /** The name of its only dataset. */
   name?: string
   fields: Field[]
   types?: string[]
@@ -66,8 +66,11 @@ interface NewPage {
 
 const CATALOG_FIELDS = COMPONENT_CATALOG.functions.map((part) => JSON.stringify(part.fields))
 
-/** A dataset that no page shows gives way, if it came from the catalogue: its component finds the old records again. */
-function makeRoom({ pages, datasets }: Spec): void {
+/**
+ * Removes a dataset that no page shows, if it came from the catalogue: its component finds the old records when it is
+ * added again.
+ */
+function removeUnusedDataset({ pages, datasets }: Spec): void {
   const shown = pages.flatMap(({ blocks }) => blocks.map(({ datasetId }) => datasetId))
   const spare = datasets.findIndex(
     ({ id, fields }) => !shown.includes(id) && CATALOG_FIELDS.includes(JSON.stringify(fields)),
@@ -78,9 +81,13 @@ function makeRoom({ pages, datasets }: Spec): void {
 
 function addPage(spec: Spec, { label, name = label, fields, types = ['list'] }: NewPage): Page {
   if (spec.pages.length >= 8) throw badRequest('最多 8 个二级页面，先去掉一个再加')
-  if (spec.datasets.length >= 12) makeRoom(spec)
-  const data: Dataset = dataset(freeId('records', spec.datasets), name, fields)
-  const page = { id: freeId('page', spec.pages), label: Array.from(label).slice(0, 6).join(''), blocks: [] as Block[] }
+  if (spec.datasets.length >= 12) removeUnusedDataset(spec)
+  const data: Dataset = dataset(unusedId('records', spec.datasets), name, fields)
+  const page = {
+    id: unusedId('page', spec.pages),
+    label: Array.from(label).slice(0, 6).join(''),
+    blocks: [] as Block[],
+  }
   page.blocks = types.map((type) => block(type, data.id, type === 'stats' ? '完成情况' : name))
   spec.datasets.push(data)
   spec.pages.push(page)
@@ -126,7 +133,7 @@ const PAGE_NAME = /[「『“"]([^」』”"]{2,12})[」』”"]/
 function newPage(spec: Spec, prompt: string): Page | undefined {
   const name =
     PAGE_NAME.exec(prompt)?.[1] ?? /[加搭]一?[个页]([\p{Script=Han}\w]{2,6}?)(?:页|工作台|，|,|。|$)/u.exec(prompt)?.[1]
-  // Not "给「需求」页加一个截止日期".
+  // "给「需求」页加一个截止日期" adds no page.
   if (!name || !/[加新搭建]/.test(prompt.slice(0, prompt.indexOf(name)))) return undefined
   const asked = /记录?(?:下|录)?([^。；]*)/.exec(prompt.slice(prompt.indexOf(name) + name.length))?.[1] ?? ''
   const labels = asked
@@ -154,7 +161,7 @@ function asBoard(spec: Spec, { prompt, pageId }: DesignRequest): Result {
     .split(/、|和/)
   const options = lanes && lanes.length > 1 ? lanes : ['待处理', '进行中', '已完成']
   if (!records.fields.some(({ type }) => type === 'status'))
-    records.fields.push(status(freeId('status', records.fields), '状态', options))
+    records.fields.push(status(unusedId('status', records.fields), '状态', options))
   list.type = 'board'
   return { spec, summary: `「${page.label}」改成看板` }
 }
@@ -167,11 +174,11 @@ function asOverview(spec: Spec): Result {
     ...shown.map(({ id, label }) => block('stats', id, label)),
     ...shown.map(({ id, label }) => block('form', id, `记${label}`)),
   ]
-  // What the first page showed must not be lost with its blocks.
+  // If the first page has other content, it stays, and the overview becomes a new page.
   const isOverview = first.blocks.every(({ type }) => type === 'stats' || type === 'form')
   if (isOverview) first.blocks = overview
   else if (spec.pages.length < 8)
-    spec.pages.unshift({ id: freeId('home', spec.pages), label: '概览', blocks: overview })
+    spec.pages.unshift({ id: unusedId('home', spec.pages), label: '概览', blocks: overview })
   else throw badRequest('最多 8 个二级页面，先去掉一个再加概览')
   return { spec, summary: '首页改成概览' }
 }
@@ -202,7 +209,10 @@ function growthAnalysis(base: Spec | undefined, prompt: string): Result {
   return { spec, summary: `成长分析 · ${name}` }
 }
 
-/** As an older or broken worker might leave it: an unknown component, and a block whose dataset is gone. */
+/**
+ * For tests: a version with an unknown component and a block without a dataset, as an older or faulty worker might
+ * leave it.
+ */
 function damaged(base: Spec): Result {
   const spec = structuredClone(base)
   if (!spec.pages.length) addPage(spec, { label: '记录', fields: [text('title', '标题')] })

@@ -37,11 +37,11 @@ export interface Spec {
   pages: Page[]
 }
 
-/** What a request to change the workspace starts from. */
+/** What a request to change the workspace is based on. */
 export interface Design {
-  /** None: it is built from nothing. */
+  /** Missing for a new workspace. */
   baseVersionId?: string
-  /** "growth-analysis", or nothing for the layout. */
+  /** "growth-analysis", or missing for the layout. */
   mode?: string
   /** The page that the user was looking at. */
   pageId?: string
@@ -51,6 +51,9 @@ export interface Template {
   id: string
   description: string
   spec: Spec
-  /** What the trial shows, by dataset. Its dates lie around 15 January 2026, from which the app counts. */
+  /**
+   * Sample records for the preview, by dataset. Their dates are around 15 January 2026, which the app treats as today
+   * in the preview.
+   */
   samples: Record<string, Fields[]>
 }

@@ -1,5 +1,5 @@
-/** A user's versions, and which of them is live. */
-import { notFound } from '../answers.ts'
+/** The versions of a user's workspace, and which of them is live. */
+import { notFound } from '../http/refusals.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
@@ -9,7 +9,7 @@ export interface Version {
   spec: Spec
   source: 'template' | 'ai' | '组件拼装'
   summary: string
-  /** It is live, or was once. */
+  /** The version is live, or was live once. */
   wasApplied?: boolean
 }
 
@@ -23,8 +23,8 @@ export function liveVersion(world: World, userId: string): (Version & Stored) | 
   return versionId ? (versionsOf(world).find(userId, versionId) ?? null) : null
 }
 
-/** What became of a version that was asked for: a later one may have gone live in its place. */
-export function fateOf(world: World, { id, userId, wasApplied }: Version & Stored) {
+/** The state of a version that was requested. It is superseded when a later one was applied. */
+export function versionStatus(world: World, { id, userId, wasApplied }: Version & Stored) {
   const versions = versionsOf(world).all(userId)
   const later = versions.slice(versions.findIndex((version) => version.id === id) + 1)
   if (later.some((version) => version.wasApplied)) return 'superseded'

@@ -25,7 +25,7 @@ async function start(model?: Model) {
     await call('POST', '/apply', { versionId: id, expectedVersionId: (await call('GET', '')).data.active?.id ?? null })
     return id as string
   }
-  /** The server runs on for so long; the worker writes its results in between. */
+  /** Lets time pass for the server, and gives its worker time to write the results. */
   const wait = async (seconds: number) => {
     vi.setSystemTime(Date.now() + seconds * 1000)
     server.tick()
@@ -35,7 +35,7 @@ async function start(model?: Model) {
   return { server, user, ask, call, useTemplate, wait, generations }
 }
 
-test('every template can be composed again as it is', async () => {
+test('every template passes the check for composed workspaces', async () => {
   const { call } = await start()
   for (const { spec } of (await call('GET', '/templates')).data)
     expect(await call('POST', '/versions/compose', { spec, summary: '' })).toMatchObject({ status: 201 })
@@ -49,7 +49,7 @@ test.each([
   ['baby', '把工作台的首页改成概览，让我能看到本周记录数量，并从首页直接新增常用记录。', '今日', 'stats form'],
   [undefined, '帮我搭一个读书工作台。用看板整理想读、在读和读完的书，再加一页随手记摘录。', '书单', 'board'],
   [undefined, '帮我搭一个学习工作台，包含今日计划、学习进度和错题回顾。', '今日计划', 'stats list'],
-])('from %s, %s', async (template, prompt, label, types) => {
+])('template %s: %s', async (template, prompt, label, types) => {
   const { call, useTemplate, wait, generations } = await start()
   const baseVersionId = template && (await useTemplate(template))
   const request = { requestId: 'r', prompt, baseVersionId, pageId: 'requirements' }
@@ -65,7 +65,7 @@ test.each([
   expect((await call('POST', '/versions/compose', { spec, summary: '' })).status).toBe(201)
 })
 
-test('a request is a task: it goes through its states, asks, takes additions, and is built on in its conversation', async () => {
+test('a request is a cloud task: it goes through its states, asks, takes additions, and the next one builds on its result', async () => {
   const { server, user, ask, call, useTemplate, wait, generations } = await start()
   server.world.pace = 1
   const baseVersionId = await useTemplate('product')
@@ -89,15 +89,15 @@ test('a request is a task: it goes through its states, asks, takes additions, an
   const labelsOf = async (versionId: string) =>
     (await call('GET', `/versions/${versionId}`)).data.spec.pages.map(({ label }: { label: string }) => label)
   expect((await labelsOf(made.versionId)).slice(-2)).toEqual(['周复盘', '读书'])
-  // Both pages show the same conversation, and it stands among the tasks once.
+  // The workspace and the task show the same conversation, and the list of tasks doesn't repeat it.
   const messages = async (session: string) => (await ask('GET', `/messages?source=chat&sessionId=${session}`)).data
   expect(await messages(`task:${id}`)).toEqual(await messages(`project:${conversationId}`))
   expect(await messages(`task:${id}`)).toHaveLength(3)
   expect((await ask('GET', '/remote-jobs')).data.jobs).toEqual([])
-  // Nor is it news in the chat with 小汐.
+  // The main chat doesn't announce it as new either.
   expect((await ask('GET', '/tracking/tab-badges')).data.tabs.assistant).toEqual({ latestAt: null })
 
-  // What is set on the task's page holds from the next round on.
+  // Permissions that are set on the task's page apply from the next round on.
   await ask('PATCH', `${path}/permissions`, { egressMode: 'none' })
   await ask('POST', `/project-conversations/${conversationId}/turns`, { prompt: '加一页「灵感」' })
   await wait(0)
@@ -112,7 +112,7 @@ test('a request is a task: it goes through its states, asks, takes additions, an
   expect(charges.filter(({ scene }) => scene === 'sandbox_job')).toHaveLength(2)
 })
 
-test('a request that fails or is stopped among the tasks says so, and can be tried again there', async () => {
+test('a request that fails or is stopped in the list of tasks shows that, and can be retried there', async () => {
   const { server, ask, call, wait, generations } = await start()
   server.world.pace = 1
   const begin = async (prompt: string) => (await call('POST', '/generations', { requestId: prompt, prompt })).data
@@ -129,7 +129,7 @@ test('a request that fails or is stopped among the tasks says so, and can be tri
   expect((await generations())[0]).toMatchObject({ id: stopped.id, status: 'canceled' })
 })
 
-test('a model writes what changes; what can’t be shown goes back to it once, and a second time nothing comes of it', async () => {
+test('a model writes only the changes, may correct an invalid result once, and then the request fails', async () => {
   const runs = (type: string) => ({
     summary: '加了「跑步」页。',
     datasets: [
@@ -171,7 +171,7 @@ test('a model writes what changes; what can’t be shown goes back to it once, a
   expect((await call('GET', '')).data.active.id).toBe(baseVersionId)
 })
 
-test('of two devices the second hears that a record or the workspace has changed', async () => {
+test('when two devices change a record or the workspace, the second one is told about the conflict', async () => {
   const { call, useTemplate } = await start()
   const first = await useTemplate('product')
   const second = await useTemplate('study')
@@ -179,7 +179,7 @@ test('of two devices the second hears that a record or the workspace has changed
     status: 409,
     data: { error: { message: '工作台刚在别处更新过，刷新后再应用' } },
   })
-  // The answer to the first try was lost.
+  // The response to the first request was lost.
   expect((await call('POST', '/apply', { versionId: second, expectedVersionId: first })).status).toBe(200)
 
   const plans = '/datasets/plan/records'
@@ -194,7 +194,7 @@ test('of two devices the second hears that a record or the workspace has changed
   })
 })
 
-test('a record that is written down later stands where it happened', async () => {
+test('records are sorted by the time that they are about, not by when they were written down', async () => {
   const { call, useTemplate } = await start()
   await useTemplate('opc')
   for (const [id, day] of [
@@ -206,7 +206,7 @@ test('a record that is written down later stands where it happened', async () =>
   expect(items.map(({ id }: { id: string }) => id)).toEqual(['new', 'old'])
 })
 
-test('a plan counts on its own day, and an edited record stays on the day of its making', async () => {
+test('a plan counts on its planned day, and an edited record stays on the day of its creation', async () => {
   vi.setSystemTime('2026-03-02T04:00:00Z')
   const { ask, call, useTemplate } = await start()
   await ask('PATCH', '/users/me/assistant-settings/timezone', { timeZone: 'Asia/Shanghai' })
@@ -222,7 +222,7 @@ test('a plan counts on its own day, and an edited record stays on the day of its
   expect([await on(2), await on(3)]).toEqual([['undated'], ['plan']])
 })
 
-test('a page can be asked away, but not the last one, and its records stay', () => {
+test('a request can remove a page, but not the last one, and the records stay', () => {
   const fields = [text('title', '标题')]
   const blocks = [ownList('a', '记录')]
   const pages = ['概览', '周复盘'].map((label) => ({ id: label, label, blocks }))
@@ -233,14 +233,14 @@ test('a page can be asked away, but not the last one, and its records stay', () 
   expect(() => redesign(base, { prompt: '删掉「周复盘」页的备注' })).toThrow('没听懂')
 })
 
-test('something for a page that is there, or a name for something else, makes no new page', () => {
+test('a request about an existing page, or with a name for something else, adds no page', () => {
   const pages = [{ id: 'a', label: '需求', blocks: [ownList('a', '记录')] }]
   const base = { schemaVersion: 1, title: '工作台', datasets: [dataset('a', '记录', [text('title', '标题')])], pages }
   for (const prompt of ['给「需求」页加一个截止日期', '把标题改成「小屋」，再加一点颜色'])
     expect(() => redesign(base, { prompt })).toThrow('没听懂')
 })
 
-test('with twelve sets of records a new page takes the place of one from the catalogue that no page shows', () => {
+test('with twelve datasets, a new page replaces one from the catalogue that no page shows', () => {
   const own = Array.from({ length: 11 }, (_, at) => dataset(`a${at}`, '记录', [text('title', '标题')]))
   const { fields } = COMPONENT_CATALOG.functions.find(({ id }) => id === 'counter')!
   const pages = [{ id: 'home', label: '概览', blocks: [ownList('a0', '记录')] }]
@@ -250,7 +250,7 @@ test('with twelve sets of records a new page takes the place of one from the cat
   expect(() => redesign(spec, { prompt: '加一页「读书」' })).toThrow('数据集最多 12 个')
 })
 
-test('a search finds all words, page by page, and counts what the pages hold together', async () => {
+test('a search finds records with all words, page by page, and its sums include all pages', async () => {
   const { call, useTemplate } = await start()
   await useTemplate('baby')
   const feed = async (at: number, values: object) => {

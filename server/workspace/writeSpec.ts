@@ -1,4 +1,4 @@
-/** Has a model change a workspace. It writes only what changes; the rest stays as it is. */
+/** Lets a model change a workspace. It writes only the parts that change, and the rest stays. */
 import { randomUUID } from 'node:crypto'
 import { z } from 'zod'
 import type { Model } from '../model/connectModel.ts'
@@ -67,7 +67,9 @@ const ANSWER = z.object({
 
 type Part<T> = Partial<T> & { id: string }
 
-/** What is written of a page or a dataset takes its place; new ones come last. `checkSpec` says whether they are whole. */
+/**
+ * Changes items with a known id, and adds the others at the end. Whether they are complete is checked by `checkSpec`.
+ */
 function merge<T>(known: readonly Part<T>[], changed: readonly Part<T>[]): Part<T>[] {
   const items = new Map(known.map((each) => [each.id, each]))
   for (const each of changed) items.set(each.id, { ...items.get(each.id), ...each })
@@ -76,13 +78,13 @@ function merge<T>(known: readonly Part<T>[], changed: readonly Part<T>[]): Part<
 
 interface Wish {
   base: Spec
-  /** Of the live workspace: one that is begun anew can go on with them. */
+  /** The datasets of the live workspace. A new workspace can use them again. */
   recorded: readonly Dataset[]
   requests: string
 }
 
 interface Written {
-  /** None where nothing is changed: the summary says why. */
+  /** Missing when nothing was changed. The summary says why. */
   spec?: Spec
   summary: string
 }

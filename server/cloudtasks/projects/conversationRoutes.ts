@@ -1,6 +1,6 @@
 /** The routes of a project's conversations and their turns. */
 import { Hono, type Context } from 'hono'
-import { readBody } from '../../answers.ts'
+import { readBody } from '../../http/readRequest.ts'
 import { findOwn } from '../../resources/collection.ts'
 import type { SignedIn } from '../../session.ts'
 import type { World } from '../../World.ts'

@@ -2,7 +2,7 @@
  * Conversations of a project. Each request in them is a turn: a job like those of cloud tasks, but it works in the
  * project's folder.
  */
-import { Refusal } from '../../answers.ts'
+import { Refusal } from '../../http/refusals.ts'
 import { messagesOf } from '../../messages.ts'
 import type { Stored } from '../../storage/RecordStore.ts'
 import type { World } from '../../World.ts'

@@ -1,6 +1,7 @@
 /** The routes of projects and their folders. */
 import { Hono, type Context } from 'hono'
-import { asText, badRequest, readBody, Refusal } from '../../answers.ts'
+import { asText, readBody } from '../../http/readRequest.ts'
+import { badRequest, Refusal } from '../../http/refusals.ts'
 import { sendWhole } from '../../media/mediaFiles.ts'
 import { findOwn } from '../../resources/collection.ts'
 import type { SignedIn } from '../../session.ts'

@@ -2,7 +2,7 @@
  * The work of a turn in its project's folder: it writes a file, or changes the one that the request is about, and
  * reports which. For tests, `#files 3000` in a request also adds that many pictures.
  */
-import { badRequest, Refusal } from '../../answers.ts'
+import { badRequest, Refusal } from '../../http/refusals.ts'
 import { remainingMedia } from '../../media.ts'
 import { readDocument } from '../../media/readDocument.ts'
 import { paint } from '../../scenes/drawPicture.ts'

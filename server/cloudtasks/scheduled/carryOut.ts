@@ -1,7 +1,7 @@
 /** Writes 小汐's message for a timed task, from the user's own records. */
 import { markdownToPlainText } from '../../../src/markdown/markdownToPlainText.ts'
-import { Refusal } from '../../answers.ts'
 import { reminderOf } from '../../assistant/wording.ts'
+import { Refusal } from '../../http/refusals.ts'
 import { periodOf } from '../../plugins/finance/statistics.ts'
 import { tellMoney } from '../../plugins/finance/tellMoney.ts'
 import { listDiaries } from '../../resources/diaries.ts'

@@ -3,7 +3,7 @@
  * ids derived from the number of runs, and only then updates the task. So if the server is killed in between, no run is
  * lost and no message is sent twice. Several runs that were missed while the server was off are made up for by one.
  */
-import { sayFailure } from '../../answers.ts'
+import { sayFailure } from '../../http/refusals.ts'
 import { addMessage, messagesOf } from '../../messages.ts'
 import { assistantSettingsOf, isQuiet } from '../../settings/assistantSettings.ts'
 import { userClock } from '../../userClock.ts'

@@ -1,5 +1,6 @@
 /** The user's timed tasks. The editor, suggestions and approvals all make them here. */
-import { asText, badRequest, Refusal } from '../../answers.ts'
+import { asText } from '../../http/readRequest.ts'
+import { badRequest, Refusal } from '../../http/refusals.ts'
 import type { Fields, Stored } from '../../storage/RecordStore.ts'
 import { userClock } from '../../userClock.ts'
 import type { World } from '../../World.ts'

@@ -1,7 +1,8 @@
-/** The user's books: what came in and what went out. */
+/** The user's bills: income and expenses. */
 import { Hono } from 'hono'
-import { asText, badRequest, readBody, readNumber } from '../../answers.ts'
 import { changeKeptCards } from '../../assistant/keptCards.ts'
+import { asText, readBody, readNumber } from '../../http/readRequest.ts'
+import { badRequest } from '../../http/refusals.ts'
 import { collection, findOwn, insertOnce } from '../../resources/collection.ts'
 import type { SignedIn } from '../../session.ts'
 import type { Stored } from '../../storage/RecordStore.ts'
@@ -14,12 +15,12 @@ export interface BillFields {
   type: 'income' | 'expense'
   /** Yuan. */
   amount: number
-  /** Its name. */
+  /** The name of the category. */
   category: string
   subCategory?: string
-  /** YYYY-MM-DD of the user's calendar: it stays that day, wherever the user travels. */
+  /** YYYY-MM-DD in the user's time zone when the bill was made. It stays the same when the user travels. */
   date: string
-  /** HH:mm, where it is known. */
+  /** HH:mm, if it is known. */
   time?: string
   description?: string
   location?: string
@@ -35,14 +36,14 @@ interface Category {
 
 export const billsOf = (world: World) => world.records.table<BillFields>('financeRecords')
 
-/** The latest day first, and within a day what was written last. */
+/** The latest day first, and within a day the bill that was added last. */
 const listBills = (world: World, userId: string): Bill[] =>
   billsOf(world)
     .all(userId)
     .reverse()
     .sort((a, b) => b.date.localeCompare(a.date))
 
-/** As the chat shows it. */
+/** The bill as a card in the chat. */
 export const billCard = ({ id, type: financeType, clientId: _clientId, userId: _userId, ...bill }: Bill) => ({
   ...bill,
   type: 'finance',
@@ -69,7 +70,7 @@ export function financeRoutes(world: World) {
   return new Hono<SignedIn>()
     .get('/records', (c) => {
       const { startDate = '', endDate = '9999' } = c.req.query()
-      // The bounds are moments of the day as it is written, whatever the zone.
+      // A bill counts as midnight UTC of its day, whatever the user's time zone.
       const all = listBills(world, c.var.userId).filter(({ date }) => {
         const moment = `${date}T00:00:00.000Z`
         return moment >= startDate && moment <= endDate
@@ -108,7 +109,7 @@ export function financeRoutes(world: World) {
 
 export function changeBill(world: World, known: Bill, body: Partial<BillFields>): Bill {
   const fields = readBill(body)
-  // Lunch is no kind of taxi.
+  // A subcategory such as 午餐 doesn't fit another category.
   const isSameKind = fields.category === known.category
   const bill = billsOf(world).update(known, isSameKind ? fields : { ...fields, subCategory: '' })
   changeKeptCards(world, bill.userId, bill.id, billCard(bill))

@@ -2,7 +2,7 @@ import type { BillFields } from './bills.ts'
 
 type Type = BillFields['type']
 
-/** The first that fits. */
+/** The first row with a matching type and word gives the category. */
 const CATEGORIES: readonly [type: Type, category: string, words: RegExp][] = [
   ['income', '工资', /工资|薪|奖金|年终奖|退休金|养老金/],
   ['income', '红包', /红包|礼金|压岁钱/],
@@ -19,7 +19,7 @@ const CATEGORIES: readonly [type: Type, category: string, words: RegExp][] = [
   ['expense', '购物', /买|衣|裤|鞋|超市|网购|快递|日用/],
 ]
 
-/** 给奶奶买毛衣 and 有点肉疼 hold letters of food, and tell of none. */
+/** Words that contain a character for food, but mean none: 给奶奶买毛衣, 有点肉疼 */
 const NO_FOOD = /奶奶|奶[瓶器嘴]|肉[疼痛]|[里外上下前后对见]面/g
 
 export const categoryIn = (text: string, type?: Type): string | undefined =>

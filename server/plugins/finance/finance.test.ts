@@ -19,7 +19,7 @@ async function start() {
 
 const lunch = { type: 'expense', amount: 48.5, category: '餐饮', description: '砂锅', date: '2026-03-12' }
 
-test('a bill is found on its day and on no other, and a lost answer makes no second one', async () => {
+test('a bill is found on its day only, and a repeated request adds no second one', async () => {
   const { call } = await start()
   await call('POST', '/records', { ...lunch, clientId: 'a' })
   await call('POST', '/records', { ...lunch, clientId: 'a' })
@@ -28,7 +28,7 @@ test('a bill is found on its day and on no other, and a lost answer makes no sec
   expect([await on('2026-03-11'), await on('2026-03-12'), await on('2026-03-13')]).toEqual([0, 1, 0])
 })
 
-test('lunch that turns out to be a taxi is no lunch any more', async () => {
+test('a bill loses its subcategory when its category changes', async () => {
   const { server, user, call } = await start()
   const bill = { ...lunch, type: 'expense', subCategory: '午餐', time: '12:10' } as const
   const { id } = billsOf(server.world).insert(user.id, bill)
@@ -45,13 +45,13 @@ test.each([
   { type: 'gift' },
   { category: ' ' },
   { date: '2026-13-40' },
-])('no bill with %o', async (wrong) => {
+])('a bill with %o is refused', async (wrong) => {
   const { call } = await start()
   expect((await call('POST', '/records', { ...lunch, ...wrong })).status).toBe(400)
   expect((await call('GET', '/records')).data.data).toEqual([])
 })
 
-test('sums are exact, and hold what lies within the period', () => {
+test('sums are exact, and include only the bills of the period', () => {
   const bill = (date: string, amount: number, type: 'income' | 'expense' = 'expense') => ({
     type,
     amount,
@@ -112,5 +112,5 @@ test.each([
   ),
 )
 
-test('nobody waits for a long text to be searched for a sum', () =>
+test('a very long text is not searched for amounts, so that nobody has to wait for it', () =>
   expect(readBills(`买了${'1'.repeat(200_000)}`, clock)).toEqual([]))

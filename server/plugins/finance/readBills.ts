@@ -1,4 +1,4 @@
-/** Bills as people tell them: 午饭 26 · 昨天打车三十二块，奶茶两块五 · 发工资 12,000 */
+/** Reads bills from what a user says: 午饭 26 · 昨天打车三十二块，奶茶两块五 · 发工资 12,000 */
 import { gistOf } from '../../gist/gistOf.ts'
 import { titleIn } from '../../gist/titleIn.ts'
 import type { UserClock } from '../../userClock.ts'
@@ -8,13 +8,13 @@ import type { BillFields } from './bills.ts'
 import { categoryIn } from './categoryIn.ts'
 import { joinNumbers, sumsIn, withPlainSums } from './readSums.ts'
 
-/** Others wait while a text is read. */
+/** Longer texts are not read, because other requests would have to wait. */
 const MOST_LETTERS = 300
 
-/** 退休金 4210，不是 4200 */
+/** An amount that the user denies: 退休金 4210，不是 4200 */
 const DENIED = /[，,\s]*不是\s*\d[\d.]*[元块]?/g
 
-/** None where no sum is told. */
+/** Empty when the text contains no amount. */
 export function readBills(said: string, clock: UserClock): BillFields[] {
   if (said.length > MOST_LETTERS) return []
   const today = clock.day()
@@ -22,7 +22,7 @@ export function readBills(said: string, clock: UserClock): BillFields[] {
   return partsOf(joinNumbers(said).replace(DENIED, '')).flatMap((part) => {
     const amount = sumsIn(part).at(-1)
     if (!amount) return []
-    // 昨天午饭 25，奶茶 12: both are of yesterday. Nothing was paid on a day to come.
+    // In 昨天午饭 25，奶茶 12 both bills are of yesterday. A future date is replaced by today.
     const { day = date } = readWhen(part, clock)
     date = day < today ? day : today
     const gist = gistOf(part).find(({ name }) => name === 'income' || name === 'bill')!.name
@@ -33,13 +33,13 @@ export function readBills(said: string, clock: UserClock): BillFields[] {
 
 const IS_TOTAL = /一共|总共|合计|加起来/
 
-/** Each sum ends a bill, but a total stands for all of them. */
+/** Ends a bill after each amount. A text with a total is a single bill. */
 function partsOf(text: string): string[] {
   if (sumsIn(text).length < 2 || IS_TOTAL.test(text)) return [text]
   const parts: string[] = []
   const open: string[] = []
   for (const clause of clausesOf(text))
-    // 门票 30 加停车 10
+    // A clause may contain several bills: 门票 30 加停车 10
     for (const piece of sumsIn(clause).length > 1 ? withPlainSums(clause).split(/(?<=\d元)/) : [clause]) {
       open.push(piece)
       if (sumsIn(piece).length) parts.push(open.splice(0).join('，'))

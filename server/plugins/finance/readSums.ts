@@ -1,26 +1,26 @@
-/** Sums as people write them: 26 · 32.5 · 三十二块 · 两块五 · 一百二 · 1.2 万 · 12,000 */
+/** Finds amounts of money as people write them: 26 · 32.5 · 三十二块 · 两块五 · 一百二 · 1.2 万 · 12,000 */
 import { readNumber } from '../../wishes/values/readNumber.ts'
 
 const DIGIT = '[一二两三四五六七八九]'
-/** From ten on: a smaller one may be part of any word. */
+/** Numbers in Chinese characters from ten on. Smaller ones may be part of any word. */
 const NUMERAL = `(?:${DIGIT}?十|${DIGIT}[百千万])[零一二两三四五六七八九十百千万]*`
-/** Behind a number that is no sum: 三斤 · 12:30, but 498日元 */
+/** Follows a number that is not an amount: 三斤 · 12:30. But 498日元 is one. */
 const COUNTED =
   '[\\d.:：%％]|\\s*(?![日台][元币])(?:[个件双次斤两只张条盒瓶袋箱顿天点号年岁人位月日周杯碗份支根串桶罐本台头节趟单度折米楼层寸分]|包(?!邮)|小时|公里|星期|礼拜)'
 
 type Form = readonly [written: RegExp, plain: (...groups: string[]) => string]
 
-/** 12,000 · 买了个 59 元的插座: these marks and spaces end no clause. */
+/** Commas and spaces that don't end a clause: 12,000 · 买了个 59 元的插座 */
 const JOINED: readonly Form[] = [
   [/(?<=(?<!\d)\d{1,3})[,，](?=\d{3}(?!\d))/g, () => ''],
   [/(?<=\p{Script=Han}) ([\d.]+) (?=\p{Script=Han})/gu, (_, number) => number!],
 ]
-/** Each builds on those before it. */
+/** Rewrites amounts to the form 32元. Each step needs the results of the steps before it. */
 const PLAIN: readonly Form[] = [
   ...JOINED,
   // 三十二 · 一百二
   [new RegExp(NUMERAL, 'g'), (words) => String(readNumber(words!))],
-  // 两块钱 and 两块五, but two pieces are meant by 两块豆腐.
+  // 两块钱 and 两块五 are amounts, but 两块豆腐 means two pieces.
   [
     new RegExp(`${DIGIT}(?=[元毛]|块(?:[钱\\d]|${DIGIT}|\\P{Script=Han}|$))`, 'gu'),
     (digit) => String(readNumber(digit!)),
@@ -36,7 +36,7 @@ const PLAIN: readonly Form[] = [
     (_, yuan, jiao) => `${yuan}.${readNumber(jiao!)}`,
   ],
   [/(?<![\d.])(\d)毛/g, (_, jiao) => `0.${jiao}`],
-  // 32块 · 26, which counts nothing
+  // 32块 · 26, unless the number counts something else
   [
     new RegExp(`(?<![\\d.:：a-z第])(\\d+(?:\\.\\d{1,2})?)(?:\\s*(?:元|块钱?)|(?!${COUNTED}))`, 'gi'),
     (_, sum) => `${sum}元`,

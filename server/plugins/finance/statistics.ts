@@ -1,7 +1,7 @@
 import { dayAfter, mondayOf } from '../../userClock.ts'
 import type { BillFields } from './bills.ts'
 
-/** The first day, and the first day after the last. */
+/** `endDate` is the day after the last one. */
 export interface Span {
   startDate: string
   endDate: string
@@ -25,7 +25,7 @@ const stepLabel = (step: string): string => {
   return day ? `${month}月${day}日` : `${month}月`
 }
 
-/** Counted in fen: sums of yuan would end in 0.30000000000000004. */
+/** Adds up fen (1/100 yuan), because sums of yuan would end in 0.30000000000000004. */
 export function statisticsOf(bills: readonly BillFields[], { startDate, endDate }: Span, isByMonth = false) {
   const within = bills.filter(({ date }) => date >= startDate && date < endDate)
   const steps = new Map<string, { income: number; expense: number }>()

@@ -1,4 +1,4 @@
-/** What the books say of some days, in words. */
+/** Describes the bills of a period in words. */
 import { quoted } from '../../assistant/wording.ts'
 import { nameOfDay } from '../../tools/nameOfDay.ts'
 import { dayAfter, dayText, userClock } from '../../userClock.ts'
@@ -6,7 +6,7 @@ import type { World } from '../../World.ts'
 import { billsOf, type Bill } from './bills.ts'
 import { periodOf, statisticsOf, type Span } from './statistics.ts'
 
-/** 今天 · 3月 · 2026年 · 3月9日到3月15日 */
+/** The name of a period: 今天 · 3月 · 2026年 · 3月9日到3月15日 */
 function nameOfSpan({ startDate, endDate }: Span, today: string): string {
   const last = dayAfter(endDate, -1)
   const isWhole = (period: string) => {

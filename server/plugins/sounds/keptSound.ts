@@ -4,27 +4,27 @@ import type { World } from '../../World.ts'
 import { soundNamed } from './soundFiles.ts'
 import { SECONDS } from './synthesis.ts'
 
-/** Such files stand in no list of the drive. */
+/** Files of this type are not listed in the drive. */
 const TYPE = 'sound'
-/** An audio element pauses for a moment where it begins again: not every twelve seconds. */
+/** An audio element pauses briefly when it starts again, so the file repeats the sound several times. */
 const ROUNDS = 5
 const HEADER = 44
 
-/** A sound as a file of the user's, for the player and its page. There is one of each, however often it is asked for. */
+/** Stores a sound as a file of the user, for the player and its page. Each sound is stored only once. */
 export async function keptSound(world: World, userId: string, name: string, title: string): Promise<Media> {
   const table = mediaOf(world)
   const filename = `${title}.wav`
   const known = table.all(userId).find((file) => file.type === TYPE && file.filename === filename && !file.deletedAt)
   if (known) return known
-  const bytes = inRounds(soundNamed(name)!)
+  const bytes = repeatSound(soundNamed(name)!)
   const id = randomUUID()
-  // Before its record: that one is found for good.
+  // Written before the record: once that exists, the sound is not written again.
   await world.files.write(id, bytes)
   const fields = { type: TYPE, mimeType: 'audio/wav', filename, title, artist: '循环播放', loops: true }
   return table.insert(userId, { id, ...fields, size: bytes.length, duration: SECONDS * ROUNDS })
 }
 
-function inRounds(wav: Buffer<ArrayBuffer>): Buffer<ArrayBuffer> {
+function repeatSound(wav: Buffer<ArrayBuffer>): Buffer<ArrayBuffer> {
   const samples = wav.subarray(HEADER)
   const file = Buffer.concat([wav.subarray(0, HEADER), ...Array.from({ length: ROUNDS }, () => samples)])
   file.writeUInt32LE(file.length - 8, 4)

@@ -1,4 +1,4 @@
-/** What each sound is made of: bands of noise, and calls that are heard in them. */
+/** What each sound consists of: layers of noise, and short sounds that are repeated in it. */
 import { SECONDS, surf, swell, type Air, type Call } from './synthesis.ts'
 
 export type Layer = { share: number } & ({ air: Air } | { call: Call; times: number; isSteady?: true })
@@ -7,9 +7,9 @@ const noise = (share: number, low: number, high: number, more: Omit<Air, 'low' |
   share,
   air: { low, high, ...more },
 })
-/** Now and then. */
+/** At random moments. */
 const some = (share: number, times: number, call: Call): Layer => ({ share, call, times })
-/** As regularly as a clock. */
+/** At regular intervals. */
 const each = (share: number, times: number, call: Call): Layer => ({ share, call, times, isSteady: true })
 
 const drop: Call = { from: 900, to: 1700, seconds: 0.05 }
@@ -192,7 +192,7 @@ const RECIPES: Readonly<Record<string, Readonly<Record<string, readonly Layer[]>
   },
 }
 
-/** By the address below "/sounds/", without its ending. */
+/** By the path below "/sounds/", without the extension. */
 export const SOUND_LAYERS: ReadonlyMap<string, readonly Layer[]> = new Map(
   Object.entries(RECIPES).flatMap(([category, sounds]) =>
     Object.entries(sounds).map(([id, layers]) => [`${category}/${id}`, layers] as const),

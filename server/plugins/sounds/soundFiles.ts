@@ -1,4 +1,6 @@
-/** "/sounds/rain/light-rain.mp3" and 83 others: made when they are first asked for, as WAV under the names asked for. */
+/**
+ * "/sounds/rain/light-rain.mp3" and 83 others. Each is generated on the first request, as WAV, whatever the extension.
+ */
 import { Hono } from 'hono'
 import { SOUND_LAYERS, type Layer } from './recipes.ts'
 import { air, calls, mix, randomOf, toWav } from './synthesis.ts'
@@ -12,7 +14,7 @@ function makeSound(name: string, layers: readonly Layer[]): Buffer<ArrayBuffer> 
   return toWav(mix(layers.map((layer) => [draw(layer), layer.share])))
 }
 
-/** Nothing where no sound has this name, such as "rain/light-rain". */
+/** `undefined` when there is no sound with this name. An example of a name is "rain/light-rain". */
 export function soundNamed(name: string): Buffer<ArrayBuffer> | undefined {
   const layers = SOUND_LAYERS.get(name)
   const sound = made.get(name) ?? (layers && makeSound(name, layers))

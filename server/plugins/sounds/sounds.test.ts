@@ -3,11 +3,11 @@ import { SOUND_LAYERS } from './recipes.ts'
 import { soundFiles } from './soundFiles.ts'
 import { RATE } from './synthesis.ts'
 
-test('there is one for each sound that the app names', () =>
+test('there is a recipe for each sound that the app lists', () =>
   expect(WHITE_NOISE_SOUND_LIST.map(({ id, categoryId }) => `${categoryId}/${id}`)).toEqual([...SOUND_LAYERS.keys()]))
 
 test.each(['rain/light-rain.mp3', 'animals/beehive.mp3', 'noise/white-noise.wav'])(
-  '%s lasts, is heard, and goes on where it ends',
+  '%s is long and loud enough, and loops without a click',
   async (file) => {
     const answer = await soundFiles.request(`/${file}`)
     const samples = [...new Int16Array((await answer.arrayBuffer()).slice(44))]
@@ -22,6 +22,7 @@ test.each(['rain/light-rain.mp3', 'animals/beehive.mp3', 'noise/white-noise.wav'
   },
 )
 
-test.each(['/rain/none.mp3', '/__proto__/constructor.mp3', '/rain/toString.mp3'])('no sound at %s', async (path) =>
-  expect((await soundFiles.request(path)).status).toBe(404),
+test.each(['/rain/none.mp3', '/__proto__/constructor.mp3', '/rain/toString.mp3'])(
+  'there is no sound at %s',
+  async (path) => expect((await soundFiles.request(path)).status).toBe(404),
 )

@@ -1,4 +1,7 @@
-/** Sounds from filtered noise and gliding tones. All of it runs in a circle: where the loop ends, it goes on. */
+/**
+ * Generates sounds from filtered noise and gliding tones. What exceeds the end continues at the beginning, so each
+ * sound loops without a break.
+ */
 import { wavFile } from '../../media/wavFile.ts'
 
 export const RATE = 24_000
@@ -8,7 +11,7 @@ const TURN = 2 * Math.PI
 
 export type Random = () => number
 
-/** The same seed makes the same sound again. */
+/** A random generator. The same seed gives the same sound again. */
 export function randomOf(seed: string): Random {
   let state = 0
   for (const letter of seed) state = Math.imul(state ^ letter.charCodeAt(0), 0x9e3779b1)
@@ -23,13 +26,13 @@ export function randomOf(seed: string): Random {
 /** How loud a sound is at a moment, from 0 to 1; `at` runs from 0 to 1 over the loop. */
 export type Swell = (at: number) => number
 
-/** Comes and goes so many times, never quite the same way. */
+/** Rises and falls this many times, each time a little differently. */
 export const swell =
   (times: number, depth: number): Swell =>
   (at) =>
     1 - depth * (0.5 - 0.35 * Math.sin(TURN * times * at) - 0.15 * Math.sin(TURN * (times * 2 + 1) * at + 1))
 
-/** Rolls in and runs out, as waves do. */
+/** Rises quickly and falls slowly, like waves. */
 export const surf =
   (times: number): Swell =>
   (at) => {
@@ -42,7 +45,7 @@ export interface Air {
   low: number
   high: number
   swell?: Swell
-  /** So many octaves the whole band wanders up and down, as wind does around a house. */
+  /** By how many octaves the band moves up and down, like wind around a house. */
   sweep?: number
 }
 
@@ -51,7 +54,7 @@ export function air({ low, high, swell: loudness, sweep = 0 }: Air, random: Rand
   const white = Float32Array.from({ length: LENGTH }, () => random() * 2 - 1)
   const sound = new Float32Array(LENGTH)
   let [a, b, c, d] = [0, 0, 0, 0]
-  // The first round only brings the filters to where the end will leave them.
+  // The first pass only brings the filters into the state that they have at the end of the loop.
   for (let step = -LENGTH; step < LENGTH; step++) {
     const index = step < 0 ? step + LENGTH : step
     const at = index / LENGTH
@@ -68,26 +71,26 @@ export function air({ low, high, swell: loudness, sweep = 0 }: Air, random: Rand
 }
 
 export interface Call {
-  /** Hz, gliding from the one to the other. */
+  /** The pitch in Hz, at the beginning and at the end. */
   from: number
   to: number
   seconds: number
-  /** Overtones, as multiples of the tone; bells have odd ones. */
+  /** Overtones, as multiples of the pitch. Those of bells are uneven. */
   partials?: readonly number[]
-  /** How much of it is noise instead of tone. */
+  /** The share of noise in the sound. */
   hiss?: number
-  /** The share of its time in which it grows. */
+  /** The share of its duration in which it gets louder. */
   attack?: number
-  /** Chopped so many times a second, as crickets and frogs do. */
+  /** How many times a second it is interrupted, like the sound of crickets and frogs. */
   flutter?: number
-  /** Neither grows nor fades: for a tone that fills the loop with whole turns. */
+  /** Always equally loud, for a tone that fills the whole loop. */
   isLevel?: true
-  /** How many follow each other, and after how long. */
+  /** How many follow each other, and the seconds between them. */
   phrase?: number
   gap?: number
 }
 
-/** Puts a call at moments of the loop: evenly, or wherever chance wants. */
+/** Repeats a short sound in the loop, at regular intervals or at random moments. */
 export function calls(call: Call, times: number, isSteady: boolean, random: Random): Float32Array {
   const sound = new Float32Array(LENGTH)
   const { phrase = 1, gap = call.seconds * 1.2 } = call
@@ -124,7 +127,7 @@ function add(
   }
 }
 
-/** Layers with their shares, as loud together as any other mix. */
+/** Mixes layers by their shares. All mixes are equally loud. */
 export function mix(layers: readonly (readonly [Float32Array, number])[]): Float32Array {
   const sound = new Float32Array(LENGTH)
   for (const [layer, share] of layers) {
@@ -134,7 +137,7 @@ export function mix(layers: readonly (readonly [Float32Array, number])[]): Float
   const loudness = Math.sqrt(sound.reduce((sum, value) => sum + value * value, 0) / LENGTH) || 1
   const peak = sound.reduce((most, value) => Math.max(most, Math.abs(value)), 0) || 1
   const level = Math.min(0.14 / loudness, 1.2 / peak)
-  // Rounds off the few peaks that would crackle.
+  // Rounds off the few peaks that would distort the sound.
   return sound.map((value) => Math.tanh(value * level))
 }
 

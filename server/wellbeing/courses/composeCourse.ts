@@ -1,5 +1,7 @@
-/** A course out of a wish: "45 分钟 11 个动作". It is as long as was asked for, and named after what is in it. */
-import { badRequest } from '../../answers.ts'
+/**
+ * Composes a workout course for a request such as "45 分钟 11 个动作". It has the requested length, and a title that fits.
+ */
+import { badRequest } from '../../http/refusals.ts'
 import { ownRecord } from '../../storage/ownRecord.ts'
 import type { World } from '../../World.ts'
 import type { Step } from './courses.ts'
@@ -9,7 +11,7 @@ type Proposed = Omit<Step, 'id' | 'mediaFileId' | 'mediaType'>
 interface Move {
   title: string
   instruction: string
-  /** Words of a wish that it answers. */
+  /** The move fits a request that contains one of these words. */
   for: RegExp
   isCounted?: boolean
 }
@@ -37,14 +39,14 @@ const MOVES: readonly Move[] = [
   { title: '坐姿前屈', instruction: '从胯开始往前，够到哪里就停在哪里。', for: /腿|柔韧|拉伸|瑜伽|睡/ },
   { title: '婴儿式', instruction: '额头点地，后背随着呼吸起伏。', for: /肩|颈|背|腰|久坐|放松|瑜伽|睡/ },
 ]
-/** What a wish is about: 肩颈放松, 睡前拉伸. */
+/** The subject of a request: 肩颈放松, 睡前拉伸. */
 const ABOUT = new RegExp(`(?:(?:${MOVES.map((move) => move.for.source).join('|')})[子部步前]?)+`, 'g')
-/** The countdown is the break between two sets. */
+/** The countdown before each set. It is also the break between two sets. */
 const PREPARATION = 10
 const USUAL_REST = 15
 const SECONDS_A_REPETITION = 3
 const SETS = [4, 3, 2, 1]
-/** Below this a set is not worth its countdown. */
+/** A shorter set isn't worth its countdown. */
 const SHORTEST_SET = 20
 
 const proposals = (world: World) => ownRecord(world, 'workoutProposals', { titles: [] as string[] })
@@ -54,7 +56,7 @@ export function composeCourse(world: World, userId: string, prompt: string) {
   const numberBefore = (unit: string) => Number(new RegExp(`(\\d{1,4})\\s*${unit}`).exec(prompt)?.[1] ?? 0)
   const count = Math.min(numberBefore('个动作') || 6, 30)
   const total = Math.min(numberBefore('分钟') || 10, 180) * 60
-  // Whoever has a stiff neck wants no plank.
+  // Only moves that fit the request: a user with a stiff neck doesn't want a plank.
   const fitting = MOVES.filter((move) => move.for.test(prompt))
   const [about = ''] = prompt.match(ABOUT)?.sort((one, other) => other.length - one.length) ?? []
   const category = about.length > 1 ? about : '伸展'
@@ -70,7 +72,7 @@ export function composeCourse(world: World, userId: string, prompt: string) {
 
 const secondsOf = ({ sets, reps, durationSeconds }: Proposed) => sets * (PREPARATION + (reps ?? 1) * durationSeconds)
 
-/** One step that fills its share of the time; what counting leaves over goes to the next. */
+/** A step that fills its share of the time. The seconds that are left over go to the next step. */
 function fill(moves: readonly Move[], at: number, seconds: number): Proposed {
   const { title: name, instruction, isCounted } = moves[at % moves.length]!
   const round = Math.floor(at / moves.length)
@@ -79,7 +81,7 @@ function fill(moves: readonly Move[], at: number, seconds: number): Proposed {
   const length = Math.max(1, setLength(sets))
   const common = { title: round ? `${name} ${round + 1}` : name, prepSeconds: PREPARATION, sets, restSeconds: 0 }
   const texts = { instruction, aiDetail: null, voiceText: null }
-  // The last one is timed, so that the whole comes out even.
+  // A step has 200 repetitions at most, so a longer one is timed.
   return isCounted && length <= 200 * SECONDS_A_REPETITION
     ? {
         ...common,
@@ -91,6 +93,6 @@ function fill(moves: readonly Move[], at: number, seconds: number): Proposed {
     : { ...common, ...texts, type: 'time', reps: null, durationSeconds: length }
 }
 
-/** The steps that the assistant thought of get a picture; those that the user wrote keep what they were given. */
+/** Only steps that the assistant has proposed get a picture. Steps that the user has written stay as they are. */
 export const isProposed = (world: World, userId: string, { title }: Step): boolean =>
   proposals(world).read(userId).titles.includes(title)

@@ -87,7 +87,7 @@ const COURSES = {
 export type CourseName = keyof typeof COURSES
 export const COURSE_NAMES = Object.keys(COURSES) as [CourseName, ...CourseName[]]
 
-/** A course that the assistant puts together, ready to be followed. */
+/** Creates one of the prepared courses, ready to be started. */
 export function createCourse(world: World, userId: string, name: CourseName = 'neck'): Card {
   const { title, category, moves }: Told = COURSES[name]
   const steps = moves.map((move) => ({ prepSeconds: 3, ...move })) as Step[]
@@ -95,13 +95,13 @@ export function createCourse(world: World, userId: string, name: CourseName = 'n
   const course = coursesOf(world).insert(userId, fields)
   void speakSteps(world, userId, course.steps).then((spoken) => {
     const now = coursesOf(world).find(userId, course.id)
-    // Unless the course was changed meanwhile: then its steps were spoken with the change.
+    // If the course was changed meanwhile, its announcements were recorded with that change.
     if (now?.updatedAt === course.updatedAt) coursesOf(world).update(now, { steps: spoken })
   })
   return cardOf(course)
 }
 
-/** The one that stands already, unless the user has thrown it away. */
+/** Returns the existing course, or creates it if the user has none or has deleted it. */
 export function offerCourse(world: World, userId: string, name: CourseName): Card {
   const known = coursesOf(world)
     .all(userId)
@@ -121,7 +121,7 @@ const factsOf = (course: Course) => ({
   plannedSeconds: plannedSecondsOf(course),
 })
 
-/** Stands around whatever changes a course: its cards in the chat change with it. */
+/** Middleware for routes that change a course: it updates the course's cards in the chat. */
 export const followCourse =
   (world: World): MiddlewareHandler<SignedIn> =>
   async (c, next) => {

@@ -1,4 +1,4 @@
-/** Pictures, clips and spoken lines that belong to a course alone: they stand in no list of the drive. */
+/** Pictures, clips and announcements that belong to a course only. They are not listed in the drive. */
 import type { Context } from 'hono'
 import { allMediaOf, mediaOf, mediaUrl, privateIds, type MediaFields } from '../../media.ts'
 import type { World } from '../../World.ts'
@@ -19,8 +19,9 @@ export async function keepFile(
 }
 
 /**
- * A copy outlives the file that it was made of, and is hidden with it while both are one user's. Nothing where that file
- * is gone or private, or was never the owner's. `copyOf` is the file that the user knows: a clip's video, a cover's too.
+ * Copies a file, so that a course keeps it when the original is deleted. If both belong to the same user, the copy
+ * becomes private together with the original. Returns null when the file is gone or private, or doesn't belong to
+ * `ownerId`. `copyOf` is the original that the user knows: for a clip and for its cover, the video.
  */
 export async function copyFile(
   world: World,
@@ -35,13 +36,13 @@ export async function copyFile(
   const { filename, mimeType, duration } = media
   const source = copyOf ?? media.copyOf ?? media.id
   const coverId = await copyFile(world, ownerId, media.coverId, userId, source)
-  // It went into the private space while it was read.
+  // The file may have become private while it was read.
   if (privateIds(world, ownerId, [media.id, source]).length) return null
   const fields = { filename, mimeType, duration, coverId, copyOf: ownerId === userId ? source : undefined }
   return keepFile(world, userId, bytes, fields)
 }
 
-/** What the user uploaded to the drive stays there. */
+/** Only removes files that belong to a course. What the user has uploaded to the drive stays. */
 export function removeFile(world: World, userId: string, id: string | null | undefined): void {
   const media = allMediaOf(world).find(userId, id ?? '')
   if (media?.type !== TYPE) return

@@ -28,7 +28,7 @@ const sessionOf = (plan: WorkoutPlan, fields: object) => ({
   ...fields,
 })
 
-test('a save keeps the ids of known steps, takes their new order and forgets those left out', async () => {
+test('saving a course keeps the ids of known steps and their new order, and removes those that are left out', async () => {
   const user = await connect('13800000001')
   const made = await save(user, [step({ title: '一' }), step({ title: '二' }), step({ title: '三' })])
   const [first, second, third] = made.steps
@@ -40,14 +40,14 @@ test('a save keeps the ids of known steps, takes their new order and forgets tho
   expect(data.steps.map(({ id }) => id)).not.toContain(second!.id)
 })
 
-test('a course that is sent again because its answer was lost stays one', async () => {
+test('a course that is sent again because the response was lost is stored once', async () => {
   const user = await connect('13800000002')
   const [first, again] = [await save(user, [step()], { clientId: 'c' }), await save(user, [step()], { clientId: 'c' })]
   expect(again.id).toBe(first.id)
   expect((await user.call<unknown[]>('GET', '/workout/plans')).data).toHaveLength(1)
 })
 
-test('a whole run checks its todo off and earns the reward once; skipped steps earn none', async () => {
+test('a complete workout completes its todo and earns the reward once, and skipped steps earn none', async () => {
   const user = await connect('13800000003')
   const { data: reward } = await user.call<{ id: string }>('POST', '/system/rewards', {
     title: '看电影',
@@ -68,7 +68,7 @@ test('a whole run checks its todo off and earns the reward once; skipped steps e
   expect(await finish({ actualSeconds: 60 })).toBeUndefined()
 })
 
-test('eleven moves of 45 minutes together get their pictures after the first save', async () => {
+test('a course of 11 moves in 45 minutes gets its pictures after the first save', async () => {
   const user = await connect('13800000004')
   const prompt = '艺术体操 45 分钟 11 个动作，含柔韧和核心'
   const { data } = await user.call<AiPlanResult>('POST', '/workout/ai-plan', { prompt })
@@ -87,14 +87,14 @@ test('eleven moves of 45 minutes together get their pictures after the first sav
 test.each([
   ['20 分钟肩颈放松，适合久坐，4 个动作', '肩颈放松 20 分钟', ['肩颈绕环', '侧向伸展', '猫牛式', '婴儿式']],
   ['我脖子很僵，帮我安排 2 个动作', '脖子 10 分钟', ['肩颈绕环', '猫牛式']],
-])('a course for "%s" has what it wants, and its name', async (prompt, title, moves) => {
+])('a course for "%s" has fitting moves and a fitting title', async (prompt, title, moves) => {
   const user = await connect('13800000009')
   const { data } = await user.call<AiPlanResult>('POST', '/workout/ai-plan', { prompt })
   expect(data.title).toBe(title)
   expect(data.steps.map((move) => move.title)).toEqual(moves)
 })
 
-test('a shared course is a copy: changes and deletion leave it, withdrawing ends the link, imports stay', async () => {
+test('a shared course is a copy: later changes do not reach it, withdrawing ends the link, and imports stay', async () => {
   const [author, friend] = [await connect('13800000005'), await connect('13800000006')]
   const plan = await save(author, [step({ title: '原来的' })])
   const { data: share } = await author.call<{ token: string }>('POST', `/workout/plans/${plan.id}/share`, {})
@@ -114,7 +114,7 @@ test('a shared course is a copy: changes and deletion leave it, withdrawing ends
   expect((await friend.call<WorkoutPlan>('GET', `/workout/plans/${imported.id}`)).data.steps[0]!.title).toBe('原来的')
 })
 
-test('a public course shows no photo that its owner has hidden, and shows it again when it is back', async () => {
+test('a shared course shows no photo that its owner has made private, until the photo is public again', async () => {
   const [author, friend] = [await connect('13800000007'), await connect('13800000008')]
   const media = allMediaOf(server.world)
   const upload = async (type: string, coverId?: string) => {
@@ -147,7 +147,7 @@ test('a public course shows no photo that its owner has hidden, and shows it aga
   await hide(photo)
   await hide(video)
   expect((await look()).map(Boolean)).toEqual(others)
-  // Addresses that were given out before are closed too.
+  // URLs that were given out before stop working too.
   expect(await opens(before)).toEqual(others)
   const { data: taken } = await friend.call<WorkoutPlan>('POST', '/workout/import', { token: share.token })
   expect(taken.steps.map(({ mediaUrl }) => !!mediaUrl)).toEqual([false, false, true])

@@ -1,8 +1,9 @@
-/** Training courses as they are kept, and as the app sees them. */
+/** Workout courses as they are stored, and as the app gets them. */
 import { randomUUID } from 'node:crypto'
 import type { Context } from 'hono'
-import { asText, badRequest } from '../../answers.ts'
 import { rewardItemsOf } from '../../growth/rewards.ts'
+import { asText } from '../../http/readRequest.ts'
+import { badRequest } from '../../http/refusals.ts'
 import { mediaOf } from '../../media.ts'
 import type { Deletable } from '../../resources/trash.ts'
 import type { Stored } from '../../storage/RecordStore.ts'
@@ -14,20 +15,20 @@ export interface Step {
   title: string
   type: 'time' | 'reps'
   prepSeconds: number
-  /** Of one set, or of one repetition. */
+  /** The length of one set, or of one repetition. */
   durationSeconds: number
   reps: number | null
   sets: number
-  /** null: that of the course. */
+  /** `null` for the usual rest of the course. */
   restSeconds: number | null
   mediaFileId: string | null
   mediaType: 'image' | 'video' | null
   instruction: string | null
   aiDetail: string | null
   voiceText: string | null
-  /** The announcement that was spoken, and its sound. */
+  /** The text of the announcement, and its sound. */
   spoken?: { text: string; fileId: string }
-  /** Where its clip was cut out of. */
+  /** The part of a video that the step's clip was cut from. */
   clip?: { fileId: string; sourceFileId: string; startSec: number; durationSec: number }
   /** When its picture is ready. */
   drawnAt?: number
@@ -66,7 +67,7 @@ const between = (value: unknown, least: number, most: number, otherwise: number)
 
 const textOrNull = (value: unknown, most: number): string | null => asText(value).trim().slice(0, most) || null
 
-/** What a step takes from its sender. A field that is left out stays as it was: the sender did not know of it. */
+/** Reads a step that a client sends. Without the fields for its picture or video, the step keeps these. */
 export function readStep(body: Partial<Step>, known?: Step): Step {
   const title = asText(body.title).trim().slice(0, 30)
   if (!title) throw badRequest('动作需要一个名称')
@@ -92,7 +93,7 @@ export function readStep(body: Partial<Step>, known?: Step): Step {
   }
 }
 
-/** The whole course as its sender has it: steps that it leaves out are gone. */
+/** Reads a course that a client sends. Steps that are left out are removed. */
 export function readCourse(body: Partial<CourseFields>, known?: CourseFields): CourseFields {
   const title = asText(body.title).trim().slice(0, 40)
   if (!title) throw badRequest('请填写课程名称')
@@ -115,7 +116,7 @@ export function readCourse(body: Partial<CourseFields>, known?: CourseFields): C
   }
 }
 
-/** Preparation, work and the rests between sets. */
+/** The preparation, the sets, and the rests between them. */
 export const plannedSecondsOf = ({ steps, restSeconds: usual }: Pick<CourseFields, 'steps' | 'restSeconds'>): number =>
   steps.reduce((sum, { type, prepSeconds, durationSeconds, reps, sets, restSeconds }) => {
     const work = type === 'reps' ? (reps ?? 1) * durationSeconds : durationSeconds
@@ -135,7 +136,7 @@ const describeStep = (
   const cover = mediaOf(world).find(userId, step.mediaFileId ?? '')?.coverId
   return {
     ...step,
-    // Its file was deleted from the drive.
+    // The file was deleted from the drive.
     ...(!mediaUrl && { mediaFileId: null, mediaType: null }),
     mediaUrl,
     mediaThumbnailUrl: urlOf(world, c, userId, cover),
@@ -178,13 +179,13 @@ const filesOf = ({ coverFileId, steps }: WithFiles) => [
   ...steps.flatMap(({ mediaFileId, spoken }) => [mediaFileId, spoken?.fileId]),
 ]
 
-/** Drops the files that only this course had, but for those that it still has. */
+/** Deletes the files that only this course had, except those that it still uses. */
 export function dropFiles(world: World, userId: string, before: WithFiles, now?: WithFiles): void {
   const kept = new Set(now && filesOf(now))
   for (const id of filesOf(before)) if (!kept.has(id)) removeFile(world, userId, id)
 }
 
-/** A course in the public space: a copy with files of its own. */
+/** A course in the public space. It is a copy with files of its own. */
 export interface ShareFields {
   planId: string
   token: string

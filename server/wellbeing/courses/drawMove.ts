@@ -1,6 +1,6 @@
-/** Pictures of the moves that the assistant proposes: a figure of lines, on a field of 30 by 20. */
+/** Pictures of the moves that the assistant proposes: stick figures on an area of 30 by 20. */
 
-/** Where the head is, then the lines of body, arms and legs, each as x and y of its points. */
+/** The position of the head, then the lines of body, arms and legs, each as x and y of its points. */
 const POSES: Partial<Record<string, [head: number[], ...lines: number[][]]>> = {
   肩颈绕环: [
     [15, 4],
@@ -65,7 +65,7 @@ const POSES: Partial<Record<string, [head: number[], ...lines: number[][]]>> = {
   ],
 }
 
-/** As SVG. "肩颈绕环 2" is the same move, done once more. */
+/** Returns an SVG. "肩颈绕环 2" is a second step with the same move. */
 export function drawMove(title: string): Uint8Array<ArrayBuffer> {
   const [[x, y], ...lines] = POSES[title.replace(/ \d+$/, '')] ?? [[]]
   const limbs = lines.map((points) => `<polyline points="${points.join(' ')}"/>`).join('')

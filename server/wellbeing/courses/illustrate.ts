@@ -6,7 +6,7 @@ import { drawMove } from './drawMove.ts'
 
 const AFTER_MS = 4000
 
-/** New steps of the assistant's get a picture some seconds after they were saved. */
+/** New steps that the assistant has proposed get a picture a few seconds after they were saved. */
 export function orderPictures(world: World, userId: string, course: CourseFields, known?: CourseFields): CourseFields {
   const wasKnown = (id: string) => known?.steps.some((step) => step.id === id)
   const steps = course.steps.map((step) =>
@@ -37,7 +37,7 @@ async function draw(world: World, { userId, id, steps }: Course, now: number): P
       const file = { filename: `${step.title}.svg`, mimeType: 'image/svg+xml' }
       pictures.set(step.id, await keepFile(world, userId, drawMove(step.title), file))
     }
-  // It may have been saved anew meanwhile.
+  // The course may have been saved again meanwhile.
   const course = coursesOf(world).find(userId, id)
   if (!course) return
   const drawn = course.steps.map((step) => {

@@ -1,8 +1,9 @@
-/** The public space: copies of courses, to be seen and taken over by their link. */
+/** The public space: copies of courses that everybody with the link can see and import. */
 import { randomBytes } from 'node:crypto'
 import { Hono, type Context } from 'hono'
 import { accountsOf } from '../../accounts/accounts.ts'
-import { asText, notFound, readBody } from '../../answers.ts'
+import { asText, readBody } from '../../http/readRequest.ts'
+import { notFound } from '../../http/refusals.ts'
 import { mediaOf } from '../../media.ts'
 import { sendFile } from '../../media/mediaFiles.ts'
 import { findOwn, insertOnce } from '../../resources/collection.ts'
@@ -29,7 +30,7 @@ const findShare = (world: World, token: string): Share | undefined =>
     .everyone()
     .find((share) => share.token === token)
 
-/** The course of one user with files of another's. */
+/** Copies a course of `ownerId` for `userId`, with its files. */
 async function copyCourse(
   world: World,
   ownerId: string,
@@ -117,13 +118,13 @@ export function sharingRoutes(world: World) {
         musicFileId: null,
       }
       const { record } = insertOnce(coursesOf(world), userId, fields)
-      // Withdrawn while it was copied: then there is no count any more.
+      // The share may have been withdrawn during the copy.
       if (shares.find(share.userId, share.id)) shares.update(share, { importCount: share.importCount + 1 })
       return c.json(describeCourse(world, c, record), 201)
     })
 }
 
-/** Opens as long as the share stands; a signed address would open for weeks after its end. */
+/** This URL works as long as the course is shared. A signed one would still work for weeks after that. */
 const publicFile = (world: World, c: Context, { userId, token }: Share, id: string | null | undefined) =>
   mediaOf(world).find(userId, id ?? '') ? `${new URL(c.req.url).origin}/api/workout/share/${token}/files/${id}` : null
 

@@ -5,10 +5,10 @@ import type { Step } from './courses.ts'
 const announcementOf = ({ voiceText, title, type, reps, durationSeconds }: Step): string =>
   voiceText ?? (type === 'reps' ? `准备，${title}，${reps} 个` : `准备，${title}，倒计时 ${durationSeconds} 秒`)
 
-/** Each step with the sound of its announcement. Where the voice fails a course is silent, not lost. */
+/** Adds the sound of its announcement to each step. If the voice fails, the course is saved without sound. */
 export async function speakSteps(world: World, userId: string, steps: readonly Step[]): Promise<Step[]> {
   const spoken: Step[] = []
-  // One after the other: a voice takes much room while it speaks.
+  // One after the other, because the voice needs a lot of memory.
   for (const step of steps) spoken.push(await speakStep(world, userId, step))
   return spoken
 }

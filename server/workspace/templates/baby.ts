@@ -1,7 +1,7 @@
 import { block, dataset, datetime, flag, number, ownList, text } from '../fields.ts'
 import type { Field, Template } from '../types.ts'
 
-/** What every record of a baby's day has. */
+/** Adds the fields that all records about a baby have. */
 const care = (id: string, label: string, fields: Field[]) =>
   dataset(id, label, [datetime('occurred_at', '时间'), ...fields, text('note', '备注'), text('baby', '宝宝昵称')])
 

@@ -6,5 +6,5 @@ import { product } from './product.ts'
 import { study } from './study.ts'
 import { teacher } from './teacher.ts'
 
-/** In the order of the gallery. */
+/** In the order in which the app shows them. */
 export const TEMPLATES: readonly Template[] = [study, teacher, product, developer, opc, babyCare]

@@ -1,4 +1,4 @@
-/** The experts of a goal talk it over: a model writes what each says, and what they resolve. */
+/** A discussion between the experts of a goal. A model writes what each of them says, and what they resolve. */
 import { z } from 'zod'
 import { writeData } from '../model/writeData.ts'
 import type { Goal } from '../resources/goals.ts'
@@ -27,7 +27,7 @@ const INSTRUCTIONS = `几位专家一起帮用户把一个目标往前推。他�
 
 const MOST_TODOS = 30
 
-/** What the user has written of the goal, and what was done for it and is still to do. */
+/** Describes a goal for a model: the user's texts, the key results and the todos. */
 export function tellGoal(world: World, goal: Goal): string {
   const { title, targetDate, description, why, what, how, keyResults } = goal
   const todos = todosOf(world)
@@ -52,8 +52,8 @@ export function tellGoal(world: World, goal: Goal): string {
     .join('\n')
 }
 
-/** `again`: what they resolved before, and with which words the user has sent them back. */
-export async function holdTalk(world: World, goal: Goal, again?: { remark: string; resolution: object }) {
+/** `again` contains the previous resolution, and the remark with which the user has rejected it. */
+export async function discussGoal(world: World, goal: Goal, again?: { remark: string; resolution: object }) {
   const talk = discuss(goal)
   if (!world.model) {
     const advice = `${again ? `按你说的「${again.remark}」：` : ''}${talk.resolution.advice}`
@@ -70,7 +70,7 @@ export async function holdTalk(world: World, goal: Goal, again?: { remark: strin
   const { views, actions, ...resolved } = await writeData(world.model, order, RESOLUTION)
   const resolution = {
     ...resolved,
-    // What they resolved before names the key result itself.
+    // The model may copy the text of a key result from the previous resolution instead of using its number.
     actions: actions.map(({ title, kr }) => {
       const known = goal.keyResults[Number(kr) - 1] ?? goal.keyResults.find(({ text }) => text === kr)
       return { title, kr: known?.text }

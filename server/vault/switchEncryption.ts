@@ -1,11 +1,15 @@
-/** A private file changes over between readable and encrypted. Its device does the work, the server checks the bytes. */
+/**
+ * Switches a private file between its readable and its encrypted form. The device does the work, and the server checks
+ * the uploaded bytes.
+ */
 import { randomUUID } from 'node:crypto'
 import { createCrc64 } from '../../src/vault/cipher/createSums.ts'
-import { asText, badRequest } from '../answers.ts'
+import { asText } from '../http/readRequest.ts'
+import { badRequest } from '../http/refusals.ts'
 import { allMediaOf, type Media, type SealedFile } from '../media.ts'
 import { readBytes } from '../media/mediaFiles.ts'
 import { removeSubtitle, subtitlesOf } from '../media/subtitles.ts'
-import { standingFolder } from '../resources/driveFolderTable.ts'
+import { existingFolder } from '../resources/driveFolderTable.ts'
 import type { Heard } from '../services/Senses.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
@@ -13,7 +17,7 @@ import { showWords } from './hiddenWords.ts'
 import { followPrivacy, NOTHING_KNOWN, OPEN, readDescription } from './privateFiles.ts'
 import { thumbnailOf, vaultUploadsOf, type VaultUpload } from './vaultObjects.ts'
 
-/** Puts the parts together, and tests that they are what the device has sent. */
+/** Joins the uploaded parts, and checks their length and checksum. */
 export async function joinParts(world: World, upload: VaultUpload, body: Fields, size: unknown, crc: unknown) {
   const numbers = (Array.isArray(body.parts) ? (body.parts as { partNumber: number }[]) : [])
     .map(({ partNumber }) => Number(partNumber))
@@ -43,7 +47,7 @@ export async function readThumbnail(world: World, upload: VaultUpload, body: Fie
   return { object, encThumbKey: asText(body.encThumbKey), encThumbHeader: asText(body.encThumbHeader) }
 }
 
-/** Bytes, key and description change over in one step. */
+/** Content, key and description change in one step. */
 export function sealFile(world: World, file: Media, upload: VaultUpload) {
   const media = allMediaOf(world)
   const cover = media.find(file.userId, file.coverId ?? '')
@@ -63,14 +67,14 @@ export async function openFile(world: World, file: Media, upload: VaultUpload) {
   if (coverId) await world.files.write(coverId, cover)
   const latest = uploads.find(upload.userId, upload.id)
   const now = media.find(file.userId, file.id)
-  // It was given up meanwhile, or another device was faster.
+  // The upload was abandoned meanwhile, or another device was faster.
   if (!latest || latest.isAbandoned || !now?.sealed) return coverId && world.files.remove(coverId)
   const { object, thumbnail } = now.sealed
   const meta = JSON.parse(upload.meta!) as Fields
   uploads.update(upload, {
     drops: [object, ...(thumbnail ? [thumbnail.object] : []), thumbnailOf(upload), upload.id],
   })
-  const folderId = standingFolder(world, now.userId, now.folderId)
+  const folderId = existingFolder(world, now.userId, now.folderId)
   const opened = media.update(now, { ...readDescription(meta), ...OPEN, folderId, coverId })
   showWords(world, opened)
   followPrivacy(world, opened, false)

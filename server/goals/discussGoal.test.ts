@@ -3,7 +3,7 @@ import { createApi } from '../app.ts'
 import type { Order } from '../model/order.ts'
 import { createMemoryWorld } from '../World.ts'
 
-test('experts say what a model has written, their actions go to the key results that they name; half an answer is none', async () => {
+test('experts say what the model wrote, their actions belong to the key results that they name, and half an answer is refused', async () => {
   const orders: Order[] = []
   const answers = [
     `好的：\n\`\`\`json\n${JSON.stringify({

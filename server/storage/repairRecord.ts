@@ -1,6 +1,6 @@
 /**
- * What lists and searches read of every record without asking first. One null in it would end them for all records,
- * so whatever else a sender puts there becomes an empty text or list.
+ * Repairs the fields that lists and searches read without a check. A single null there would break them for all
+ * records, so invalid values are replaced by an empty text or list.
  */
 import type { Fields } from './RecordStore.ts'
 
@@ -15,10 +15,10 @@ const TEXTS: Partial<Record<string, string[]>> = {
 }
 const LISTS_OF_TEXTS: Partial<Record<string, string[]>> = { diaries: ['tags', 'imageIds', 'relatedGoalIds'] }
 
-/** Left out where the record has none. */
+/** Optional: a record without these lists stays without them. */
 const LISTS_OF_OBJECTS: Partial<Record<string, string[]>> = { messages: ['references'] }
 
-/** One moment that is none would end a whole map or list. In its place comes what the record says otherwise. */
+/** An invalid date would break a whole map or list. It is replaced by the result of this function. */
 const MOMENTS: Partial<Record<string, [name: string, otherwise: (record: Fields) => unknown]>> = {
   media: ['shotAt', () => null],
   milestones: ['date', ({ createdAt }) => String(createdAt).slice(0, 10)],
@@ -31,7 +31,7 @@ const isText = (value: unknown) => typeof value === 'string'
 const isMoment = (value: unknown) =>
   (isText(value) || typeof value === 'number') && !Number.isNaN(new Date(value as string | number).getTime())
 
-export function makeWhole<T extends object>(kind: string, record: T): T {
+export function repairRecord<T extends object>(kind: string, record: T): T {
   const fields = record as Fields
   for (const name of TEXTS[kind] ?? []) if (!isText(fields[name])) fields[name] = ''
   for (const name of LISTS_OF_TEXTS[kind] ?? []) {
