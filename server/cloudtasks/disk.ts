@@ -1,5 +1,5 @@
-import { creditsOf } from '../credits.ts'
 /** The cloud PC's disk. It is charged in credits every day, and from its deposit once the user has no credits left. */
+import { creditsOf } from '../credits.ts'
 import { badRequest, Refusal } from '../http/refusals.ts'
 import { addMessage } from '../messages.ts'
 import { ownRecord } from '../storage/ownRecord.ts'

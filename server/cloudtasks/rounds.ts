@@ -1,5 +1,5 @@
-import { creditsOf } from '../credits.ts'
 /** Continues a task, by a new round or by a message to the running one, and ends a round early. */
+import { creditsOf } from '../credits.ts'
 import { Refusal } from '../http/refusals.ts'
 import { addMessage } from '../messages.ts'
 import type { World } from '../World.ts'

@@ -1,6 +1,6 @@
+/** Gives a reply in the chat: uses its tools, and shows their results, its text and its choices. */
 import { showApproval, showBlock, showChoice } from '../assistant/blocks.ts'
 import type { Stage } from '../assistant/Stage.ts'
-/** Gives a reply in the chat: uses its tools, and shows their results, its text and its choices. */
 import { Refusal } from '../http/refusals.ts'
 import { perform, type Outcome } from '../tools/Tool.ts'
 import type { Deed, Reply } from './Reply.ts'
