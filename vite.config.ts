@@ -17,35 +17,36 @@ export default defineConfig({
     preloadFirstPage(),
     versionFile(),
     cssForOldBrowsers(),
-    // With the parts that a deployment may switch on, too.
+    // These limits leave room for the features that a deployment can turn on (VITE_SKILLS_FEATURE, VITE_SYSTEM_FEATURE).
     sizeBudget({ first: 202, composer: 300 }),
   ],
   resolve: { tsconfigPaths: true },
   server: {
     host: '127.0.0.1',
-    // All that the local server answers beside the app's own files.
+    // The local server answers these paths. Vite serves the files of the app.
     proxy: { '^/(api|cmaps|sounds|standard_fonts|wasm)/': { target: process.env.LOCAL_SERVER, ws: true } },
   },
   build: {
     target: ['chrome87', 'safari14'],
-    // Styles that come later make the browser work out those of the whole page anew: 80 ms over a long chat.
+    // One style sheet for the whole app. With several, each one that loads later makes the browser recalculate the styles
+    // of the whole page, which takes 80 ms in a long chat.
     cssCodeSplit: false,
-    // Readers of documents are large, and load when one is opened; what comes first has its own budget above.
+    // The document viewers are large, but load only when a document is opened. `sizeBudget` limits the first files.
     chunkSizeWarningLimit: 2000,
-    rolldownOptions: { checks: { eval: false } }, // in the debug console
+    rolldownOptions: { checks: { eval: false } }, // the debug console uses eval
   },
   test: {
     setupFiles: ['fake-indexeddb/auto', './tools/testSetup.ts'],
     testTimeout: 60_000,
     hookTimeout: 60_000,
-    execArgv: ['--disable-warning=ExperimentalWarning'], // newer versions of Node tell of their own localStorage
-    silent: 'passed-only', // many tests make the app log an error
-    globals: true, // else Testing Library never cleans up
+    execArgv: ['--disable-warning=ExperimentalWarning'], // newer Node versions warn about their own localStorage
+    silent: 'passed-only', // hides the logs of passed tests, many of which cause errors on purpose
+    globals: true, // Testing Library needs a global `afterEach` to clean up after each test
     unstubGlobals: true,
-    // A faked setImmediate hangs every database query.
+    // Without `setImmediate`: fake-indexeddb needs the real one, or every database query would hang.
     fakeTimers: { toFake: ['Date', 'setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] },
     projects: [
-      // In processes: one of them changes the time zone, which a thread can't.
+      // Processes instead of threads, because a test changes the time zone, which doesn't work in a thread.
       { extends: true, test: { name: 'logic', include: ['{src,server}/**/*.test.ts'], pool: 'forks' } },
       {
         extends: true,
@@ -54,7 +55,7 @@ export default defineConfig({
           include: ['src/**/*.test.tsx'],
           pool: 'threads',
           environment: './tools/screenEnvironment.ts',
-          fakeTimers: { shouldAdvanceTime: true }, // or `findBy…` never ends
+          fakeTimers: { shouldAdvanceTime: true }, // otherwise `findBy…` would wait forever
         },
       },
     ],
