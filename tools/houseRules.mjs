@@ -28,7 +28,7 @@ const create = (context) => {
 }
 
 const reads = /^(get|GET|setToken|setGlobalErrorHandler|baseUrl)/
-const looks = 'doOnce doAgain insist sendOnce'.split(' ')
+const looks = 'doOnce doAgain insist sendToGroupOnce'.split(' ')
 
 const createWrites = (context) => ({
   'MemberExpression[object.name=/^(apiClient|typedApiClient)$/]'(node) {

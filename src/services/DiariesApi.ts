@@ -30,7 +30,7 @@ import {
   pickGiven,
   readAndCopy,
   readRecord,
-  showWaiting,
+  applyPendingChanges,
   writeRecord,
   type CallOptions,
   type Done,
@@ -207,7 +207,7 @@ const getPage = (page?: number, limit?: number) => apiClient.get<DiaryPage>('/di
 
 /** Applies unsent changes to a page of the server. The first page also gets the diaries that exist only here. */
 const showUnsent = (diaries: DiaryEntry[], page = 1): Promise<DiaryEntry[]> =>
-  showWaiting(diaryRepository, diaries, {
+  applyPendingChanges(diaryRepository, diaries, {
     show: fromLocalDiary,
     isListed: isNoInsight,
     isMissing: (diary) => page === 1 && !diary.serverId,

@@ -17,7 +17,7 @@ import {
   type ServerGoal,
 } from '@/localdata/repositories/goalRepository'
 import { dispatchGrowthAward, type GrowthReward } from './dispatchGrowthAward'
-import { isMadeHere } from './mergeKeyResults'
+import { hasLocalId } from './mergeKeyResults'
 import {
   changeRecord,
   deleteRecord,
@@ -26,7 +26,7 @@ import {
   offlineError,
   pickGiven,
   readRecord,
-  showWaiting,
+  applyPendingChanges,
   withoutSyncFields,
   writeRecord,
   type CallOptions,
@@ -83,7 +83,7 @@ export const GoalsApi = {
     withLocalFallback(
       async () => {
         const goals = await goalRepository.readServer(() => apiClient.get<Goal[]>('/goals'))
-        return showWaiting(goalRepository, goals, { show: fromLocalGoal })
+        return applyPendingChanges(goalRepository, goals, { show: fromLocalGoal })
       },
       () => listCopies(goalRepository, goalRepository.getByUserId, fromLocalGoal),
     ),
@@ -133,7 +133,7 @@ export const GoalsApi = {
     // A key result that was created on this device may have a server id by now, and only a push looks for that id.
     change(
       id,
-      { ...options, isLocal: options.isLocal || body.keyResults?.some(isMadeHere) },
+      { ...options, isLocal: options.isLocal || body.keyResults?.some(hasLocalId) },
       {
         send: async (path) => kept.put(seen ? `${path}?${seenQuery(seen)}` : path, body),
         writeLocal: () => goalRepository.update(id, pickGiven(body, CHANGEABLE)),

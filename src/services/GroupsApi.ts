@@ -6,7 +6,7 @@ import { doAgain, doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { kept, makes, sets } from '@/core/http/writes'
 import { changing } from '@/localdata/queryCache/recordsChanged'
-import { sendOnce, type GroupDelivery } from './sendOnce'
+import { sendToGroupOnce, type GroupDelivery } from './sendToGroupOnce'
 
 export type GroupType = 'goal' | 'free'
 export type GroupRole = 'owner' | 'member'
@@ -188,7 +188,7 @@ const deliver = async (
   delivery: GroupDelivery,
   shown?: readonly GroupMessage[],
 ) =>
-  sendOnce({
+  sendToGroupOnce({
     groupId,
     delivery,
     shown,

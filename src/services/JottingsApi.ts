@@ -20,7 +20,7 @@ import {
   keepCopy,
   mustExist,
   resolveRecord,
-  showWaiting,
+  applyPendingChanges,
   writeRecord,
   type CallOptions,
 } from './recordCalls'
@@ -163,7 +163,7 @@ async function readServerPage({ limit, offset, goalId }: PageRequest): Promise<R
     })
     await inTime(copying)
   }
-  const shown = await showWaiting(noteMessageRepository, messages, {
+  const shown = await applyPendingChanges(noteMessageRepository, messages, {
     show: fromLocalNoteMessage,
     isListed: (row) => !goalId || row.goalId === goalId,
     isMissing: (row) => !offset && !row.serverId,

@@ -25,7 +25,7 @@ import {
   pickGiven,
   readRecord,
   resolveRecord,
-  showWaiting,
+  applyPendingChanges,
   withoutSyncFields,
   write,
   writeRecord,
@@ -219,7 +219,7 @@ const readTodos = (
   withLocalFallback(
     async () => {
       const ask = () => todoRepository.readServer(() => apiClient.get<Todo[]>('/todos', query))
-      return showWaiting(todoRepository, await readAndCopy(todoRepository, toLocalTodo, ask), {
+      return applyPendingChanges(todoRepository, await readAndCopy(todoRepository, toLocalTodo, ask), {
         show: fromLocalTodo,
         isListed,
       })
@@ -240,7 +240,7 @@ async function readOfGoal(
   return withLocalFallback(async () => {
     const ask = () => todoRepository.readServer(() => request(todosPath(goal.id)))
     const todos = await readAndCopy(todoRepository, toLocalTodo, ask)
-    return showWaiting(todoRepository, todos, { show: fromLocalTodo, isListed })
+    return applyPendingChanges(todoRepository, todos, { show: fromLocalTodo, isListed })
   }, readCopies)
 }
 

@@ -6,7 +6,7 @@ import { sets } from '@/core/http/writes'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 import { changeInCopies } from '@/localdata/queryCache/takeOutOfCopies'
 import { cacheDriveItems, readDriveListCopy, withDriveListCache } from './driveCache'
-import { withWaitingEdits } from './driveWebPageEdits'
+import { withPendingEdits } from './driveWebPageEdits'
 
 export const DRIVE_PAGE_SIZE = 16
 
@@ -175,13 +175,13 @@ async function listWebPages(folder?: FolderPlace): Promise<DriveWebPageRecord[]>
     cacheDriveItems('webpage', pages)
     return pages
   })
-  return withWaitingEdits(known, folder)
+  return withPendingEdits(known, folder)
 }
 
 /** The cached answer of `listWebPages`. */
 export async function readWebPagesCopy(folder: FolderPlace) {
   const copy = await readDriveListCopy<DriveWebPageRecord[]>('webpages', { folderId: placeParam(folder) })
-  return copy && { ...copy, data: await withWaitingEdits(copy.data, folder) }
+  return copy && { ...copy, data: await withPendingEdits(copy.data, folder) }
 }
 
 export const webPageItem = ({

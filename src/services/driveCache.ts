@@ -193,7 +193,7 @@ export async function forgetDriveItems(itemIds: readonly string[]): Promise<void
 }
 
 /** Removes files from the cached lists of one folder, after they were moved to another one. */
-export async function takeOutOfFolder(folderId: string | null, itemIds: readonly string[]): Promise<void> {
+export async function removeFromFolderCache(folderId: string | null, itemIds: readonly string[]): Promise<void> {
   const gone = new Set(itemIds)
   const place = `folderId=${folderId ?? 'root'}`
   await changeQueryCacheNamespace('drive', (payload) =>

@@ -37,7 +37,7 @@ async function waitingEdits(): Promise<WebPageEdit[]> {
 }
 
 /** Applies the queued changes to the web pages of a folder. */
-export async function withWaitingEdits(
+export async function withPendingEdits(
   pages: readonly DriveWebPageRecord[],
   place: FolderPlace,
 ): Promise<DriveWebPageRecord[]> {

@@ -58,7 +58,7 @@ interface ListView<T, Row> {
 }
 
 /** Applies this device's unsent changes to a list of the server. */
-export async function showWaiting<T extends { id: string }, Row extends SyncFields>(
+export async function applyPendingChanges<T extends { id: string }, Row extends SyncFields>(
   repository: SyncedRepository<Row>,
   records: T[],
   { show, isListed = () => true, isMissing = isListed }: ListView<T, Row>,
@@ -149,7 +149,7 @@ export async function readRecord<T extends { id: string }, Row extends SyncField
   }
   return withLocalFallback(async () => {
     const records = await readAndCopy(repository, toRow, async () => [await request(ref.id)])
-    const shown = await showWaiting(repository, records, { show, isMissing: () => false })
+    const shown = await applyPendingChanges(repository, records, { show, isMissing: () => false })
     return madeOf(shown, shown[0] ?? records[0]!)
   }, readCopy)
 }

@@ -2,7 +2,7 @@ import { Pencil, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { changesToSend } from '@/services/changedFields'
-import { makeOnce } from '@/services/makeOnce'
+import { createFormSaver } from '@/services/createFormSaver'
 import { UsersApi, type CustomFunction, type CustomFunctionInput } from '@/services/UsersApi'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
@@ -35,7 +35,7 @@ export function CustomQuickFunctionEditor(props: CustomQuickFunctionEditorProps)
   const [prompt, setPrompt] = useState(edited?.prompt ?? '')
   const [toDelete, setToDelete] = useState<CustomFunction>()
   const [create] = useState(() =>
-    makeOnce<CustomFunctionInput, CustomFunction>({
+    createFormSaver<CustomFunctionInput, CustomFunction>({
       create: UsersApi.createCustomFunction,
       update: UsersApi.updateCustomFunction,
     }),

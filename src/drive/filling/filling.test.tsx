@@ -7,7 +7,7 @@ import { clearAllData } from '@/localdata/db'
 import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
 import { driveApi } from '@/services/driveApi'
 import type { DirectoryTree } from '@/services/uploads/folders/DirectoryTree'
-import { whileNoted } from '@/services/uploads/folders/unfinishedFolders'
+import { trackFolderUpload } from '@/services/uploads/folders/unfinishedFolders'
 import { createTestServer } from '../../../server/testServer'
 import { useMemoryDrive } from '../place/memoryDrive'
 import { describeDropped } from './DriveDropZone'
@@ -108,7 +108,7 @@ test('the next start reports a folder upload that ended because the browser was 
   const warning = vi.spyOn(toast, 'warning')
   const key = `velmorine:folder-upload:${id}`
   let left = ''
-  await whileNoted({ folderId: id, name: '旅行', total: 40 }, async (note) => {
+  await trackFolderUpload({ folderId: id, name: '旅行', total: 40 }, async (note) => {
     note(7)
     left = localStorage.getItem(key)!
     await tellInterruptedFolders()

@@ -7,7 +7,7 @@ import {
   describeUploadFailure,
   FolderDeleted,
   formatFailureSummary,
-  notSentTo,
+  folderDeletedFailure,
   uploadDirectoryTree,
   uploadInto,
   type DirectoryUploadResult,
@@ -73,7 +73,7 @@ async function sendAll(
       tally.arrived += 1
     } catch (failure) {
       if (failure instanceof FolderDeleted) {
-        tally.failedFiles.push(...files.slice(at).map(({ name }) => notSentTo(folderName, name)))
+        tally.failedFiles.push(...files.slice(at).map(({ name }) => folderDeletedFailure(folderName, name)))
         break
       }
       const { name, size } = file

@@ -13,7 +13,7 @@ import {
   type DriveVideoPage,
   type DriveWebPageRecord,
 } from '@/services/driveApi'
-import { takeOutOfFolder } from '@/services/driveCache'
+import { removeFromFolderCache } from '@/services/driveCache'
 import type { DriveSpace } from '../files/DriveSpace'
 
 interface ListAnswer extends Pick<DriveVideoPage, 'total' | 'totalPages' | 'thumbnailBackfill'> {
@@ -123,7 +123,7 @@ export const driveSpace: DriveSpace = {
   moveFiles: async (items, folderId, from) => {
     const ids = items.map(({ id }) => id)
     const { moved } = await driveApi.moveFiles(ids, folderId)
-    await takeOutOfFolder(from, ids)
+    await removeFromFolderCache(from, ids)
     return `已移动 ${moved} 项`
   },
   deleteFile: ({ id }) => driveApi.deleteItem(id),

@@ -14,7 +14,7 @@ import { db, filesOfUpload, type MediaUploadTask } from '@/localdata/db'
 import { fileStorageService } from '@/localdata/files/fileStorageService'
 import { goalRepository } from '@/localdata/repositories/goalRepository'
 import { useSyncStatusStore } from '@/localdata/syncStatusStore'
-import { isTakenBack } from '../deletedOnTheWay'
+import { removeIfDeletedWhileSending } from '../deletedWhileSending'
 import { JottingsApi } from '../JottingsApi'
 import { NotesApi } from '../NotesApi'
 import { prepareMediaFiles } from './prepareMediaFiles'
@@ -301,7 +301,7 @@ export class MediaUploadQueue {
     }
     if (!isOwn(task) || !(await db.mediaUploads.get(id))) return false
     const note = await NotesApi.createNote({ ...toNote(task, fileIds), goalId: goal?.serverId })
-    return !(await isTakenBack(task.localMessageId, () => JottingsApi.delete(note.id)))
+    return !(await removeIfDeletedWhileSending(task.localMessageId, () => JottingsApi.delete(note.id)))
   }
 }
 

@@ -3,7 +3,7 @@ import { fieldsBy } from '@/localdata/repositories/fieldsBy'
 import { GOAL_FIELDS, goalRepository, toLocalGoal, type EditedGoal } from '@/localdata/repositories/goalRepository'
 import { pickFields } from '@/localdata/repositories/mergeServerRow'
 import { GoalsApi, type GoalInput, type KeyResult } from '@/services/GoalsApi'
-import { isMadeHere, mergeKeyResults, replaceLocalIds } from '@/services/mergeKeyResults'
+import { hasLocalId, mergeKeyResults, replaceLocalIds } from '@/services/mergeKeyResults'
 import { acceptAnswer, isChanged, pickChanged, pushDeletion, requireServerId, SERVER_ONLY } from './pushRecord'
 
 export async function pushGoal(item: SyncQueueItem<LocalGoal>): Promise<void> {
@@ -40,7 +40,7 @@ const readKeyResult = ({ id, serverId, text, completed }: LocalKeyResult, order:
 
 /** Key results that were created on this device have no server id yet, so they are sent without one. */
 const forServer = (keyResults: readonly KeyResult[]): GoalInput['keyResults'] =>
-  keyResults.map((each, order) => ({ ...each, id: isMadeHere(each) ? undefined : each.id, order }))
+  keyResults.map((each, order) => ({ ...each, id: hasLocalId(each) ? undefined : each.id, order }))
 
 /** Merges the key results with the latest changes of other devices: the server replaces the whole list. */
 async function mergeWithServer(

@@ -12,8 +12,8 @@ import { memorySegmentHref } from '@/core/pages/pageSegments'
 import { onSessionEnd } from '@/core/session/sessionEnd'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { changedFields, changesToSend } from '@/services/changedFields'
+import { createFormSaver } from '@/services/createFormSaver'
 import { financeApi, type FinanceRecord, type FinanceRecordInput } from '@/services/financeApi'
-import { makeOnce } from '@/services/makeOnce'
 import { Button } from '@/ui/form/Button'
 import { Field } from '@/ui/form/Field'
 import { Input } from '@/ui/form/Input'
@@ -93,7 +93,7 @@ function EntryFormCard({ record, returnPath }: { record?: FinanceRecord; returnP
   const [send] = useState(() =>
     record
       ? editing(record)
-      : makeOnce<FinanceRecordInput, FinanceRecord>({
+      : createFormSaver<FinanceRecordInput, FinanceRecord>({
           create: financeApi.createRecord,
           update: financeApi.updateRecord,
         }),

@@ -31,7 +31,7 @@ onSessionEnd('traces', () => attempt(() => keys().forEach(forget)))
 const foldersUnderWay = new UnderWay()
 
 /** Stores the progress of a folder's upload while `upload` runs. */
-export async function whileNoted<T>(
+export async function trackFolderUpload<T>(
   { folderId, name, total }: Omit<UnfinishedFolder, 'done'>,
   upload: (note: (done: number) => void) => Promise<T>,
 ): Promise<T> {

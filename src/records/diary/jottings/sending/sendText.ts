@@ -6,7 +6,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { UnderWay } from '@/core/storage/UnderWay'
-import { isTakenBack, wasDeletedOnTheWay } from '@/services/deletedOnTheWay'
+import { removeIfDeletedWhileSending, wasDeletedWhileSending } from '@/services/deletedWhileSending'
 import { JottingsApi } from '@/services/JottingsApi'
 import { NotesApi } from '@/services/NotesApi'
 import type { Jotting, JottingPlace } from '../list/jotting'
@@ -59,7 +59,7 @@ export async function sendLeftTexts(): Promise<void> {
     try {
       const saved = await create(text)
       // The user may have opened the list meanwhile and deleted the text there.
-      await isTakenBack(waitingFields('user', text.clientId).id, () => JottingsApi.delete(saved.id))
+      await removeIfDeletedWhileSending(waitingFields('user', text.clientId).id, () => JottingsApi.delete(saved.id))
       dropUnsentText(text.clientId)
     } catch (failure) {
       appLogger.warn('[Notes] Failed to send what was left on its way', { error: failureText(failure) })
@@ -83,12 +83,12 @@ async function deliver(host: JottingHost, text: UnsentText): Promise<void> {
       return create(text)
     })
     unanswered.delete(keyOf(content, text))
-    if (await isTakenBack(waiting.id, () => JottingsApi.delete(saved.id))) return
+    if (await removeIfDeletedWhileSending(waiting.id, () => JottingsApi.delete(saved.id))) return
     host.list.showMessage({ ...waiting, ...(saved as object), id: saved.id, clientId, sending: false }, waiting.id)
     dropUnsentText(clientId)
     host.reportSaved(saved)
   } catch (failure) {
-    if (wasDeletedOnTheWay(waiting.id)) {
+    if (wasDeletedWhileSending(waiting.id)) {
       // If the user writes the same text again, it is a new jotting.
       unanswered.delete(keyOf(content, text))
       return

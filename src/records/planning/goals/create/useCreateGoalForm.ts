@@ -6,8 +6,8 @@ import { useToday } from '@/core/activity/useToday'
 import { appRouter } from '@/core/navigation/appRouter'
 import { onSessionEnd } from '@/core/session/sessionEnd'
 import { DEFAULT_ASSISTANT_NAME } from '@/services/assistantName'
+import { createFormSaver } from '@/services/createFormSaver'
 import { GoalsApi, type Goal, type GoalInput } from '@/services/GoalsApi'
-import { makeOnce } from '@/services/makeOnce'
 import { useBusy } from '@/ui/form/useBusy'
 import { showNewGoal } from '../data/goalCaches'
 import { goalDetailHref } from '../data/useOpenGoal'
@@ -48,7 +48,8 @@ export function useCreateGoalForm() {
     // The page may have been left and opened again since the first press.
     if (useNewGoal.getState().isSaving) return
     const begun = newGoal.sentHere()
-    const { save = makeOnce<GoalInput, Goal>(GoalsApi, begun ?? newGoal.keyFor(form), !!begun) } = useNewGoal.getState()
+    const { save = createFormSaver<GoalInput, Goal>(GoalsApi, begun ?? newGoal.keyFor(form), !!begun) } =
+      useNewGoal.getState()
     useNewGoal.setState({ isSaving: true, save })
     let id = ''
     const work = async () => {

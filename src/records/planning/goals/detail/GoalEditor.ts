@@ -7,7 +7,7 @@ import { failureText } from '@/core/log/networkFailures'
 import { runExclusive } from '@/core/storage/runExclusive'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import { GoalsApi, type Goal, type KeyResult } from '@/services/GoalsApi'
-import { findNames, isMadeHere } from '@/services/mergeKeyResults'
+import { findServerIds, hasLocalId } from '@/services/mergeKeyResults'
 import { forgetGoal, refreshGoal, showChangedGoal } from '../data/goalCaches'
 import { progressOf } from '../data/goalNumbers'
 import {
@@ -153,7 +153,7 @@ export class GoalEditor {
     // The loaded goal may already contain the new key results, with ids that are unknown until their save is answered.
     if (this.areIdsPending) return
     const { saved, changes, field } = this.store.getState()
-    const newIds = findNames(saved?.keyResults ?? [], goal.keyResults)
+    const newIds = findServerIds(saved?.keyResults ?? [], goal.keyResults)
     this.keyResultIds.add(newIds)
     this.store.setState({
       saved: saved && isFromDevice(goal) ? takeAnswer(saved, goal) : goal,
@@ -342,7 +342,7 @@ export class GoalEditor {
     const { isEditing, ticks } = this.store.getState()
     if (!known || isEditing || id in ticks) return
     const completed = !known.completed
-    if (isNewKeyResult(known) || isMadeHere(known)) {
+    if (isNewKeyResult(known) || hasLocalId(known)) {
       // The key result may be getting its id from the server just now, so the tick is saved with the list.
       this.editKeyResults((all) => changeKeyResult(all, id, { completed }))
       return this.save()

@@ -3,7 +3,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { changeInCopies } from '@/localdata/queryCache/takeOutOfCopies'
 import { GoalsApi, type Goal, type KeyResult } from '@/services/GoalsApi'
-import { findNames, withNames } from '@/services/mergeKeyResults'
+import { findServerIds, withServerIds } from '@/services/mergeKeyResults'
 import { SyncEngine } from '@/sync/SyncEngine'
 import { PageDrafts } from '../../../PageDrafts'
 import { contentOf, isNewKeyResult, NEW_TEXT, takeAnswer, withChanges, type GoalChanges } from './goalChanges'
@@ -56,8 +56,8 @@ async function store({ id, changes }: GoalDraft): Promise<void> {
  */
 function withoutArrived({ keyResults, ...texts }: GoalChanges, goal: Goal): GoalChanges {
   if (!keyResults) return texts
-  const names = findNames(keyResults.before, goal.keyResults)
-  const [before, after] = [keyResults.before, keyResults.after].map((all) => withNames(all, names)) as [
+  const serverIds = findServerIds(keyResults.before, goal.keyResults)
+  const [before, after] = [keyResults.before, keyResults.after].map((all) => withServerIds(all, serverIds)) as [
     KeyResult[],
     KeyResult[],
   ]

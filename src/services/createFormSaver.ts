@@ -10,7 +10,7 @@ interface Calls<Input, Made> {
  * Returns a function that saves a form as one record, however often the user has to press. The first request may have
  * worked although its response was lost. So later calls update that record with the latest input.
  */
-export function makeOnce<Input extends object, Made extends { id: string }>(
+export function createFormSaver<Input extends object, Made extends { id: string }>(
   { create, update }: Calls<Input, Made>,
   clientId = generateUuid(),
   /** Whether an earlier page may already have created the record with this `clientId`. */

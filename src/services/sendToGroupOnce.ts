@@ -36,7 +36,13 @@ const unanswered = new Map<string, Attempt>()
 const answered = new Set<string>()
 
 /** Sends something to a group only once, even if the response is lost and the user tries again. */
-export async function sendOnce({ groupId, delivery, send, readNewest, shown = [] }: Sending): Promise<GroupMessage> {
+export async function sendToGroupOnce({
+  groupId,
+  delivery,
+  send,
+  readNewest,
+  shown = [],
+}: Sending): Promise<GroupMessage> {
   const key = JSON.stringify([groupId, delivery])
   const now = Date.now()
   const before = unanswered.get(key)

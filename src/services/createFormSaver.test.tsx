@@ -1,8 +1,8 @@
 import { signInTo } from '@/core/session/testSession'
 import { createTestServer } from '../../server/testServer'
+import { createFormSaver } from './createFormSaver'
 import { financeApi } from './financeApi'
 import { HabitsApi } from './HabitsApi'
-import { makeOnce } from './makeOnce'
 import { McpServersApi } from './McpServersApi'
 import { memoriesApi } from './memoriesApi'
 import { MilestonesApi } from './MilestonesApi'
@@ -76,7 +76,7 @@ test.each(Object.entries(FORMS))(
   async (_, { path, create, update, remove, rest, field }) => {
     const server = createTestServer()
     await signInTo(server)
-    const save = makeOnce<object, { id: string }>({ create, update } as never)
+    const save = createFormSaver<object, { id: string }>({ create, update } as never)
     server.fail({ path, method: 'POST', drop: true, applied: true, times: 2 })
     await expect(save({ ...rest, [field]: '早市' })).rejects.toThrow()
     const { id } = await save({ ...rest, [field]: '集市' })
