@@ -9,7 +9,7 @@ import { pathSegment } from '@/core/http/pathSegment'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
 import { asks, kept, sets } from '@/core/http/writes'
 import { getApiBaseUrl } from '@/core/platform/apiHost'
-import { changing } from '@/localdata/queryCache/recordsChanged'
+import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
 import { chatStreamQuery, type ChatStreamOptions } from './chatStreamQuery'
 
 export interface ChatHistoryAnswer {
@@ -205,7 +205,7 @@ export const AiApi = {
   getRecentNotices: (limit = 5) => apiClient.get('/ai/notices', { limit }),
 
   saveCallRecord: (record: NewCallRecord) =>
-    changing(kept.post<{ callRecordId: string }>('/ai/call/records', record), 'call-records'),
+    refreshAfter(kept.post<{ callRecordId: string }>('/ai/call/records', record), 'call-records'),
   /** Completes even if the window is closed meanwhile. Browsers allow `keepalive` only for small requests. */
   saveCallRecordWhileClosing: (record: NewCallRecord) =>
     kept.POST('/ai/call/records', { body: record, keepalive: true }),
@@ -213,7 +213,7 @@ export const AiApi = {
   listCallRecords: (range: { cursor?: string | null; limit?: number }) =>
     apiClient.get<CallRecordPage>('/ai/call/records', range),
   attachCallAudio: async (id: string, audioFileId: string) =>
-    changing(sets.patch(`${call(id)}/audio`, { audioFileId }), 'call-records'),
+    refreshAfter(sets.patch(`${call(id)}/audio`, { audioFileId }), 'call-records'),
 
   getActiveAsyncTasks: async (signal?: AbortSignal) =>
     unwrapData(await typedApiClient.GET<{ tasks: AsyncTask[] }>('/ai/async-tasks/active', { signal })),

@@ -9,8 +9,8 @@ import { generateUuid } from '@/core/storage/generateUuid'
 import { isLocalId } from '@/core/storage/localIds'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import type { LocalDiary, LocalDiaryImage, SyncFields } from '@/localdata/db'
-import { changing } from '@/localdata/queryCache/recordsChanged'
-import { takeOutOfCopies } from '@/localdata/queryCache/takeOutOfCopies'
+import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
+import { removeFromCache } from '@/localdata/queryCache/removeFromCache'
 import {
   DIARY_FIELDS,
   diaryRepository,
@@ -180,7 +180,7 @@ export const DiariesApi = {
     const send = async (serverId: string) => kept.delete<Done>(`/diaries/${pathSegment(serverId)}`)
     const answer = await deleteRecord(diaryRepository, id, send, options)
     // Otherwise the cached map would still link to the diary when offline.
-    if (!options?.serverOnly) await takeOutOfCopies('map', [id])
+    if (!options?.serverOnly) await removeFromCache('map', [id])
     return answer
   },
 
@@ -198,7 +198,7 @@ export const DiariesApi = {
     apiClient.get<{ date: string; count: number }[]>('/diaries/stats/heatmap', { startDate, endDate }),
 
   getTrash: () => apiClient.get<DiaryEntry[]>('/diaries/trash'),
-  restore: async (id: string) => changing(sets.post<DiaryEntry>(`/diaries/${pathSegment(id)}/restore`), 'diaries'),
+  restore: async (id: string) => refreshAfter(sets.post<DiaryEntry>(`/diaries/${pathSegment(id)}/restore`), 'diaries'),
   permanentDelete: async (id: string) => deleteOnce(`/diaries/${pathSegment(id)}/permanent`),
   emptyTrash: () => deleteOnce('/diaries/trash/empty'),
 }

@@ -7,7 +7,7 @@ import { kept, sets } from '@/core/http/writes'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import type { LocalGoal, SyncFields } from '@/localdata/db'
-import { changing } from '@/localdata/queryCache/recordsChanged'
+import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
 import { fieldsBy } from '@/localdata/repositories/fieldsBy'
 import {
   GOAL_FIELDS,
@@ -197,10 +197,10 @@ export const GoalsApi = {
     }),
 
   getTrash: () => apiClient.get<Goal[]>('/goals/trash'),
-  restore: async (id: string) => changing(sets.post<Goal>(`/goals/${pathSegment(id)}/restore`), 'goals'),
+  restore: async (id: string) => refreshAfter(sets.post<Goal>(`/goals/${pathSegment(id)}/restore`), 'goals'),
   permanentDelete: async (id: string) => deleteOnce(`/goals/${pathSegment(id)}/permanent`),
   emptyTrash: () => deleteOnce('/goals/trash/empty'),
-  reorder: (items: { id: string; order: number }[]) => changing(sets.patch('/goals/reorder', { items }), 'goals'),
+  reorder: (items: { id: string; order: number }[]) => refreshAfter(sets.patch('/goals/reorder', { items }), 'goals'),
 
   // The team of experts that discusses a goal
 
@@ -215,13 +215,13 @@ export const GoalsApi = {
       const team = await GoalsApi.getGoalTeam<T>(goalId)
       return team.residents.some(({ id }) => id === expertId) ? team : undefined
     }
-    return changing(
+    return refreshAfter(
       doOnce(() => apiClient.post<T>(`${teamPath(goalId)}/residents`, { expertId }), findAdded),
       'goals',
     )
   },
   removeResident: async <T>(goalId: string, expertId: string) =>
-    changing(sets.delete<T>(`${teamPath(goalId)}/residents/${pathSegment(expertId)}`), 'goals'),
+    refreshAfter(sets.delete<T>(`${teamPath(goalId)}/residents/${pathSegment(expertId)}`), 'goals'),
   /** `find` looks for the discussion if the response is lost. */
   startTeamDiscussion: async <T>(goalId: string, body: object, find: () => Promise<T | undefined>) =>
     doOnce(() => apiClient.post<T>(`${teamPath(goalId)}/discussions`, body, DISCUSSION_TIMEOUT_MS), find),
@@ -233,7 +233,7 @@ export const GoalsApi = {
     find: () => Promise<T | undefined>,
   ) => {
     const path = `${teamPath(goalId)}/discussions/${pathSegment(discussionId)}/confirm`
-    return changing(
+    return refreshAfter(
       doOnce(() => apiClient.post<T>(path, body, DISCUSSION_TIMEOUT_MS), find),
       'goals',
       'todos',
@@ -241,7 +241,7 @@ export const GoalsApi = {
   },
   confirmChangeProposal: async <T>(goalId: string, changeProposalId: string, body: object) => {
     const path = `/goals/${pathSegment(goalId)}/change-proposals/${pathSegment(changeProposalId)}/confirm`
-    return changing(sets.post<T>(path, body), 'goals')
+    return refreshAfter(sets.post<T>(path, body), 'goals')
   },
 }
 

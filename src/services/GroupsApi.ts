@@ -5,7 +5,7 @@ import { deleteOnce } from '@/core/http/deleteOnce'
 import { doAgain, doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { kept, makes, sets } from '@/core/http/writes'
-import { changing } from '@/localdata/queryCache/recordsChanged'
+import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
 import { sendToGroupOnce, type GroupDelivery } from './sendToGroupOnce'
 
 export type GroupType = 'goal' | 'free'
@@ -210,25 +210,26 @@ const join = (code: string): Promise<JoinAnswer> =>
   })
 
 export const GroupsApi = {
-  createGroup: (group: NewGroup) => changing(makes.post<GroupRecord>('/groups', group), 'groups'),
+  createGroup: (group: NewGroup) => refreshAfter(makes.post<GroupRecord>('/groups', group), 'groups'),
   getGroups: () => apiClient.get<{ groups: GroupSummary[] }>('/groups'),
   getGroup: async (groupId: string) => apiClient.get<GroupDetail>(at(groupId)),
-  updateGroup: async (groupId: string, changes: GroupChanges) => changing(sets.patch(at(groupId), changes), 'groups'),
-  dissolveGroup: async (groupId: string) => changing(deleteOnce(at(groupId)), 'groups'),
+  updateGroup: async (groupId: string, changes: GroupChanges) =>
+    refreshAfter(sets.patch(at(groupId), changes), 'groups'),
+  dissolveGroup: async (groupId: string) => refreshAfter(deleteOnce(at(groupId)), 'groups'),
 
   previewInvite: async (code: string) => apiClient.get<GroupInvitePreview>(`/groups/invites/${pathSegment(code)}`),
-  joinGroup: (code: string) => changing(join(code), 'groups'),
+  joinGroup: (code: string) => refreshAfter(join(code), 'groups'),
   /** `identifier` is the phone number or user name of the invited user. */
   inviteMember: async (groupId: string, identifier: string) =>
     sets.about([identifier]).post<{ inviteeName: string }>(`${at(groupId)}/invites`, { identifier }),
   getPendingInvites: () => apiClient.get<{ invites: GroupInvite[] }>('/groups/invites/pending'),
   acceptInvite: async (id: string, look: () => Promise<JoinAnswer | undefined>) =>
-    changing(
+    refreshAfter(
       doOnce(() => apiClient.post<JoinAnswer>(`/groups/invites/${pathSegment(id)}/accept`), look),
       'groups',
     ),
   declineInvite: async (id: string) =>
-    changing(sets.post(`/groups/invites/${pathSegment(id)}/decline`).catch(unlessGone), 'groups'),
+    refreshAfter(sets.post(`/groups/invites/${pathSegment(id)}/decline`).catch(unlessGone), 'groups'),
   getBadge: () => apiClient.get<GroupBadge>('/groups/badge'),
   resetInviteCode: async (groupId: string, isReset: () => Promise<boolean>) =>
     doOnce(() => apiClient.post<{ inviteCode: string }>(`${at(groupId)}/invite-code/reset`), isReset),
@@ -251,5 +252,5 @@ export const GroupsApi = {
     deliver(groupId, '/shares', share, { type: 'share', ...share }),
   shareWebPage: async (groupId: string, page: { token: string }) =>
     deliver(groupId, '/shares/webpage', page, { type: 'card', ...page }),
-  markRead: async (groupId: string) => changing(kept.post(`${at(groupId)}/read`), 'groups'),
+  markRead: async (groupId: string) => refreshAfter(kept.post(`${at(groupId)}/read`), 'groups'),
 }

@@ -1,7 +1,7 @@
 import { doOnce } from '@/core/http/doOnce'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
 import { kept } from '@/core/http/writes'
-import { changing } from '@/localdata/queryCache/recordsChanged'
+import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
 
 /** A friend who joined with the user's code. */
 export interface InviteRecord {
@@ -22,6 +22,6 @@ export const InviteApi = {
       const { success, message } = await send()
       return { success: success || !!message?.includes('邀请过'), message }
     }
-    return changing(doOnce(send, sendAgain), 'invite', 'subscriptions')
+    return refreshAfter(doOnce(send, sendAgain), 'invite', 'subscriptions')
   },
 }

@@ -7,7 +7,7 @@ import { generateUuid } from '@/core/storage/generateUuid'
 import { isLocalId } from '@/core/storage/localIds'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import type { LocalNoteMessage } from '@/localdata/db'
-import { inTime } from '@/localdata/inTime'
+import { readWithTimeout } from '@/localdata/readWithTimeout'
 import { goalRepository } from '@/localdata/repositories/goalRepository'
 import {
   noteMessageRepository,
@@ -161,7 +161,7 @@ async function readServerPage({ limit, offset, goalId }: PageRequest): Promise<R
       const request = { userId, goalId, serverMessages: answer.messages, coversAll, askedAt }
       removedIds = await noteMessageRepository.reconcileDeletedInServerPage(request)
     })
-    await inTime(copying)
+    await readWithTimeout(copying)
   }
   const shown = await applyPendingChanges(noteMessageRepository, messages, {
     show: fromLocalNoteMessage,

@@ -3,7 +3,7 @@ import { deleteOnce } from '@/core/http/deleteOnce'
 import { doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { makes } from '@/core/http/writes'
-import { changing } from '@/localdata/queryCache/recordsChanged'
+import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
 import { dispatchGrowthAward, type GrowthReward } from './dispatchGrowthAward'
 
 export interface CreatedNote {
@@ -25,7 +25,7 @@ export const NotesApi = {
   deleteNote: async (id: string) => deleteOnce(`/notes/${pathSegment(id)}`),
   /** Writes a diary from the jottings of a day. `find` looks for that diary if the response is lost. */
   summarize: async <T>(id: string, find: () => Promise<T | undefined>) =>
-    changing(
+    refreshAfter(
       doOnce(() => apiClient.post<T>(`/notes/${pathSegment(id)}/summarize`), find),
       'diaries',
     ),

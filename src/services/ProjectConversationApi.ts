@@ -4,7 +4,7 @@ import { buildRequestHeaders, getStoredToken, parseErrorResponse } from '@/core/
 import { pathSegment } from '@/core/http/pathSegment'
 import { makes, sets } from '@/core/http/writes'
 import { getApiBaseUrl } from '@/core/platform/apiHost'
-import { changing } from '@/localdata/queryCache/recordsChanged'
+import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
 import type { JobQuestionAnswer } from './jobQuestions'
 import {
   readConversation,
@@ -91,7 +91,8 @@ interface SentAnswer {
 }
 
 /** Also refreshes the projects: they show how many conversations they have and when they were last used. */
-const changingProject = async <T>(write: Promise<T>): Promise<T> => changing(write, 'project', 'project-conversation')
+const changingProject = async <T>(write: Promise<T>): Promise<T> =>
+  refreshAfter(write, 'project', 'project-conversation')
 
 async function send(path: string, body: object): Promise<TurnSent> {
   const { conversation, turn, delivery } = await changingProject(makes.post<SentAnswer>(path, body))

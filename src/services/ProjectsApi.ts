@@ -5,9 +5,9 @@ import { pathSegment } from '@/core/http/pathSegment'
 import { UnknownOutcome } from '@/core/http/UnknownOutcome'
 import { makes, sets } from '@/core/http/writes'
 import { changeQueryCacheNamespace, deleteQueryCacheEntry } from '@/localdata/queryCache/queryCacheStore'
-import { changing, recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { refreshAfter, recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { removeFromCache } from '@/localdata/queryCache/removeFromCache'
 import type { QueryKey } from '@/localdata/queryCache/stableQueryKey'
-import { takeOutOfCopies } from '@/localdata/queryCache/takeOutOfCopies'
 
 export type DiskStatus = 'active' | 'paused' | 'exhausted' | 'released'
 
@@ -139,12 +139,13 @@ export const ProjectsApi = {
   list: () => listOf('0'),
   listArchived: () => listOf('1'),
   get: async (id: string) => apiClient.get<Project>(pathOf(id)),
-  create: async (project: NewProject) => changing(makes.post<Project>('/projects', project), NAMESPACE),
+  create: async (project: NewProject) => refreshAfter(makes.post<Project>('/projects', project), NAMESPACE),
   update: async (id: string, changes: { name?: string; description?: string; status?: string }) =>
-    changing(sets.patch<Project>(pathOf(id), changes), NAMESPACE),
-  updatePin: async (id: string, pinned: boolean) => changing(sets.patch(`${pathOf(id)}/pin`, { pinned }), NAMESPACE),
+    refreshAfter(sets.patch<Project>(pathOf(id), changes), NAMESPACE),
+  updatePin: async (id: string, pinned: boolean) =>
+    refreshAfter(sets.patch(`${pathOf(id)}/pin`, { pinned }), NAMESPACE),
   updateArchive: async (id: string, archived: boolean) =>
-    changing(sets.patch(`${pathOf(id)}/archive`, { archived }), NAMESPACE),
+    refreshAfter(sets.patch(`${pathOf(id)}/archive`, { archived }), NAMESPACE),
   /** `confirm` means that the user agrees to lose the project's conversations and files. */
   async remove(id: string, { confirm }: { confirm: boolean }) {
     const path = `${pathOf(id)}?confirm=${confirm ? 1 : 0}`
@@ -154,14 +155,14 @@ export const ProjectsApi = {
       JSON.stringify(payload ?? null).includes(`"projectId":${JSON.stringify(id)}`)
     await Promise.all([
       deleteQueryCacheEntry(projectKey(id)),
-      takeOutOfCopies(NAMESPACE, [id]),
+      removeFromCache(NAMESPACE, [id]),
       changeQueryCacheNamespace('project-conversation', (payload) => (isPartOfIt(payload) ? undefined : payload)),
     ])
     recordsChanged(NAMESPACE)
     return result
   },
   renewDisk: async (id: string) =>
-    changing(
+    refreshAfter(
       doOnce(() => apiClient.post<Project>(`${pathOf(id)}/disk/renew`)),
       NAMESPACE,
     ),

@@ -6,7 +6,7 @@ import { kept, makes } from '@/core/http/writes'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import type { LocalTodo } from '@/localdata/db'
-import { changing } from '@/localdata/queryCache/recordsChanged'
+import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
 import { goalRepository } from '@/localdata/repositories/goalRepository'
 import {
   fillTodo,
@@ -181,7 +181,7 @@ export const TodosApi = {
     }),
 
   createSession: async <T>(todoId: string, body: object) =>
-    changing(makes.post<T>(`/todos/${pathSegment(todoId)}/sessions`, body), 'todos'),
+    refreshAfter(makes.post<T>(`/todos/${pathSegment(todoId)}/sessions`, body), 'todos'),
   getSessions: async <T>(todoId: string) => apiClient.get<T>(`/todos/${pathSegment(todoId)}/sessions`),
   getRecentSessions: async <T>() => unwrapData(await typedApiClient.GET<T>('/todos/sessions')),
 }

@@ -3,7 +3,7 @@ import { unlessGone } from '@/core/http/ApiError'
 import { doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { kept, sets } from '@/core/http/writes'
-import { changing } from '@/localdata/queryCache/recordsChanged'
+import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
 import type { UnreadNotificationItem } from './notices/unreadNotifications'
 
 interface TabBadge {
@@ -80,7 +80,7 @@ export const TrackingApi = {
 
   listSuggestions: () => apiClient.get<TrackingSuggestion[]>('/tracking/suggestions'),
   confirmSuggestion: async (id: string, findTask: () => Promise<ScheduledTask | undefined>) =>
-    changing(
+    refreshAfter(
       doOnce(() => apiClient.post<ScheduledTask>(`${suggestion(id)}/confirm`, {}), findTask),
       'scheduled-tasks',
     ),
@@ -89,8 +89,8 @@ export const TrackingApi = {
   getInbox: () => apiClient.get<ProactiveInbox>('/tracking/inbox'),
   /** The chosen option may move or create todos. A repeated request changes nothing more. */
   chooseDecision: async (id: string, optionId: string) =>
-    changing(sets.post<{ execution?: DecisionExecution }>(`${decision(id)}/choose`, { optionId }), 'todos'),
-  undoDecision: async (id: string) => changing(sets.post<{ message: string }>(`${decision(id)}/undo`), 'todos'),
+    refreshAfter(sets.post<{ execution?: DecisionExecution }>(`${decision(id)}/choose`, { optionId }), 'todos'),
+  undoDecision: async (id: string) => refreshAfter(sets.post<{ message: string }>(`${decision(id)}/undo`), 'todos'),
 
   listProactive: (paging: { page?: number; pageSize?: number } = {}) => apiClient.get('/tracking/proactive', paging),
   markProactiveClicked: async (id: string) => kept.post(`/tracking/proactive/${pathSegment(id)}/clicked`),

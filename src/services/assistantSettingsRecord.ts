@@ -6,16 +6,16 @@ import { failureText } from '@/core/log/networkFailures'
 import { mergeTexts } from '@/core/text/mergeTexts'
 import { getDataOwner } from '@/localdata/currentUser'
 import { db, type OutboxItem } from '@/localdata/db'
-import { inTime } from '@/localdata/inTime'
 import { dropQueuedFields } from '@/localdata/outbox/dropQueuedFields'
 import { currentOutboxUserId, enqueueOfflineWrite } from '@/localdata/outbox/outbox'
-import { notifyLocalFirstInvalidation } from '@/localdata/queryCache/letCopiesAge'
 import {
   fetchAndCache,
   readLocalFirst,
   writeLocalFirstAndNotify,
   type LocalFirstQuery,
 } from '@/localdata/queryCache/localFirst'
+import { notifyLocalFirstInvalidation } from '@/localdata/queryCache/markCacheStale'
+import { readWithTimeout } from '@/localdata/readWithTimeout'
 import type { AssistantSettings } from './AssistantSettings'
 import { UsersApi } from './UsersApi'
 
@@ -31,7 +31,7 @@ export const assistantSettingsQuery: LocalFirstQuery<AssistantSettings> = {
   schema: 1,
   policy: { ttlMs: 600_000, eachVisit: true },
   // Changes that are not sent yet are newer than the server's values.
-  fetcher: async () => withChanges(await UsersApi.getAssistantSettings(), await inTime(pendingSettings())),
+  fetcher: async () => withChanges(await UsersApi.getAssistantSettings(), await readWithTimeout(pendingSettings())),
 }
 
 /** Applies `changes` to `settings`. Task permissions are merged: each of their three pages sends only its own part. */

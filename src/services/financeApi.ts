@@ -5,8 +5,8 @@ import { pathSegment } from '@/core/http/pathSegment'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
 import { makes, sets } from '@/core/http/writes'
 import { getDataOwner } from '@/localdata/currentUser'
-import { changing } from '@/localdata/queryCache/recordsChanged'
-import { changingOne, removing } from '@/localdata/queryCache/takeOutOfCopies'
+import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
+import { refreshAfterUpdate, refreshAfterDelete } from '@/localdata/queryCache/removeFromCache'
 import {
   offlineSnapshotParamsKey,
   readOfflineSnapshot,
@@ -102,10 +102,11 @@ export const financeApi = {
     withSnapshot('record', id, () => apiClient.get<FinanceRecord>(`/finance/records/${pathSegment(id)}`)),
   /** A repeated request with the same `clientId` creates no second record. */
   createRecord: (record: FinanceRecordInput & { clientId: string }) =>
-    changing(makes.post<FinanceRecord>('/finance/records', record), 'finance'),
+    refreshAfter(makes.post<FinanceRecord>('/finance/records', record), 'finance'),
   updateRecord: async (id: string, record: FinanceRecordInput) =>
-    changingOne(sets.put<FinanceRecord>(`/finance/records/${pathSegment(id)}`, record), 'finance', id),
-  deleteRecord: async (id: string) => removing(deleteOnce(`/finance/records/${pathSegment(id)}`), 'finance', id),
+    refreshAfterUpdate(sets.put<FinanceRecord>(`/finance/records/${pathSegment(id)}`, record), 'finance', id),
+  deleteRecord: async (id: string) =>
+    refreshAfterDelete(deleteOnce(`/finance/records/${pathSegment(id)}`), 'finance', id),
   getCategories: (type: FinanceType) =>
     withSnapshot('categories', type, () => apiClient.get<FinanceCategory[]>(`/finance/categories?type=${type}`)),
   getStatistics: (query: StatisticsQuery) =>

@@ -15,7 +15,7 @@ import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { diaryRepository } from '@/localdata/repositories/diaryRepository'
 import { goalRepository } from '@/localdata/repositories/goalRepository'
 import { noteMessageRepository } from '@/localdata/repositories/noteMessageRepository'
-import { REVIVED } from '@/localdata/repositories/RecordQueue'
+import { RESET_RETRIES } from '@/localdata/repositories/RecordQueue'
 import { todoRepository } from '@/localdata/repositories/todoRepository'
 import { useSyncStatusStore } from '@/localdata/syncStatusStore'
 import { claimItem } from './claimItem'
@@ -323,7 +323,7 @@ export class SyncEngineService {
 
   /** Tries again to send the changes that were given up. */
   async requeueDeadItems(): Promise<number> {
-    const count = await ownItems(isDead).modify(REVIVED)
+    const count = await ownItems(isDead).modify(RESET_RETRIES)
     await updatePendingCount()
     void this.sync()
     return count

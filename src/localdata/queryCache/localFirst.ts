@@ -2,9 +2,9 @@ import { failureBehind, isFromDevice, isIncomplete } from '@/core/http/localFall
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { getDataOwner } from '../currentUser'
-import { inTime } from '../inTime'
+import { readWithTimeout } from '../readWithTimeout'
 import { hasChangedSince } from './changeTimes'
-import { dropRunning, notifyLocalFirstInvalidation, running, runningId, type RunningFetch } from './letCopiesAge'
+import { dropRunning, notifyLocalFirstInvalidation, running, runningId, type RunningFetch } from './markCacheStale'
 import {
   awaitQueryCache,
   invalidateQueryCacheNamespace,
@@ -155,7 +155,7 @@ export function fetchAndCache<T>(query: LocalFirstQuery<T>, { dedupe = true } = 
 export async function writeLocalFirstAndNotify(key: QueryKey, payload: unknown, options?: WriteOptions): Promise<void> {
   // A running request is older than the edit, so its response is no longer shared or cached.
   running.delete(runningId(stableQueryKey(key)))
-  await inTime(writeQueryCache(key, payload, options))
+  await readWithTimeout(writeQueryCache(key, payload, options))
   notifyLocalFirstInvalidation(key[0])
 }
 

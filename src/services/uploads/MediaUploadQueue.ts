@@ -274,7 +274,7 @@ export class MediaUploadQueue {
   /** False if the user signed out or deleted the jotting during the upload, or if its goal isn't on the server yet. */
   private async uploadTask(task: MediaUploadTask): Promise<boolean> {
     const { id, type, payload } = task
-    const goal = payload.goalId ? await goalRepository.getStanding(payload.goalId) : undefined
+    const goal = payload.goalId ? await goalRepository.getSyncInfo(payload.goalId) : undefined
     if (goal?.hasCreation && !goal.serverId) return false
     await db.mediaUploads.update(id, { status: 'uploading', updatedAt: new Date() })
     const fileIds = [...(task.uploadedIds ?? [])]

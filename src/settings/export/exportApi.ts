@@ -2,7 +2,7 @@ import { apiClient } from '@/core/http/apiClient'
 import { doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
-import { changing } from '@/localdata/queryCache/recordsChanged'
+import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
 
 export const EXPORT_DATA_TYPES = [
   { value: 'diary', label: '日记', description: '包含文字、图片、位置、心情等信息' },
@@ -55,7 +55,7 @@ export const exportApi = {
       const made = (await exportApi.getHistory()).find(({ id }) => !before.has(id))
       return made && { taskId: made.id }
     }
-    return changing(
+    return refreshAfter(
       doOnce(() => apiClient.post<{ taskId: string }>('/export', request), look),
       'export',
     )

@@ -32,7 +32,7 @@ export async function requireServerId<Row extends SyncFields>(
   { entityId }: SyncQueueItem,
   refusal: string,
 ): Promise<string> {
-  const { serverId, hasCreation } = await repository.getStanding(entityId)
+  const { serverId, hasCreation } = await repository.getSyncInfo(entityId)
   if (serverId) return serverId
   throw hasCreation ? new PushPostponed(refusal) : new Error(refusal)
 }
@@ -42,7 +42,7 @@ export async function pushDeletion<Row extends SyncFields>(
   item: SyncQueueItem,
   remove: (serverId: string) => Promise<unknown>,
 ): Promise<void> {
-  const { serverId, hasCreation } = await repository.getStanding(item.entityId)
+  const { serverId, hasCreation } = await repository.getSyncInfo(item.entityId)
   // The creation may have reached the server although its response was lost. Sent again, it returns the record's id.
   if (!serverId && hasCreation) throw new PushPostponed('记录尚未同步，删除延后')
   if (serverId) await remove(serverId).catch(unlessGone)

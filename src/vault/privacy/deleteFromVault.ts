@@ -1,5 +1,5 @@
 import { unlessGone } from '@/core/http/ApiError'
-import { changing } from '@/localdata/queryCache/recordsChanged'
+import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
 import { refreshAlbumAfterDelete } from '@/media/album/albumImagesApi'
 import { VaultApi } from '../api/VaultApi'
 import { VaultMediaService } from '../files/VaultMediaService'
@@ -7,7 +7,7 @@ import { insist } from '../transfer/insist'
 
 /** Deletes a file permanently, together with messages that contain nothing else. */
 export async function deleteFromVault(fileId: string): Promise<void> {
-  const answer = await changing(
+  const answer = await refreshAfter(
     insist(() => VaultApi.deleteVaultFile(fileId)),
     'vault',
   ).catch(unlessGone)

@@ -8,7 +8,7 @@ import { pathSegment } from '@/core/http/pathSegment'
 import type { DriveSpace } from '@/drive/files/DriveSpace'
 import { switchPagePrivacy } from '@/drive/webpages/switchPagePrivacy'
 import { clearMediaCacheBansForUrls } from '@/localdata/files/mediaCacheBans'
-import { changing, recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { refreshAfter, recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { tellPrivacyChange } from '@/media/private/privacyChanges'
 import { exportHtmlFile } from '@/previews/webpages/exportHtmlFile'
 import type { DriveItem, DriveWebPageRecord } from '@/services/driveApi'
@@ -25,7 +25,7 @@ const readPage = async (page: DriveItem): Promise<{ title: string; html: string 
 }
 
 const patch = async <T>(path: string, body: object): Promise<T> =>
-  changing(
+  refreshAfter(
     insist(() => apiClient.patchWithVault<T>(path, requireVaultToken(), body)),
     'vault',
   )
@@ -62,7 +62,7 @@ const space: Pick<
     return '已重命名'
   },
   deleteFile: async (page) =>
-    changing(
+    refreshAfter(
       insist(() => apiClient.deleteWithVault(`${at(page)}?hard=1`, requireVaultToken()).catch(unlessGone)),
       'vault',
       'subscriptions',

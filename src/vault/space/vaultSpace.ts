@@ -5,7 +5,7 @@ import type { DriveSpace } from '@/drive/files/DriveSpace'
 import { driveListConfig } from '@/drive/tabs/driveSpace'
 import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
 import type { PagedListConfig } from '@/localdata/queryCache/PagedList'
-import { changing, recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { refreshAfter, recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { saveDecryptedFile } from '@/media/saving/saveToDevice'
 import { webPageItem, type DriveCategory, type DriveItem } from '@/services/driveApi'
 import { VaultApi } from '../api/VaultApi'
@@ -68,18 +68,18 @@ const folders: DriveSpace['folders'] = {
       // the names are encrypted.
       async () => (await VaultMediaService.listFolders(parentId)).folders.find((folder) => folder.name === name),
     )
-    return changing(create, 'vault')
+    return refreshAfter(create, 'vault')
   },
   renameFolder: async (id, name) => {
     const encrypted = await encryptName(name)
-    return changing(
+    return refreshAfter(
       insist(() => VaultApi.renameVaultFolder(id, encrypted)),
       'vault',
     )
   },
   deleteFolder: async (id) => {
     const deleting = insist(() => VaultApi.deleteVaultFolder(id))
-    const { movedFiles = 0 } = (await changing(deleting, 'vault').catch(unlessGone)) ?? {}
+    const { movedFiles = 0 } = (await refreshAfter(deleting, 'vault').catch(unlessGone)) ?? {}
     return movedFiles > 0 ? `已删除文件夹，${movedFiles} 个文件已移回上级目录` : '文件夹已删除'
   },
   afterDeletion: '其中的隐私文件会被移动到上一级目录，不会删除。',

@@ -1,5 +1,5 @@
 import Dexie, { type Table } from 'dexie'
-import { followRenewable } from '@/localdata/leavePage'
+import { abortOnPageLeave } from '@/localdata/abortOnPageLeave'
 import type { KeptAttachments, KeptTurn } from './keptAttachments'
 
 class AttachmentDatabase extends Dexie {
@@ -9,7 +9,7 @@ class AttachmentDatabase extends Dexie {
 
   constructor() {
     super('VelmorineAttachments')
-    this.use(followRenewable)
+    this.use(abortOnPageLeave)
     this.version(1).stores({ waiting: 'key, userId', turns: 'key, userId' })
   }
 }

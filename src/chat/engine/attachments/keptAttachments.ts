@@ -2,7 +2,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla'
 import { appLogger } from '@/core/log/appLogger'
 import { UnderWay } from '@/core/storage/UnderWay'
 import { getCurrentUserId } from '@/localdata/currentUser'
-import { inTime } from '@/localdata/inTime'
+import { readWithTimeout } from '@/localdata/readWithTimeout'
 import { isVideoFile } from '@/media/files/isVideoFile'
 import type { ComposedMessage } from '../Conversation'
 import type { PrivacyChange } from '../history/privacyScrub'
@@ -214,7 +214,9 @@ export function keepTurn(
     saved,
     onStored: (messageId) => {
       storedIds = [...storedIds, messageId]
-      return inTime(write('附件留底未能更新', async () => (await openDatabase()).turns.update(key, { storedIds })))
+      return readWithTimeout(
+        write('附件留底未能更新', async () => (await openDatabase()).turns.update(key, { storedIds })),
+      )
     },
     end: () => endTurn(key),
   }

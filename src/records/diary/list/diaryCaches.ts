@@ -4,8 +4,8 @@ import { isLocalId } from '@/core/storage/localIds'
 import { writeLocalFirstAndNotify } from '@/localdata/queryCache/localFirst'
 import type { PagedListConfig } from '@/localdata/queryCache/PagedList'
 import { deleteQueryCacheEntry } from '@/localdata/queryCache/queryCacheStore'
+import { updateInCache } from '@/localdata/queryCache/removeFromCache'
 import type { QueryKey } from '@/localdata/queryCache/stableQueryKey'
-import { changeInCopies } from '@/localdata/queryCache/takeOutOfCopies'
 import { DiariesApi, type DiaryEntry, type DiaryPage } from '@/services/DiariesApi'
 import { useDeletedDiariesStore } from '../cards/deletedDiaries'
 import { diaryDay } from '../cards/diaryDay'
@@ -107,7 +107,7 @@ const onTheWay = new Map<string, Partial<DiaryEntry>>()
 
 export async function showWhileSaving(id: string, changes: Partial<DiaryEntry>, saving: Promise<unknown>) {
   onTheWay.set(id, changes)
-  await changeInCopies('diaries', id, () => changes)
+  await updateInCache('diaries', id, () => changes)
   await saving
   if (onTheWay.get(id) === changes) onTheWay.delete(id)
 }

@@ -7,7 +7,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { isLocalId } from '@/core/storage/localIds'
 import { getCurrentUserId } from '@/localdata/currentUser'
-import { inTime } from '@/localdata/inTime'
+import { readWithTimeout } from '@/localdata/readWithTimeout'
 import { noteMessageRepository, toLocalNoteMessage } from '@/localdata/repositories/noteMessageRepository'
 import { followPrivateFiles } from '@/media/private/vaultFiles'
 import { JottingsApi, type NoteMessage, type RecentNotes } from '@/services/JottingsApi'
@@ -208,7 +208,7 @@ export class NotesManager {
       this.merge(this.read(messages))
       // Otherwise the next offline visit would show jottings that were edited or hidden by now in their old state.
       const rows = messages.map((message) => toLocalNoteMessage(message, this.userId!))
-      await inTime(keepCopy(() => noteMessageRepository.importFromServer(rows, askedAt)))
+      await readWithTimeout(keepCopy(() => noteMessageRepository.importFromServer(rows, askedAt)))
     } catch (failure) {
       appLogger.warnUnlessTransient('[Notes] 增量同步失败（忽略）', failure)
     } finally {

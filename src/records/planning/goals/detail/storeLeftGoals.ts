@@ -1,7 +1,7 @@
 import { isNotFound } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
-import { changeInCopies } from '@/localdata/queryCache/takeOutOfCopies'
+import { updateInCache } from '@/localdata/queryCache/removeFromCache'
 import { GoalsApi, type Goal, type KeyResult } from '@/services/GoalsApi'
 import { findServerIds, withServerIds } from '@/services/mergeKeyResults'
 import { SyncEngine } from '@/sync/SyncEngine'
@@ -47,7 +47,7 @@ async function store({ id, changes }: GoalDraft): Promise<void> {
   if (!Object.keys(left).length) return
   const written = await GoalsApi.update(id, contentOf(withChanges(goal, left), left), { isLocal: true })
   // Offline, screens show the server's last response from the cache, which doesn't contain the changes yet.
-  await changeInCopies('goals', id, (known) => takeAnswer(known as unknown as Goal, written))
+  await updateInCache('goals', id, (known) => takeAnswer(known as unknown as Goal, written))
 }
 
 /**

@@ -1,7 +1,7 @@
 import { runExclusive } from '@/core/storage/runExclusive'
 import { monthOf } from '@/core/text/calendarDays'
-import { notifyLocalFirstInvalidation } from '@/localdata/queryCache/letCopiesAge'
 import { writeLocalFirstAndNotify, type LocalFirstQuery } from '@/localdata/queryCache/localFirst'
+import { notifyLocalFirstInvalidation } from '@/localdata/queryCache/markCacheStale'
 import { peekQueryCache, readQueryCache } from '@/localdata/queryCache/queryCacheStore'
 import { TodosApi, type Todo } from '@/services/TodosApi'
 

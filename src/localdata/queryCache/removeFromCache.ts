@@ -1,8 +1,8 @@
 import { isNotFound } from '@/core/http/ApiError'
-import { inTime } from '../inTime'
-import { dropRunning, notifyLocalFirstInvalidation, type Rewrite } from './letCopiesAge'
+import { readWithTimeout } from '../readWithTimeout'
+import { dropRunning, notifyLocalFirstInvalidation, type Rewrite } from './markCacheStale'
 import { changeQueryCacheNamespace } from './queryCacheStore'
-import { changing } from './recordsChanged'
+import { refreshAfter } from './recordsChanged'
 
 /** The fields that can identify an item of a list. */
 const ID_FIELDS = ['id', 'fileId', 'token', 'webPageToken']
@@ -14,7 +14,7 @@ const isPlain = (value: unknown): value is Record<string, unknown> =>
  * Removes the items with these ids from a list, or from the lists inside an object. Returns the same object if it has
  * none of them.
  */
-export function without<T>(gone: ReadonlySet<string>, data: T): T {
+export function withoutItems<T>(gone: ReadonlySet<string>, data: T): T {
   return gone.size ? (removeItems(gone, data) as T) : data
 }
 
@@ -35,11 +35,11 @@ function removeItems(gone: ReadonlySet<string>, data: unknown): unknown {
 }
 
 /** Removes deleted items from all cached results of a namespace, so that its lists can still be opened offline. */
-export async function takeOutOfCopies(namespace: string, ids: readonly string[]): Promise<void> {
+export async function removeFromCache(namespace: string, ids: readonly string[]): Promise<void> {
   const gone = new Set(ids)
   // The response to a running request still contains them.
   dropRunning(namespace)
-  await rewriteCopies(namespace, (payload) => without(gone, payload))
+  await rewriteCopies(namespace, (payload) => withoutItems(gone, payload))
 }
 
 /**
@@ -47,8 +47,8 @@ export async function takeOutOfCopies(namespace: string, ids: readonly string[])
  * item would otherwise stay visible until the lists are loaded again. The refresh comes last, which gives the screen of
  * the deleted item time to close.
  */
-export function removing<T>(write: Promise<T>, namespace: string, id: string): Promise<T> {
-  const takeOut = () => takeOutOfCopies(namespace, [id])
+export function refreshAfterDelete<T>(write: Promise<T>, namespace: string, id: string): Promise<T> {
+  const takeOut = () => removeFromCache(namespace, [id])
   const removal = write.then(
     async (answer) => {
       await takeOut()
@@ -59,11 +59,11 @@ export function removing<T>(write: Promise<T>, namespace: string, id: string): P
       throw failure
     },
   )
-  return changing(removal, namespace)
+  return refreshAfter(removal, namespace)
 }
 
 /** Applies a change of one item to all cached results of a namespace. Its lists show it at once, also offline. */
-export async function changeInCopies(
+export async function updateInCache(
   namespace: string,
   id: string,
   changesOf: (thing: Record<string, unknown>) => object,
@@ -73,7 +73,7 @@ export async function changeInCopies(
 }
 
 async function rewriteCopies(namespace: string, rewrite: Rewrite): Promise<void> {
-  await inTime(changeQueryCacheNamespace(namespace, rewrite))
+  await readWithTimeout(changeQueryCacheNamespace(namespace, rewrite))
   notifyLocalFirstInvalidation(namespace, rewrite)
 }
 
@@ -81,17 +81,17 @@ async function rewriteCopies(namespace: string, rewrite: Rewrite): Promise<void>
  * Waits for the change of one item, and then writes the response, or what `changesOf` returns for it, into the cached
  * lists. These show the change before they are loaded again.
  */
-export function changingOne<T>(
+export function refreshAfterUpdate<T>(
   write: Promise<T>,
   namespace: string,
   id: string,
   changesOf: (answer: T) => object = (answer) => answer as object,
 ): Promise<T> {
   const shown = write.then(async (answer) => {
-    await changeInCopies(namespace, id, () => changesOf(answer))
+    await updateInCache(namespace, id, () => changesOf(answer))
     return answer
   })
-  return changing(shown, namespace)
+  return refreshAfter(shown, namespace)
 }
 
 function withChanges(data: unknown, id: string, changesOf: (thing: Record<string, unknown>) => object): unknown {

@@ -4,7 +4,7 @@ import { getDataOwner } from './currentUser'
  * Sends the saves of one preference one after the other: on a slow connection an older value could otherwise arrive
  * last. Of the values that wait, only the newest is sent, and none once another user has signed in.
  */
-export function savingInTurn<Value>(send: (value: Value) => Promise<unknown>) {
+export function createSaveQueue<Value>(send: (value: Value) => Promise<unknown>) {
   let owner: string | undefined
   let newest: symbol | undefined
   let last: Promise<unknown> = Promise.resolve()

@@ -1,4 +1,4 @@
-import { savingInTurn } from './savingInTurn'
+import { createSaveQueue } from './createSaveQueue'
 
 let user: string
 vi.mock('./currentUser', () => ({ getDataOwner: () => user }))
@@ -8,7 +8,7 @@ const signIn = (id: string) => (user = id)
 function slowServer() {
   const sent: string[] = []
   const answers: { resolve: () => void; reject: (failure: Error) => void }[] = []
-  const saving = savingInTurn((value: string) => {
+  const saving = createSaveQueue((value: string) => {
     sent.push(value)
     return new Promise<void>((resolve, reject) => answers.push({ resolve, reject }))
   })

@@ -15,7 +15,7 @@ let isStuck = false
  * second: without them the caller would show something wrong. Offline there is no server to ask, so the read is awaited
  * for as long as it takes.
  */
-export async function inTime<T>(reading: Promise<T>, { isNeeded = false } = {}): Promise<T | undefined> {
+export async function readWithTimeout<T>(reading: Promise<T>, { isNeeded = false } = {}): Promise<T | undefined> {
   if (!networkStatusMonitor.canRequest()) return reading
   let timer: ReturnType<typeof setTimeout>
   const timeout = new Promise<void>((resolve) => {

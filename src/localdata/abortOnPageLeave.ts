@@ -41,9 +41,9 @@ export function allowAbortOnPageLeave(): void {
 }
 
 /** Dexie middleware that aborts the renewable transactions of a database when the page is left. */
-export const followRenewable: Middleware<DBCore> = {
+export const abortOnPageLeave: Middleware<DBCore> = {
   stack: 'dbcore',
-  name: 'followRenewable',
+  name: 'abortOnPageLeave',
   create: (core) => ({
     ...core,
     transaction: (tables, mode, options) => {

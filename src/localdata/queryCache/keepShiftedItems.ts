@@ -6,7 +6,7 @@ const MAX_ITEMS = 200
  * starts after them. Returns undefined if no item of the old version is left: the cached next page then no longer
  * continues this one.
  */
-export function keepingPushedOut<T>(
+export function keepShiftedItems<T>(
   before: readonly T[],
   now: readonly T[],
   idOf: (item: T) => string,

@@ -18,7 +18,7 @@ export function dropRunning(namespace: string): void {
 }
 
 /** Marks all cached copies of a namespace as stale. This works without the database. */
-export function letCopiesAge(namespace: string): void {
+export function markCacheStale(namespace: string): void {
   dropRunning(namespace)
   noteChange(namespace)
 }
