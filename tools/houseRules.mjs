@@ -28,14 +28,14 @@ const create = (context) => {
 }
 
 const reads = /^(get|GET|setToken|setGlobalErrorHandler|baseUrl)/
-const looks = 'doOnce doAgain insist sendToGroupOnce'.split(' ')
+const looks = 'writeOnce writeWithRetry insist sendToGroupOnce'.split(' ')
 
 const createWrites = (context) => ({
   'MemberExpression[object.name=/^(apiClient|typedApiClient)$/]'(node) {
     if (!node.computed && reads.test(node.property.name)) return
     for (let up = node.parent; up; up = up.parent) if (looks.includes(up.callee?.name)) return
     const message =
-      'Say what this write is, for its answer may be lost: sets, makes, asks or kept (core/http/writes.ts), or doOnce'
+      'Say what this write is, for its answer may be lost: sets, creates, queries or queued (core/http/writes.ts), or writeOnce'
     context.report({ node, message })
   },
 })

@@ -1,7 +1,7 @@
 import { LucideProvider } from 'lucide-react'
 import { StrictMode } from 'react'
 import { createRoot } from 'react-dom/client'
-import { notePresses } from '@/core/activity/presses'
+import { trackUserInteraction } from '@/core/activity/userInteraction'
 import '@/ui/styles.css'
 import '@/markdown/markdown.css'
 import { appLogger } from '@/core/log/appLogger'
@@ -25,7 +25,7 @@ import { restoreLastRun } from './startup/restoreLastRun'
 import { registerSessionEndings } from './startup/sessionEndings'
 
 appLogger.start()
-notePresses()
+trackUserInteraction()
 reloadOutdatedPage()
 registerSessionEndings()
 bindFeatures()

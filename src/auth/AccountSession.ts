@@ -3,7 +3,7 @@ import { apiClient } from '@/core/http/apiClient'
 import { classifyError, isAccountGone } from '@/core/http/classifyError'
 import { networkService } from '@/core/link/networkService'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
-import { untilItArrives } from '@/core/link/untilItArrives'
+import { retryUntilSuccess } from '@/core/link/retryUntilSuccess'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { clearAtSessionEnd, lastSessionCleared } from '@/core/session/sessionEnd'
@@ -274,7 +274,7 @@ export class AccountSession {
     const token = apiClient.getToken()
     // Repeated until the server answers. Its response also makes the browser delete cached copies of the user's
     // records.
-    untilItArrives(() =>
+    retryUntilSuccess(() =>
       AuthApi.logout(token).catch((failure: unknown) => {
         appLogger.warn('[Auth] 服务端登出失败', { error: failureText(failure) })
         throw failure

@@ -1,7 +1,7 @@
 import { appLogger } from '@/core/log/appLogger'
+import { durableStore } from '@/core/storage/durableStore'
 import { generateUuid } from '@/core/storage/generateUuid'
-import { lastingStore } from '@/core/storage/lastingStore'
-import { UnderWay } from '@/core/storage/UnderWay'
+import { ItemLocks } from '@/core/storage/ItemLocks'
 import { getCurrentUserId } from '@/localdata/currentUser'
 
 export interface LeftDraft<Draft> {
@@ -14,7 +14,7 @@ export interface LeftDraft<Draft> {
  * The next page, or the next start of the app, saves it. If two tabs edit the same record, each has its own draft.
  */
 export class PageDrafts<Draft extends object> {
-  private readonly open = new UnderWay()
+  private readonly open = new ItemLocks()
 
   constructor(private readonly prefix: string) {}
 
@@ -68,7 +68,7 @@ function read<Draft>(key: string): Draft | undefined {
 /** If the storage is full, writing continues without a draft, and only the server has the text. */
 function write(key: string, draft: object): void {
   try {
-    lastingStore.write(key, JSON.stringify(draft))
+    durableStore.write(key, JSON.stringify(draft))
   } catch (failure) {
     appLogger.warn('[Drafts] 草稿未能留底', { error: String(failure) })
   }
@@ -76,7 +76,7 @@ function write(key: string, draft: object): void {
 
 function remove(key: string): void {
   try {
-    if (localStorage.getItem(key) !== null) lastingStore.remove(key)
+    if (localStorage.getItem(key) !== null) durableStore.remove(key)
   } catch {
     // Storage is not available, so there is nothing to remove.
   }

@@ -1,7 +1,7 @@
 import { apiClient } from '@/core/http/apiClient'
 import { deleteOnce } from '@/core/http/deleteOnce'
-import { doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
+import { writeOnce } from '@/core/http/writeOnce'
 import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
 import { refreshAfterUpdate } from '@/localdata/queryCache/removeFromCache'
 
@@ -26,7 +26,7 @@ export const ApiKeysApi = {
   list: () => apiClient.get<ApiKey[]>('/api-keys'),
   create: (key: { name: string }, look: () => Promise<undefined>, unknown: string) =>
     refreshAfter(
-      doOnce(() => apiClient.post<CreatedApiKey>('/api-keys', key), look, unknown),
+      writeOnce(() => apiClient.post<CreatedApiKey>('/api-keys', key), look, unknown),
       'api-keys',
     ),
   revoke: async (id: string) =>

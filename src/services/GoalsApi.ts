@@ -1,9 +1,9 @@
 import { apiClient } from '@/core/http/apiClient'
 import { deleteOnce } from '@/core/http/deleteOnce'
-import { doOnce } from '@/core/http/doOnce'
 import { withLocalFallback } from '@/core/http/localFallback'
 import { pathSegment } from '@/core/http/pathSegment'
-import { kept, sets } from '@/core/http/writes'
+import { writeOnce } from '@/core/http/writeOnce'
+import { queued, sets } from '@/core/http/writes'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import type { LocalGoal, SyncFields } from '@/localdata/db'
@@ -110,7 +110,7 @@ export const GoalsApi = {
     const goal = await writeRecord<Goal, Goal>(
       goalRepository,
       {
-        send: () => kept.post('/goals', { ...body, clientId }),
+        send: () => queued.post('/goals', { ...body, clientId }),
         store,
         writeLocal: async () => fromLocalGoal(await goalRepository.create({ ...body, clientId })),
         refusal: '未登录，无法离线创建目标',
@@ -135,14 +135,14 @@ export const GoalsApi = {
       id,
       { ...options, isLocal: options.isLocal || body.keyResults?.some(hasLocalId) },
       {
-        send: async (path) => kept.put(seen ? `${path}?${seenQuery(seen)}` : path, body),
+        send: async (path) => queued.put(seen ? `${path}?${seenQuery(seen)}` : path, body),
         writeLocal: () => goalRepository.update(id, pickGiven(body, CHANGEABLE)),
         refusal: '未登录，无法离线更新目标',
       },
     ),
 
   delete: (id: string, options?: CallOptions) =>
-    deleteRecord(goalRepository, id, async (serverId) => kept.delete(`/goals/${pathSegment(serverId)}`), options),
+    deleteRecord(goalRepository, id, async (serverId) => queued.delete(`/goals/${pathSegment(serverId)}`), options),
 
   updateKeyResult: (
     goalId: string,
@@ -154,7 +154,7 @@ export const GoalsApi = {
       goalRepository,
       goalId,
       {
-        send: async (id) => kept.patch(`/goals/${pathSegment(id)}/key-results/${pathSegment(keyResultId)}`, body),
+        send: async (id) => queued.patch(`/goals/${pathSegment(id)}/key-results/${pathSegment(keyResultId)}`, body),
         store: (keyResult) => goalRepository.importKeyResultFromServer(goalId, keyResultId, keyResult),
         async writeLocal() {
           const changes = pickGiven(body, ['text', 'completed'])
@@ -170,28 +170,28 @@ export const GoalsApi = {
 
   complete: (id: string, completedDate?: string, options?: CallOptions): Promise<Goal> =>
     change(id, options, {
-      send: (path) => kept.post(`${path}/complete`, { completedDate }),
+      send: (path) => queued.post(`${path}/complete`, { completedDate }),
       writeLocal: () => goalRepository.complete(id, completedDate),
       refusal: '未登录，无法离线完成目标',
     }),
 
   uncomplete: (id: string, options?: CallOptions): Promise<Goal> =>
     change(id, options, {
-      send: (path) => kept.post(`${path}/uncomplete`),
+      send: (path) => queued.post(`${path}/uncomplete`),
       writeLocal: () => goalRepository.reactivate(id),
       refusal: '未登录，无法取消完成目标',
     }),
 
   pause: (id: string, options?: CallOptions): Promise<Goal> =>
     change(id, options, {
-      send: (path) => kept.post(`${path}/pause`),
+      send: (path) => queued.post(`${path}/pause`),
       writeLocal: () => goalRepository.update(id, { isActive: false }),
       refusal: '未登录，无法暂停目标',
     }),
 
   resume: (id: string, options?: CallOptions): Promise<Goal> =>
     change(id, options, {
-      send: (path) => kept.post(`${path}/resume`),
+      send: (path) => queued.post(`${path}/resume`),
       writeLocal: () => goalRepository.reactivate(id),
       refusal: '未登录，无法恢复目标',
     }),
@@ -216,7 +216,7 @@ export const GoalsApi = {
       return team.residents.some(({ id }) => id === expertId) ? team : undefined
     }
     return refreshAfter(
-      doOnce(() => apiClient.post<T>(`${teamPath(goalId)}/residents`, { expertId }), findAdded),
+      writeOnce(() => apiClient.post<T>(`${teamPath(goalId)}/residents`, { expertId }), findAdded),
       'goals',
     )
   },
@@ -224,7 +224,7 @@ export const GoalsApi = {
     refreshAfter(sets.delete<T>(`${teamPath(goalId)}/residents/${pathSegment(expertId)}`), 'goals'),
   /** `find` looks for the discussion if the response is lost. */
   startTeamDiscussion: async <T>(goalId: string, body: object, find: () => Promise<T | undefined>) =>
-    doOnce(() => apiClient.post<T>(`${teamPath(goalId)}/discussions`, body, DISCUSSION_TIMEOUT_MS), find),
+    writeOnce(() => apiClient.post<T>(`${teamPath(goalId)}/discussions`, body, DISCUSSION_TIMEOUT_MS), find),
   /** Turns the experts' advice into key results and todos. */
   confirmTeamDiscussion: async <T>(
     goalId: string,
@@ -234,7 +234,7 @@ export const GoalsApi = {
   ) => {
     const path = `${teamPath(goalId)}/discussions/${pathSegment(discussionId)}/confirm`
     return refreshAfter(
-      doOnce(() => apiClient.post<T>(path, body, DISCUSSION_TIMEOUT_MS), find),
+      writeOnce(() => apiClient.post<T>(path, body, DISCUSSION_TIMEOUT_MS), find),
       'goals',
       'todos',
     )

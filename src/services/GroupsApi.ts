@@ -1,10 +1,10 @@
 import type { ChatCardData } from '@/chat/engine/cards/types'
 import { apiClient } from '@/core/http/apiClient'
-import { unlessGone } from '@/core/http/ApiError'
+import { ignoreNotFound } from '@/core/http/ApiError'
 import { deleteOnce } from '@/core/http/deleteOnce'
-import { doAgain, doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
-import { kept, makes, sets } from '@/core/http/writes'
+import { writeWithRetry, writeOnce } from '@/core/http/writeOnce'
+import { queued, creates, sets } from '@/core/http/writes'
 import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
 import { sendToGroupOnce, type GroupDelivery } from './sendToGroupOnce'
 
@@ -200,7 +200,7 @@ const deliver = async (
 const unanswered = new Set<string>()
 
 const join = (code: string): Promise<JoinAnswer> =>
-  doAgain(async () => {
+  writeWithRetry(async () => {
     const isAgain = unanswered.has(code)
     unanswered.add(code)
     const { joined, groupId } = await apiClient.post<JoinAnswer>('/groups/join', { code })
@@ -210,7 +210,7 @@ const join = (code: string): Promise<JoinAnswer> =>
   })
 
 export const GroupsApi = {
-  createGroup: (group: NewGroup) => refreshAfter(makes.post<GroupRecord>('/groups', group), 'groups'),
+  createGroup: (group: NewGroup) => refreshAfter(creates.post<GroupRecord>('/groups', group), 'groups'),
   getGroups: () => apiClient.get<{ groups: GroupSummary[] }>('/groups'),
   getGroup: async (groupId: string) => apiClient.get<GroupDetail>(at(groupId)),
   updateGroup: async (groupId: string, changes: GroupChanges) =>
@@ -225,14 +225,14 @@ export const GroupsApi = {
   getPendingInvites: () => apiClient.get<{ invites: GroupInvite[] }>('/groups/invites/pending'),
   acceptInvite: async (id: string, look: () => Promise<JoinAnswer | undefined>) =>
     refreshAfter(
-      doOnce(() => apiClient.post<JoinAnswer>(`/groups/invites/${pathSegment(id)}/accept`), look),
+      writeOnce(() => apiClient.post<JoinAnswer>(`/groups/invites/${pathSegment(id)}/accept`), look),
       'groups',
     ),
   declineInvite: async (id: string) =>
-    refreshAfter(sets.post(`/groups/invites/${pathSegment(id)}/decline`).catch(unlessGone), 'groups'),
+    refreshAfter(sets.post(`/groups/invites/${pathSegment(id)}/decline`).catch(ignoreNotFound), 'groups'),
   getBadge: () => apiClient.get<GroupBadge>('/groups/badge'),
   resetInviteCode: async (groupId: string, isReset: () => Promise<boolean>) =>
-    doOnce(() => apiClient.post<{ inviteCode: string }>(`${at(groupId)}/invite-code/reset`), isReset),
+    writeOnce(() => apiClient.post<{ inviteCode: string }>(`${at(groupId)}/invite-code/reset`), isReset),
 
   getMembers: async (groupId: string) => apiClient.get<GroupMember[]>(`${at(groupId)}/members`),
   removeMember: async (groupId: string, userId: string) => deleteOnce(`${at(groupId)}/members/${pathSegment(userId)}`),
@@ -252,5 +252,5 @@ export const GroupsApi = {
     deliver(groupId, '/shares', share, { type: 'share', ...share }),
   shareWebPage: async (groupId: string, page: { token: string }) =>
     deliver(groupId, '/shares/webpage', page, { type: 'card', ...page }),
-  markRead: async (groupId: string) => refreshAfter(kept.post(`${at(groupId)}/read`), 'groups'),
+  markRead: async (groupId: string) => refreshAfter(queued.post(`${at(groupId)}/read`), 'groups'),
 }

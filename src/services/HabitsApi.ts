@@ -1,8 +1,8 @@
 import { deleteOnce } from '@/core/http/deleteOnce'
-import { doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
-import { makes, sets } from '@/core/http/writes'
+import { writeOnce } from '@/core/http/writeOnce'
+import { creates, sets } from '@/core/http/writes'
 import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
 import { refreshAfterUpdate, refreshAfterDelete } from '@/localdata/queryCache/removeFromCache'
 
@@ -65,7 +65,7 @@ export const HabitsApi = {
   list: async () => unwrapData(await typedApiClient.GET<Habit[]>('/habits')),
   getById: async (id: string) => unwrapData(await typedApiClient.GET<Habit>('/habits/{id}', { params: at(id) })),
   create: async (habit: HabitInput) =>
-    unwrapData(await change(makes.POST<Habit>('/habits', { body: createBody(habit) }))),
+    unwrapData(await change(creates.POST<Habit>('/habits', { body: createBody(habit) }))),
   update: async (id: string, changes: Partial<HabitInput>) =>
     unwrapData(
       await refreshAfterUpdate(
@@ -79,7 +79,7 @@ export const HabitsApi = {
 
   checkIn: async (id: string, { date, isMakeup = false }: { date?: string; isMakeup?: boolean } = {}) =>
     change(
-      doOnce(
+      writeOnce(
         async () =>
           unwrapData(
             await typedApiClient.POST<{ creditReward?: number }>('/habits/{id}/check-in', {

@@ -1,6 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
-import { asks, sets } from '@/core/http/writes'
+import { queries, sets } from '@/core/http/writes'
 import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
 import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
 
@@ -61,7 +61,7 @@ export interface HealthSyncResult {
 export const HealthApi = {
   getProviders: () => apiClient.get<{ providers: HealthProvider[] }>('/health/providers'),
   getAuthorizeUrl: async (provider: string) =>
-    asks.post<{ url: string }>(`/health/${pathSegment(provider)}/authorize-url`),
+    queries.post<{ url: string }>(`/health/${pathSegment(provider)}/authorize-url`),
   sync: (request: { days?: number } = {}) =>
     refreshAfter(sets.post<HealthSyncResult>('/health/sync', request), 'health'),
   getOverview: (days = 7) => apiClient.get<HealthOverview>('/health/overview', { days }),

@@ -2,7 +2,7 @@ import { apiClient } from '@/core/http/apiClient'
 import { deleteOnce } from '@/core/http/deleteOnce'
 import { withLocalFallback } from '@/core/http/localFallback'
 import { pathSegment } from '@/core/http/pathSegment'
-import { kept } from '@/core/http/writes'
+import { queued } from '@/core/http/writes'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { isLocalId } from '@/core/storage/localIds'
 import { getCurrentUserId } from '@/localdata/currentUser'
@@ -59,7 +59,7 @@ export const JottingsApi = {
     return writeRecord<NoteMessage, NoteMessage>(
       noteMessageRepository,
       {
-        send: () => kept.post('/messages/text', { ...body, source: JOTTING, clientId, ...(goalId && { goalId }) }),
+        send: () => queued.post('/messages/text', { ...body, source: JOTTING, clientId, ...(goalId && { goalId }) }),
         store: (message, userId) => keepCopy(() => store([message], userId), STORE_FAILED),
         writeLocal: async (userId) =>
           fromLocalNoteMessage(
@@ -121,7 +121,7 @@ export const JottingsApi = {
       noteMessageRepository,
       id,
       {
-        send: async (serverId) => kept.patch(`/messages/${pathSegment(serverId)}/content`, { content }),
+        send: async (serverId) => queued.patch(`/messages/${pathSegment(serverId)}/content`, { content }),
         store: (message, userId) => store([message], userId),
         writeLocal: async () =>
           fromLocalNoteMessage(mustExist(await noteMessageRepository.updateContentLocal(id, content), NOT_HERE)),

@@ -1,7 +1,7 @@
 import { apiClient } from '@/core/http/apiClient'
 import { deleteOnce } from '@/core/http/deleteOnce'
 import { pathSegment } from '@/core/http/pathSegment'
-import { asks, makes, sets } from '@/core/http/writes'
+import { queries, creates, sets } from '@/core/http/writes'
 import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
 import { refreshAfterUpdate, refreshAfterDelete } from '@/localdata/queryCache/removeFromCache'
 
@@ -54,12 +54,12 @@ const probing = (id: string, probe: Promise<McpProbeResult>): Promise<McpProbeRe
 
 export const McpServersApi = {
   list: () => apiClient.get<McpServer[]>('/mcp-servers'),
-  create: (server: McpServerInput) => refreshAfter(makes.post<McpServer>('/mcp-servers', server), 'mcp-servers'),
+  create: (server: McpServerInput) => refreshAfter(creates.post<McpServer>('/mcp-servers', server), 'mcp-servers'),
   update: async (id: string, changes: Partial<McpServerInput> | { enabled: boolean }) =>
     refreshAfterUpdate(sets.patch<McpServer>(pathOf(id), changes), 'mcp-servers', id),
   remove: async (id: string) => refreshAfterDelete(deleteOnce(pathOf(id)), 'mcp-servers', id),
-  probe: async (id: string) => probing(id, asks.post(`${pathOf(id)}/probe`)),
+  probe: async (id: string) => probing(id, queries.post(`${pathOf(id)}/probe`)),
   /** Tests a configuration that isn't saved yet. */
-  probeConfig: (target: McpTarget) => asks.post<McpProbeResult>('/mcp-servers/probe', target),
+  probeConfig: (target: McpTarget) => queries.post<McpProbeResult>('/mcp-servers/probe', target),
   refreshTools: async (id: string) => probing(id, sets.post(`${pathOf(id)}/tools/refresh`)),
 }

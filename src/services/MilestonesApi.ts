@@ -1,7 +1,7 @@
 import { deleteOnce } from '@/core/http/deleteOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
-import { makes, sets } from '@/core/http/writes'
+import { creates, sets } from '@/core/http/writes'
 import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
 import { refreshAfterUpdate, refreshAfterDelete } from '@/localdata/queryCache/removeFromCache'
 
@@ -33,7 +33,7 @@ export const MilestonesApi = {
       }),
     ),
   create: (milestone: MilestoneInput) =>
-    refreshAfter(makes.POST<Milestone>('/milestones', { body: milestone }).then(unwrapData), 'milestones'),
+    refreshAfter(creates.POST<Milestone>('/milestones', { body: milestone }).then(unwrapData), 'milestones'),
   update: (id: string, changes: Partial<MilestoneInput>) =>
     refreshAfterUpdate(
       sets.PATCH<Milestone>('/milestones/{id}', { ...at(id), body: changes }).then(unwrapData),

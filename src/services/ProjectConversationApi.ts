@@ -1,8 +1,8 @@
 import { apiClient } from '@/core/http/apiClient'
-import { doOnce } from '@/core/http/doOnce'
 import { buildRequestHeaders, getStoredToken, parseErrorResponse } from '@/core/http/httpCore'
 import { pathSegment } from '@/core/http/pathSegment'
-import { makes, sets } from '@/core/http/writes'
+import { writeOnce } from '@/core/http/writeOnce'
+import { creates, sets } from '@/core/http/writes'
 import { getApiBaseUrl } from '@/core/platform/apiHost'
 import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
 import type { JobQuestionAnswer } from './jobQuestions'
@@ -95,7 +95,7 @@ const changingProject = async <T>(write: Promise<T>): Promise<T> =>
   refreshAfter(write, 'project', 'project-conversation')
 
 async function send(path: string, body: object): Promise<TurnSent> {
-  const { conversation, turn, delivery } = await changingProject(makes.post<SentAnswer>(path, body))
+  const { conversation, turn, delivery } = await changingProject(creates.post<SentAnswer>(path, body))
   return {
     conversation: readConversation(conversation),
     turn: readTurn(turn),
@@ -133,7 +133,7 @@ export const ProjectConversationApi = {
     requestId: string,
     answers: readonly JobQuestionAnswer[],
   ): Promise<void> {
-    await doOnce(
+    await writeOnce(
       () => changingProject(apiClient.post(`/project-turns/${pathSegment(id)}/question-reply`, { requestId, answers })),
       async () => {
         const { pendingQuestion, turns } = await ProjectConversationApi.detail(conversationId)

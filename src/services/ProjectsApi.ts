@@ -1,9 +1,9 @@
 import { apiClient } from '@/core/http/apiClient'
 import { deleteOnce } from '@/core/http/deleteOnce'
-import { doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { UnknownOutcome } from '@/core/http/UnknownOutcome'
-import { makes, sets } from '@/core/http/writes'
+import { writeOnce } from '@/core/http/writeOnce'
+import { creates, sets } from '@/core/http/writes'
 import { changeQueryCacheNamespace, deleteQueryCacheEntry } from '@/localdata/queryCache/queryCacheStore'
 import { refreshAfter, recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { removeFromCache } from '@/localdata/queryCache/removeFromCache'
@@ -139,7 +139,7 @@ export const ProjectsApi = {
   list: () => listOf('0'),
   listArchived: () => listOf('1'),
   get: async (id: string) => apiClient.get<Project>(pathOf(id)),
-  create: async (project: NewProject) => refreshAfter(makes.post<Project>('/projects', project), NAMESPACE),
+  create: async (project: NewProject) => refreshAfter(creates.post<Project>('/projects', project), NAMESPACE),
   update: async (id: string, changes: { name?: string; description?: string; status?: string }) =>
     refreshAfter(sets.patch<Project>(pathOf(id), changes), NAMESPACE),
   updatePin: async (id: string, pinned: boolean) =>
@@ -163,7 +163,7 @@ export const ProjectsApi = {
   },
   renewDisk: async (id: string) =>
     refreshAfter(
-      doOnce(() => apiClient.post<Project>(`${pathOf(id)}/disk/renew`)),
+      writeOnce(() => apiClient.post<Project>(`${pathOf(id)}/disk/renew`)),
       NAMESPACE,
     ),
 
@@ -185,14 +185,15 @@ export const ProjectsApi = {
       if (action === 'restart' && pc?.status === 'running') throw new UnknownOutcome()
       return pc && EXPECTED_STATES[action].includes(pc.status) ? { pc } : undefined
     }
-    return (await doOnce(() => apiClient.post<{ pc?: CloudPc }>('/cloud-pc/power', { action }), look)).pc
+    return (await writeOnce(() => apiClient.post<{ pc?: CloudPc }>('/cloud-pc/power', { action }), look)).pc
   },
   updateCloudPcNode: () =>
     sets.post<{ status: string; currentBuildId?: string; latestBuildId?: string }>('/cloud-pc/node/update'),
   /** A disk costs credits, so the request is never repeated: `look` finds out whether it has worked. */
   initCloudPcDisk: (disk: { sizeGb: number; acceptDiskPolicy: boolean }, look: DiskLook) =>
-    doOnce(() => apiClient.post<CloudPcDiskResult>('/cloud-pc/disk/init', disk), look),
+    writeOnce(() => apiClient.post<CloudPcDiskResult>('/cloud-pc/disk/init', disk), look),
   expandCloudPcDisk: (sizeGb: number, look: DiskLook) =>
-    doOnce(() => apiClient.post<CloudPcDiskResult>('/cloud-pc/disk/expand', { sizeGb }), look),
-  renewCloudPcDisk: (look: DiskLook) => doOnce(() => apiClient.post<CloudPcDiskResult>('/cloud-pc/disk/renew'), look),
+    writeOnce(() => apiClient.post<CloudPcDiskResult>('/cloud-pc/disk/expand', { sizeGb }), look),
+  renewCloudPcDisk: (look: DiskLook) =>
+    writeOnce(() => apiClient.post<CloudPcDiskResult>('/cloud-pc/disk/renew'), look),
 }

@@ -1,8 +1,8 @@
 import { apiClient } from '@/core/http/apiClient'
 import { deleteOnce } from '@/core/http/deleteOnce'
-import { doAgain, doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
-import { kept, sets } from '@/core/http/writes'
+import { writeWithRetry, writeOnce } from '@/core/http/writeOnce'
+import { queued, sets } from '@/core/http/writes'
 import { deleteQueryCacheEntry } from '@/localdata/queryCache/queryCacheStore'
 import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
 import { refreshAfterDelete } from '@/localdata/queryCache/removeFromCache'
@@ -229,7 +229,7 @@ const pathOf = (id: string) => `/remote-jobs/${pathSegment(id)}`
 
 /** Changes the state of a task, and has the number of running tasks updated. */
 async function changeState(id: string, how: 'continue' | 'cancel' | 'retry'): Promise<void> {
-  await doOnce(
+  await writeOnce(
     () => refreshAfter(apiClient.post(`${pathOf(id)}/${how}`, {}), NAMESPACE),
     async () => {
       const { latest } = await RemoteJobsApi.getThread(id)
@@ -248,7 +248,7 @@ interface ReplyBody {
 
 /** Replies to a task that waits for the user. If the response is lost, the task shows whether it still waits. */
 const reply = async (id: string, to: 'login' | 'question', body: ReplyBody): Promise<unknown> =>
-  doOnce(
+  writeOnce(
     () => refreshAfter(apiClient.post(`${pathOf(id)}/${to}-reply`, body), NAMESPACE),
     async () => {
       const { pendingLogin, pendingQuestion, latest } = await RemoteJobsApi.getThread(id)
@@ -275,7 +275,7 @@ export const RemoteJobsApi = {
   getThread: async (id: string) => apiClient.get<RemoteJobThread>(`${pathOf(id)}/thread`),
 
   async create(job: NewRemoteJob) {
-    const making = doAgain(() => apiClient.post<{ job: { id: string }; reused?: boolean }>('/remote-jobs', job))
+    const making = writeWithRetry(() => apiClient.post<{ job: { id: string }; reused?: boolean }>('/remote-jobs', job))
     const answer = await refreshAfter(making, NAMESPACE)
     notifyBackgroundWorkChanged()
     return answer
@@ -287,7 +287,7 @@ export const RemoteJobsApi = {
     copy: { versionJobId: string; prompt: string; title?: string },
     find: () => Promise<string | undefined>,
   ): Promise<string> {
-    const making = doOnce(
+    const making = writeOnce(
       async () => (await apiClient.post<{ job: { id: string } }>(`${pathOf(id)}/fork`, copy)).job.id,
       find,
     )
@@ -314,7 +314,7 @@ export const RemoteJobsApi = {
     hasArrived: () => Promise<boolean>,
   ) =>
     refreshAfter(
-      doOnce(() => apiClient.post<unknown>(`${pathOf(id)}/messages`, message), hasArrived),
+      writeOnce(() => apiClient.post<unknown>(`${pathOf(id)}/messages`, message), hasArrived),
       NAMESPACE,
     ),
   loginReply: async (id: string, requestId: string, value: string) => reply(id, 'login', { requestId, value }),
@@ -350,7 +350,7 @@ export const RemoteJobsApi = {
 
   permissionDefaults: () => apiClient.get<{ defaults?: unknown }>('/remote-jobs/permissions/defaults'),
 
-  markSeen: async (id: string) => kept.post<{ lastSeenAt?: string }>(`${pathOf(id)}/seen`, {}),
+  markSeen: async (id: string) => queued.post<{ lastSeenAt?: string }>(`${pathOf(id)}/seen`, {}),
 
   setPinned: async (id: string, pinned: boolean) =>
     refreshAfter(sets.patch(`${pathOf(id)}/pin`, { pinned }), NAMESPACE),

@@ -1,7 +1,7 @@
 import { apiClient } from '@/core/http/apiClient'
 import { deleteOnce } from '@/core/http/deleteOnce'
 import { pathSegment } from '@/core/http/pathSegment'
-import { makes, sets } from '@/core/http/writes'
+import { creates, sets } from '@/core/http/writes'
 import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
 import { refreshAfterUpdate, refreshAfterDelete } from '@/localdata/queryCache/removeFromCache'
 
@@ -63,7 +63,7 @@ export const ScheduleTasksApi = {
   get: async (id: string) => apiClient.get<ScheduleTask>(at(id)),
   /** A repeated request with the same `clientId` creates no second task. */
   create: async (task: ScheduleTaskRequest & { clientId?: string }) =>
-    refreshAfter(makes.post<ScheduleTask>(PATH, task), SCHEDULE_TASKS),
+    refreshAfter(creates.post<ScheduleTask>(PATH, task), SCHEDULE_TASKS),
   update: async (id: string, changes: Partial<ScheduleTaskRequest> & { enabled?: boolean }) =>
     refreshAfterUpdate(sets.patch<ScheduleTask>(at(id), changes), SCHEDULE_TASKS, id),
   remove: async (id: string) => refreshAfterDelete(deleteOnce(at(id)), SCHEDULE_TASKS, id),

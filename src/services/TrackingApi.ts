@@ -1,8 +1,8 @@
 import { apiClient } from '@/core/http/apiClient'
-import { unlessGone } from '@/core/http/ApiError'
-import { doOnce } from '@/core/http/doOnce'
+import { ignoreNotFound } from '@/core/http/ApiError'
 import { pathSegment } from '@/core/http/pathSegment'
-import { kept, sets } from '@/core/http/writes'
+import { writeOnce } from '@/core/http/writeOnce'
+import { queued, sets } from '@/core/http/writes'
 import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
 import type { UnreadNotificationItem } from './notices/unreadNotifications'
 
@@ -81,10 +81,10 @@ export const TrackingApi = {
   listSuggestions: () => apiClient.get<TrackingSuggestion[]>('/tracking/suggestions'),
   confirmSuggestion: async (id: string, findTask: () => Promise<ScheduledTask | undefined>) =>
     refreshAfter(
-      doOnce(() => apiClient.post<ScheduledTask>(`${suggestion(id)}/confirm`, {}), findTask),
+      writeOnce(() => apiClient.post<ScheduledTask>(`${suggestion(id)}/confirm`, {}), findTask),
       'scheduled-tasks',
     ),
-  dismissSuggestion: async (id: string) => sets.post(`${suggestion(id)}/dismiss`, {}).catch(unlessGone),
+  dismissSuggestion: async (id: string) => sets.post(`${suggestion(id)}/dismiss`, {}).catch(ignoreNotFound),
 
   getInbox: () => apiClient.get<ProactiveInbox>('/tracking/inbox'),
   /** The chosen option may move or create todos. A repeated request changes nothing more. */
@@ -93,12 +93,12 @@ export const TrackingApi = {
   undoDecision: async (id: string) => refreshAfter(sets.post<{ message: string }>(`${decision(id)}/undo`), 'todos'),
 
   listProactive: (paging: { page?: number; pageSize?: number } = {}) => apiClient.get('/tracking/proactive', paging),
-  markProactiveClicked: async (id: string) => kept.post(`/tracking/proactive/${pathSegment(id)}/clicked`),
+  markProactiveClicked: async (id: string) => queued.post(`/tracking/proactive/${pathSegment(id)}/clicked`),
 
   getTabBadges: () => apiClient.get<TabBadges>('/tracking/tab-badges'),
   markBadgeSeen: (key: string, seenAt?: string) =>
-    kept.post('/tracking/badge-seen', { key, ...(seenAt && { seenAt }) }),
+    queued.post('/tracking/badge-seen', { key, ...(seenAt && { seenAt }) }),
   getUnreadNotifications: <Item = UnreadNotificationItem>(limit = 20) =>
     apiClient.get<AssistantNotifications<Item>>('/tracking/notifications', { limit }),
-  markNotificationSeen: (key: string) => kept.post('/tracking/notification-seen', { key }),
+  markNotificationSeen: (key: string) => queued.post('/tracking/notification-seen', { key }),
 }

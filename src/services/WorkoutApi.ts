@@ -1,8 +1,8 @@
 import { apiClient } from '@/core/http/apiClient'
 import { deleteOnce } from '@/core/http/deleteOnce'
-import { doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
-import { asks, kept, makes, sets } from '@/core/http/writes'
+import { writeOnce } from '@/core/http/writeOnce'
+import { queries, queued, creates, sets } from '@/core/http/writes'
 import { writeLocalFirstAndNotify } from '@/localdata/queryCache/localFirst'
 import { refreshAfter, recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { refreshAfterDelete } from '@/localdata/queryCache/removeFromCache'
@@ -185,7 +185,7 @@ export const WorkoutApi = {
   listPlans: () => apiClient.get<WorkoutPlan[]>('/workout/plans'),
   getPlan: async (id: string) => apiClient.get<WorkoutPlan>(plan(id)),
   /** A repeated request with the same `clientId` creates no second course. */
-  createPlan: (input: WorkoutPlanInput & { clientId: string }) => saving(makes.post('/workout/plans', input)),
+  createPlan: (input: WorkoutPlanInput & { clientId: string }) => saving(creates.post('/workout/plans', input)),
   updatePlan: async (id: string, input: WorkoutPlanInput) => saving(sets.put(plan(id), input)),
   deletePlan: async (id: string) => refreshAfterDelete(deleteOnce(plan(id)), 'workout', id),
 
@@ -197,7 +197,7 @@ export const WorkoutApi = {
   addStep: async (planId: string, input: WorkoutStepInput) =>
     // Never repeated: a second request would add a second step.
     refreshAfter(
-      doOnce(() => apiClient.post<unknown>(`${plan(planId)}/steps`, input)),
+      writeOnce(() => apiClient.post<unknown>(`${plan(planId)}/steps`, input)),
       'workout',
     ),
   updateStep: async (planId: string, id: string, input: WorkoutStepInput) =>
@@ -209,12 +209,12 @@ export const WorkoutApi = {
   /** A completed course checks off its todo and may earn a reward. */
   createSession: (record: WorkoutSessionRecord) =>
     refreshAfter(
-      kept.post<{ reward?: WorkoutReward }>('/workout/sessions', record),
+      queued.post<{ reward?: WorkoutReward }>('/workout/sessions', record),
       'workout',
       ...(record.completed ? ['todos', 'system'] : []),
     ),
   getSessions: () => apiClient.get<WorkoutSessionEntry[]>('/workout/sessions'),
-  generateAiPlan: (prompt: string) => asks.post<AiPlanResult>('/workout/ai-plan', { prompt }),
+  generateAiPlan: (prompt: string) => queries.post<AiPlanResult>('/workout/ai-plan', { prompt }),
 
   sharePlan: async (id: string) => refreshAfter(sets.post<{ token: string }>(`${plan(id)}/share`, {}), 'workout'),
   unsharePlan: async (id: string) => refreshAfter(deleteOnce(`${plan(id)}/share`), 'workout'),
@@ -224,7 +224,7 @@ export const WorkoutApi = {
   getSharedPlan: async (token: string) =>
     apiClient.get<SharedWorkoutPlan | null>(`/workout/share/${pathSegment(token)}`),
   importPlan: (token: string, clientId: string) =>
-    refreshAfter(makes.post<WorkoutPlan>('/workout/import', { token, clientId }), 'workout'),
+    refreshAfter(creates.post<WorkoutPlan>('/workout/import', { token, clientId }), 'workout'),
 
   getStepClipSource: async (planId: string, stepId: string) =>
     apiClient.get<WorkoutClipSource>(`${step(planId, stepId)}/clip-source`),

@@ -1,7 +1,7 @@
 import { apiClient } from '@/core/http/apiClient'
 import { deleteOnce } from '@/core/http/deleteOnce'
-import { doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
+import { writeOnce } from '@/core/http/writeOnce'
 import { sets } from '@/core/http/writes'
 import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
 import { updateInCache } from '@/localdata/queryCache/removeFromCache'
@@ -272,7 +272,7 @@ export const driveApi = {
     apiClient.get<DriveFolderListing>('/drive/folders', { parentId: parentId ?? 'root' }),
   /** A repeated request would be refused as the name is taken, so after a lost response the folder is looked up. */
   createFolder: (name: string, parentId?: string | null) =>
-    doOnce(
+    writeOnce(
       () => changed(apiClient.post<DriveFolder>('/drive/folders', { name, parentId: parentId ?? null })),
       async () => (await driveApi.listFolders(parentId)).folders.find((folder) => folder.name === name),
     ),
@@ -302,7 +302,7 @@ export const driveApi = {
   hideWebPage: async (token: string, isHidden: () => Promise<boolean>) =>
     refreshAfter(
       changed(
-        doOnce(() => apiClient.patch<unknown>(`/pages/${pathSegment(token)}/privacy`, { privacy: true }), isHidden),
+        writeOnce(() => apiClient.patch<unknown>(`/pages/${pathSegment(token)}/privacy`, { privacy: true }), isHidden),
       ),
       'webpage',
     ),

@@ -1,9 +1,9 @@
 import { apiClient } from '@/core/http/apiClient'
 import { deleteOnce } from '@/core/http/deleteOnce'
-import { isFromDevice, madeOf, withLocalFallback } from '@/core/http/localFallback'
+import { isFromDevice, copyResultFlags, withLocalFallback } from '@/core/http/localFallback'
 import { pathSegment } from '@/core/http/pathSegment'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
-import { makes, sets } from '@/core/http/writes'
+import { creates, sets } from '@/core/http/writes'
 import { getDataOwner } from '@/localdata/currentUser'
 import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
 import { refreshAfterUpdate, refreshAfterDelete } from '@/localdata/queryCache/removeFromCache'
@@ -102,7 +102,7 @@ export const financeApi = {
     withSnapshot('record', id, () => apiClient.get<FinanceRecord>(`/finance/records/${pathSegment(id)}`)),
   /** A repeated request with the same `clientId` creates no second record. */
   createRecord: (record: FinanceRecordInput & { clientId: string }) =>
-    refreshAfter(makes.post<FinanceRecord>('/finance/records', record), 'finance'),
+    refreshAfter(creates.post<FinanceRecord>('/finance/records', record), 'finance'),
   updateRecord: async (id: string, record: FinanceRecordInput) =>
     refreshAfterUpdate(sets.put<FinanceRecord>(`/finance/records/${pathSegment(id)}`, record), 'finance', id),
   deleteRecord: async (id: string) =>
@@ -144,7 +144,7 @@ async function readPages(span: Span) {
       totals.add(answer.total)
       for (const record of answer.data) records.set(record.id, record)
       if (!answer.hasMore || !answer.data.length)
-        return { records: madeOf(source, [...records.values()]), haveMoved: totals.size > 1 && !source }
+        return { records: copyResultFlags(source, [...records.values()]), haveMoved: totals.size > 1 && !source }
     }
   }
 }

@@ -1,8 +1,8 @@
 /** Reads and writes records on the server or, if it can't be reached, in this device's database. */
 import { ApiError, isNotFound } from '@/core/http/ApiError'
 import {
-  asIncomplete,
-  madeOf,
+  markIncomplete,
+  copyResultFlags,
   resolveEntityRef,
   withLocalFallback,
   writeWithLocalFallback,
@@ -72,7 +72,7 @@ export async function applyPendingChanges<T extends { id: string }, Row extends 
     // The database is too slow. Callers may show an older copy instead of this incomplete answer, so they have to read
     // again afterwards, even if there are no unsent changes.
     void reading.then(() => refreshThisTab(repository.namespace))
-    return asIncomplete(records)
+    return markIncomplete(records)
   }
   if (!changes.length) return records
   const waiting = new Map(changes.map((each) => [each.row.serverId ?? each.row.id, each]))
@@ -150,7 +150,7 @@ export async function readRecord<T extends { id: string }, Row extends SyncField
   return withLocalFallback(async () => {
     const records = await readAndCopy(repository, toRow, async () => [await request(ref.id)])
     const shown = await applyPendingChanges(repository, records, { show, isMissing: () => false })
-    return madeOf(shown, shown[0] ?? records[0]!)
+    return copyResultFlags(shown, shown[0] ?? records[0]!)
   }, readCopy)
 }
 

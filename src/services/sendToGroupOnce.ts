@@ -1,4 +1,4 @@
-import { doOnce } from '@/core/http/doOnce'
+import { writeOnce } from '@/core/http/writeOnce'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import type { GroupMessage, GroupMessageInput } from './GroupsApi'
 
@@ -61,7 +61,7 @@ export async function sendToGroupOnce({
     )
   }
   unanswered.set(key, attempt)
-  const sent = (isAgain && (await find())) || (await doOnce(send, find))
+  const sent = (isAgain && (await find())) || (await writeOnce(send, find))
   unanswered.delete(key)
   answered.add(sent.id)
   if (answered.size > MOST_ANSWERED) answered.delete(answered.values().next().value!)

@@ -1,7 +1,7 @@
 /** Shows the home page as the user left it, until the app has rendered it again. */
 import type { AuthSessionRecord } from '@/auth/sessionRecord'
 import { opensSession } from '@/auth/sessionStatus'
-import { lostEntries } from '@/core/storage/lastingStore'
+import { lostEntries } from '@/core/storage/durableStore'
 import { readLastPicture } from '@/shell/launch/lastPicture'
 import { attempt } from './readStored'
 

@@ -2,7 +2,7 @@ import { useEffect } from 'react'
 import { useAuth } from '@/auth/useAuth'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { hasNewRelease } from '@/core/link/newRelease'
-import { untilItArrives } from '@/core/link/untilItArrives'
+import { retryUntilSuccess } from '@/core/link/retryUntilSuccess'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { holdSignInUntil } from '@/core/session/sessionEnd'
@@ -31,7 +31,7 @@ const engineIsRunning = (): Promise<Engine> =>
   (arriving ??= new Promise((resolve) => {
     let failures = 0
     let withdrawOffer: (() => void) | undefined
-    untilItArrives(async () => {
+    retryUntilSuccess(async () => {
       try {
         const engine = await import('./offlineEngine')
         await engine.OfflineEngine.initialize()

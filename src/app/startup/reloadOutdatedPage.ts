@@ -1,5 +1,5 @@
 import { hasNewRelease } from '@/core/link/newRelease'
-import { untilItArrives } from '@/core/link/untilItArrives'
+import { retryUntilSuccess } from '@/core/link/retryUntilSuccess'
 import { isSomethingOpen } from '@/ui/overlays/isSomethingOpen'
 import { offerReload } from '@/ui/overlays/offerReload'
 
@@ -23,7 +23,7 @@ export function reloadOutdatedPage(): void {
   const check = () => {
     stop()
     const shownAt = Date.now()
-    stop = untilItArrives(async () => {
+    stop = retryUntilSuccess(async () => {
       if (!(await hasNewRelease())) return
       const isRead = Date.now() - shownAt > UNNOTICED_MS
       if (isRead || isInUse || hasWritten || isSomethingOpen()) offerReload()

@@ -2,7 +2,7 @@ import { readLateEnding, readLostEnding, type LostEnding } from '@/auth/sessionR
 import { setUnsentTextsAside } from '@/chat/engine/drafts/chatDrafts'
 import { apiClient } from '@/core/http/apiClient'
 import { clearAtSessionEnd } from '@/core/session/sessionEnd'
-import { lostEntries } from '@/core/storage/lastingStore'
+import { lostEntries } from '@/core/storage/durableStore'
 
 /**
  * A killed browser may have lost its last minute of localStorage. Restores it, so that a sign-out holds and unsent text

@@ -3,7 +3,7 @@ import { toast } from 'sonner'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { isNativeApp } from '@/core/platform/platform'
-import { listSome } from '@/core/text/listSome'
+import { summarizeList } from '@/core/text/summarizeList'
 import { VaultDownloadConfirmDialog } from '@/media/private/VaultDownloadConfirmDialog'
 import { numberedName, safeFileName } from '@/media/saving/fileNames'
 import type { SaveTarget } from '@/media/saving/saveToDevice'
@@ -81,7 +81,7 @@ export async function saveAll<Item extends Downloadable>(items: readonly Item[],
   const [target] = targets.values()
   if (target && missing.length) options.onPartlySaved?.([...targets.keys()].map(({ id }) => id))
   const names = missing.map(({ filename, title }) => `「${filename || title || fallbackName}」`)
-  const which = { description: items.length > 1 ? `未${verb}：${listSome(names)}` : undefined }
+  const which = { description: items.length > 1 ? `未${verb}：${summarizeList(names)}` : undefined }
   if (!target) toast.error(`${verb}失败，请重试`, which)
   else if (missing.length) toast.warning(`已保存 ${targets.size} 个，${missing.length} 个失败`, which)
   else if (targets.size > 1) toast.success(`已保存 ${targets.size} 个文件`)

@@ -1,6 +1,6 @@
 import { X } from 'lucide-react'
 import { Dialog } from 'radix-ui'
-import { useAnswer } from '@/core/activity/useAnswer'
+import { useUncachedRequest } from '@/core/activity/useUncachedRequest'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { WebPageFrame } from '@/previews/webpages/WebPageFrame'
@@ -30,7 +30,7 @@ export const PrivateWebPageViewer = (props: PrivateWebPageViewerProps) => (
 
 function Viewer({ page, space, onClose }: PrivateWebPageViewerProps) {
   const { guards, closer } = useOverlayClose()
-  const { data, hasFailed, isLoading } = useAnswer({
+  const { data, hasFailed, isLoading } = useUncachedRequest({
     key: page.id,
     ask: () => space.readPage!(page),
     onFailure: (failure) => appLogger.error('[Drive] 加载隐私网页失败', { error: failureText(failure) }),

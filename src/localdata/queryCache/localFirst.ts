@@ -1,4 +1,4 @@
-import { failureBehind, isFromDevice, isIncomplete } from '@/core/http/localFallback'
+import { fallbackCause, isFromDevice, isIncomplete } from '@/core/http/localFallback'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { getDataOwner } from '../currentUser'
@@ -128,7 +128,7 @@ export function fetchAndCache<T>(query: LocalFirstQuery<T>, { dedupe = true } = 
     if (getDataOwner() !== userId) throw Object.assign(new Error('用户已切换'), { name: 'AbortError' })
     const isOwn = isFromDevice(data)
     if (isOwn && !query.policy?.isWholeOffline && (await readQueryCache(query.key, { schema: query.schema }))?.savedAt)
-      throw failureBehind(data)
+      throw fallbackCause(data)
     if (isIncomplete(data)) {
       const copy = await readQueryCache<T>(query.key, { schema: query.schema })
       // The response lacks this device's unsent changes, since the database was too slow. A recent copy has them; an

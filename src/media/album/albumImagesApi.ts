@@ -1,7 +1,7 @@
 import { apiClient } from '@/core/http/apiClient'
 import { shouldUseLocalFallback } from '@/core/http/classifyError'
 import { pathSegment } from '@/core/http/pathSegment'
-import { kept } from '@/core/http/writes'
+import { queued } from '@/core/http/writes'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { db, type OutboxItem } from '@/localdata/db'
 import { currentOutboxUserId, enqueueOfflineWrite } from '@/localdata/outbox/outbox'
@@ -88,7 +88,7 @@ export const albumImagesApi = {
   },
 
   patchAlbumImage: async (id: string, data: AlbumImageEdit) =>
-    refreshAfter(kept.patch<AlbumImage>(`/images/${pathSegment(id)}`, data), 'album', 'drive'),
+    refreshAfter(queued.patch<AlbumImage>(`/images/${pathSegment(id)}`, data), 'album', 'drive'),
 
   /** Queues a correction, merged into one that is already queued for the same photo. */
   enqueueAlbumImageUpdate: ({ fileId, data }: QueuedEdit) =>

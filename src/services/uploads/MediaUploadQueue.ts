@@ -3,9 +3,9 @@ import { classifyError } from '@/core/http/classifyError'
 import { networkService } from '@/core/link/networkService'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import { ItemLocks } from '@/core/storage/ItemLocks'
 import { generateLocalId } from '@/core/storage/localIds'
 import { runExclusive } from '@/core/storage/runExclusive'
-import { UnderWay } from '@/core/storage/UnderWay'
 import { messageOf } from '@/core/text/messageOf'
 import { extractExifMetadata, type ExifMetadata } from '@/core/upload/media/extractExifMetadata'
 import { uploadFileByKind } from '@/core/upload/uploadFileByKind'
@@ -57,7 +57,7 @@ export class MediaUploadQueue {
   private nextPass: ReturnType<typeof setTimeout> | undefined
   private pause = FIRST_PAUSE_MS
   /** Tasks that a page uploads itself: the queue skips them. */
-  private readonly claimed = new UnderWay('velmorine:media-upload:')
+  private readonly claimed = new ItemLocks('velmorine:media-upload:')
 
   start(): void {
     if (this.isStarted) return

@@ -1,7 +1,7 @@
 import { apiClient } from '@/core/http/apiClient'
-import { doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
+import { writeOnce } from '@/core/http/writeOnce'
 import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
 
 export const EXPORT_DATA_TYPES = [
@@ -56,7 +56,7 @@ export const exportApi = {
       return made && { taskId: made.id }
     }
     return refreshAfter(
-      doOnce(() => apiClient.post<{ taskId: string }>('/export', request), look),
+      writeOnce(() => apiClient.post<{ taskId: string }>('/export', request), look),
       'export',
     )
   },

@@ -1,7 +1,7 @@
 import { apiClient } from '@/core/http/apiClient'
 import { deleteOnce } from '@/core/http/deleteOnce'
-import { doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
+import { writeOnce } from '@/core/http/writeOnce'
 import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
 import { refreshAfterDelete } from '@/localdata/queryCache/removeFromCache'
 
@@ -45,7 +45,7 @@ export const feedbackApi = {
     const look = async () =>
       (await getHistory()).find(({ id, content }) => content === feedback.content && !before.has(id))
     return refreshAfter(
-      doOnce(() => apiClient.post<FeedbackRecord>('/feedback', feedback), look),
+      writeOnce(() => apiClient.post<FeedbackRecord>('/feedback', feedback), look),
       'feedback',
     )
   },

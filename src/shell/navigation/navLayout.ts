@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { isNotFound } from '@/core/http/ApiError'
 import { getStoredToken } from '@/core/http/httpCore'
-import { untilItArrives } from '@/core/link/untilItArrives'
+import { retryUntilSuccess } from '@/core/link/retryUntilSuccess'
 import { ACTION_SEGMENT_LABELS, ACTION_SEGMENTS } from '@/core/pages/actionHub'
 import { APP_NAV_TREE, type NavBlockId } from '@/core/pages/navTree'
 import { MEMORY_SEGMENT_LABELS, MEMORY_SEGMENTS, STAR_SEGMENT_LABELS, STAR_SEGMENTS } from '@/core/pages/pageSegments'
@@ -191,7 +191,7 @@ export const useNavLayoutStore = create<NavLayoutStore>()((set, get) => ({
       // next start, so the request is repeated.
       if (get().ready || !getStoredToken() || isNotFound(failure)) return
       stopAsking?.()
-      stopAsking = untilItArrives(load)
+      stopAsking = retryUntilSuccess(load)
     }
   },
 }))

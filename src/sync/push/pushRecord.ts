@@ -1,4 +1,4 @@
-import { unlessGone } from '@/core/http/ApiError'
+import { ignoreNotFound } from '@/core/http/ApiError'
 import type { SyncFields, SyncQueueItem } from '@/localdata/db'
 import type { ServerRow } from '@/localdata/repositories/mergeServerRow'
 import type { SyncedRepository } from '@/localdata/repositories/SyncedRepository'
@@ -45,6 +45,6 @@ export async function pushDeletion<Row extends SyncFields>(
   const { serverId, hasCreation } = await repository.getSyncInfo(item.entityId)
   // The creation may have reached the server although its response was lost. Sent again, it returns the record's id.
   if (!serverId && hasCreation) throw new PushPostponed('记录尚未同步，删除延后')
-  if (serverId) await remove(serverId).catch(unlessGone)
+  if (serverId) await remove(serverId).catch(ignoreNotFound)
   await repository.forget(item.entityId)
 }

@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react'
-import { isNoNumber, plainDigits } from '@/core/text/readNumber'
+import { isInvalidNumber, plainDigits } from '@/core/text/readNumber'
 import { Input } from './Input'
 import { typedText } from './typedText'
 
@@ -24,7 +24,7 @@ export function NumberField({ value, onChange, isDigits, isBare, ...rest }: Numb
       type="text"
       inputMode="decimal"
       autoComplete="off"
-      aria-invalid={isNoNumber(value)}
+      aria-invalid={isInvalidNumber(value)}
       value={value}
       onChange={isDigits ? typedText(onlyDigits, onChange) : ({ target }) => onChange(target.value)}
       {...rest}

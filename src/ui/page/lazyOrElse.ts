@@ -1,5 +1,5 @@
 import { createElement, lazy, useEffect, useState, type ComponentType, type ReactNode } from 'react'
-import { untilItArrives } from '@/core/link/untilItArrives'
+import { retryUntilSuccess } from '@/core/link/retryUntilSuccess'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 
@@ -24,7 +24,7 @@ function retryUntilLoaded<Props extends object>(load: Load<Props>, instead: Draw
     const [Shown, setShown] = useState(() => Arrived)
     useEffect(() => {
       if (Shown) return undefined
-      return untilItArrives(async () => {
+      return retryUntilSuccess(async () => {
         Arrived = await load()
         setShown(() => Arrived)
       })

@@ -1,4 +1,4 @@
-import { addressOfBytes } from '@/core/device/addressOfBytes'
+import { createSafeObjectUrl } from '@/core/device/createSafeObjectUrl'
 import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
 
 export type VaultObjectKind = 'content' | 'thumbnail'
@@ -34,7 +34,7 @@ export class DecryptedObjects {
     const running = this.running.get(key)
     if (running) return running
     const work = decrypt().then(async (plain) => {
-      const object = { url: await addressOfBytes(plain), bytes: plain.size, fileId, kind }
+      const object = { url: await createSafeObjectUrl(plain), bytes: plain.size, fileId, kind }
       this.keep(key, object)
       this.makeRoom(object)
       return object.url

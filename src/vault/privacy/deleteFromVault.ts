@@ -1,4 +1,4 @@
-import { unlessGone } from '@/core/http/ApiError'
+import { ignoreNotFound } from '@/core/http/ApiError'
 import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
 import { refreshAlbumAfterDelete } from '@/media/album/albumImagesApi'
 import { VaultApi } from '../api/VaultApi'
@@ -10,7 +10,7 @@ export async function deleteFromVault(fileId: string): Promise<void> {
   const answer = await refreshAfter(
     insist(() => VaultApi.deleteVaultFile(fileId)),
     'vault',
-  ).catch(unlessGone)
+  ).catch(ignoreNotFound)
   VaultMediaService.forget([fileId])
   await refreshAlbumAfterDelete(answer?.deletedMessageIds, [fileId])
 }

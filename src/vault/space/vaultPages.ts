@@ -3,7 +3,7 @@
  * space.
  */
 import { apiClient } from '@/core/http/apiClient'
-import { unlessGone } from '@/core/http/ApiError'
+import { ignoreNotFound } from '@/core/http/ApiError'
 import { pathSegment } from '@/core/http/pathSegment'
 import type { DriveSpace } from '@/drive/files/DriveSpace'
 import { switchPagePrivacy } from '@/drive/webpages/switchPagePrivacy'
@@ -63,7 +63,7 @@ const space: Pick<
   },
   deleteFile: async (page) =>
     refreshAfter(
-      insist(() => apiClient.deleteWithVault(`${at(page)}?hard=1`, requireVaultToken()).catch(unlessGone)),
+      insist(() => apiClient.deleteWithVault(`${at(page)}?hard=1`, requireVaultToken()).catch(ignoreNotFound)),
       'vault',
       'subscriptions',
     ),

@@ -1,6 +1,6 @@
 /** The private space, in the form that the drive's tabs need. */
-import { unlessGone } from '@/core/http/ApiError'
-import { doOnce } from '@/core/http/doOnce'
+import { ignoreNotFound } from '@/core/http/ApiError'
+import { writeOnce } from '@/core/http/writeOnce'
 import type { DriveSpace } from '@/drive/files/DriveSpace'
 import { driveListConfig } from '@/drive/tabs/driveSpace'
 import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
@@ -62,7 +62,7 @@ const folders: DriveSpace['folders'] = {
   },
   createFolder: async (name, parentId = null) => {
     const encrypted = await encryptName(name)
-    const create = doOnce(
+    const create = writeOnce(
       () => VaultApi.createVaultFolder(encrypted, parentId),
       // After a lost response, looks for the folder by its decrypted name. The server can't detect a duplicate, because
       // the names are encrypted.
@@ -79,7 +79,7 @@ const folders: DriveSpace['folders'] = {
   },
   deleteFolder: async (id) => {
     const deleting = insist(() => VaultApi.deleteVaultFolder(id))
-    const { movedFiles = 0 } = (await refreshAfter(deleting, 'vault').catch(unlessGone)) ?? {}
+    const { movedFiles = 0 } = (await refreshAfter(deleting, 'vault').catch(ignoreNotFound)) ?? {}
     return movedFiles > 0 ? `已删除文件夹，${movedFiles} 个文件已移回上级目录` : '文件夹已删除'
   },
   afterDeletion: '其中的隐私文件会被移动到上一级目录，不会删除。',

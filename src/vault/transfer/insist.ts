@@ -1,6 +1,6 @@
 import { isNetworkClassError } from '@/core/http/classifyError'
-import { isWord } from '@/core/http/doOnce'
 import { UnknownOutcome } from '@/core/http/UnknownOutcome'
+import { isErrorFromServer } from '@/core/http/writeOnce'
 import { vaultLinkIsDown } from '../session/usePrivacyVaultStore'
 
 const WAITS_MS = [300, 1500, 5000]
@@ -18,7 +18,7 @@ export async function insist<T>(ask: () => Promise<T>): Promise<T> {
       if (!isNetworkClassError(failure)) throw failure
       const wait = WAITS_MS[tries]
       if (wait === undefined || vaultLinkIsDown())
-        throw hadLink && !isWord(failure) ? new UnknownOutcome(undefined, failure) : failure
+        throw hadLink && !isErrorFromServer(failure) ? new UnknownOutcome(undefined, failure) : failure
       await new Promise((resolve) => setTimeout(resolve, wait))
     }
 }

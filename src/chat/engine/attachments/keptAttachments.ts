@@ -1,6 +1,6 @@
 import { createStore, type StoreApi } from 'zustand/vanilla'
 import { appLogger } from '@/core/log/appLogger'
-import { UnderWay } from '@/core/storage/UnderWay'
+import { ItemLocks } from '@/core/storage/ItemLocks'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import { readWithTimeout } from '@/localdata/readWithTimeout'
 import { isVideoFile } from '@/media/files/isVideoFile'
@@ -174,7 +174,7 @@ function write(what: string, step: () => Promise<unknown>): Promise<void> {
   return writing
 }
 
-const turnsUnderWay = new UnderWay('velmorine:chat-turn:')
+const turnsUnderWay = new ItemLocks('velmorine:chat-turn:')
 
 export interface TurnKeeper {
   /** Resolves when the whole message is stored on the device. Stays pending if the browser refuses to store it. */

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { useStore } from 'zustand'
-import { addressOfBytes } from '@/core/device/addressOfBytes'
+import { createSafeObjectUrl } from '@/core/device/createSafeObjectUrl'
 import { capFileCount } from '@/media/picker/capFileCount'
 import type { PickedImage } from '@/media/picker/PickedImage'
 import type { DirectoryTree } from '@/services/uploads/folders/DirectoryTree'
@@ -62,7 +62,7 @@ export function useChatAttachments(
 
   useEffect(() => {
     for (const { id, file } of images.filter(({ url }) => !url))
-      void addressOfBytes(file).then((url) =>
+      void createSafeObjectUrl(file).then((url) =>
         shelf.setState((all) => ({ images: all.images.map((each) => (each.id === id ? { ...each, url } : each)) })),
       )
   }, [images, shelf])

@@ -1,8 +1,8 @@
 import { readAuthSession } from '@/auth/sessionRecord'
 import { appLogger } from '@/core/log/appLogger'
+import { durableStore } from '@/core/storage/durableStore'
 import { generateUuid } from '@/core/storage/generateUuid'
-import { lastingStore } from '@/core/storage/lastingStore'
-import { UnderWay } from '@/core/storage/UnderWay'
+import { ItemLocks } from '@/core/storage/ItemLocks'
 import { whenComposed } from '@/ui/form/whenComposed'
 import { earlyToast } from '@/ui/overlays/earlyToast'
 
@@ -109,7 +109,7 @@ function write(scope: string, text: string, isSending: boolean, files: readonly 
         ...(isSending && { sending: true }),
         ...(files.length && { files }),
       }
-      lastingStore.write(keyOf(scope), JSON.stringify(draft))
+      durableStore.write(keyOf(scope), JSON.stringify(draft))
       writeIndex([...new Set([...draftKeys(), keyOf(scope)])])
     },
     { scope },
@@ -177,7 +177,7 @@ export function clearChatDraft(scope: string): void {
     const key = keyOf(scope)
     // An empty composer calls this very often.
     if (localStorage.getItem(key) === null) return
-    lastingStore.remove(key)
+    durableStore.remove(key)
     writeIndex(draftKeys().filter((each) => each !== key))
   })
 }
@@ -196,7 +196,7 @@ export const pruneExpiredChatDrafts = (now = Date.now()): number =>
       const draft = parseDraft(localStorage.getItem(key))
       return draft && !isExpired(draft, now)
     })
-    keys.filter((key) => !kept.includes(key)).forEach((key) => lastingStore.remove(key))
+    keys.filter((key) => !kept.includes(key)).forEach((key) => durableStore.remove(key))
     writeIndex(kept)
     return keys.length - kept.length
   })
@@ -218,8 +218,8 @@ export const setUnsentTextsAside = (unseen: readonly string[] = []): void =>
       // If the app was offline at the last start too, an earlier text is still there.
       const earlier = parseDraft(localStorage.getItem(aside + scope))
       const isOther = earlier && earlier.text !== draft.text
-      lastingStore.write(aside + (isOther ? parkedScope(scope) : scope), value!)
-      lastingStore.remove(key)
+      durableStore.write(aside + (isOther ? parkedScope(scope) : scope), value!)
+      durableStore.remove(key)
     }
     writeIndex(draftKeys().filter((key) => localStorage.getItem(key) !== null))
   })
@@ -242,7 +242,7 @@ export function forgetUnsentText(place: string, text: string): void {
   for (const scope of scopesOf(place, UNSENT)) if (readChatDraft(scope)?.text === text) clearChatDraft(scope)
 }
 
-const textsUnderWay = new UnderWay('velmorine:chat-sending:')
+const textsUnderWay = new ItemLocks('velmorine:chat-sending:')
 
 /** Locks the scope until `delivery` settles. Otherwise another tab would restore the text as an abandoned one. */
 export function holdWhileSending(scope: string, delivery: Promise<unknown>): void {
@@ -274,7 +274,7 @@ export const clearAllChatDrafts = (): void =>
   guarded('清除全部草稿失败', undefined, () => {
     const isOwn = (key: string) => key.startsWith(keyOf('')) || key.startsWith(`${PREFIX}anon:`)
     const keys = draftKeys()
-    keys.filter(isOwn).forEach((key) => lastingStore.remove(key))
+    keys.filter(isOwn).forEach((key) => durableStore.remove(key))
     writeIndex(keys.filter((key) => !isOwn(key)))
   })
 

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
-import { unlessPageIsLeft } from '@/core/activity/unlessPageIsLeft'
+import { ignorePageLeaveErrors } from '@/core/activity/ignorePageLeaveErrors'
 import { isNetworkClassError } from '@/core/http/classifyError'
 import { endsWithSession } from '@/core/session/sessionEnd'
 import { userStorage } from '@/core/session/userStore'
@@ -42,7 +42,7 @@ export async function storeOnce<Stored>(make: (clientId: string) => Promise<Stor
   underWay.add(clientId)
   note(key, { clientId, at: Date.now() })
   try {
-    const stored = await unlessPageIsLeft(() => make(clientId)).catch((failure: unknown) => {
+    const stored = await ignorePageLeaveErrors(() => make(clientId)).catch((failure: unknown) => {
       if (isNetworkClassError(failure)) return make(clientId)
       throw failure
     })

@@ -1,7 +1,7 @@
 import { appLogger } from '@/core/log/appLogger'
 import { DEFAULT_CHAT_SESSION_ID } from '@/core/navigation/chatLinks'
 import { generateUuid } from '@/core/storage/generateUuid'
-import { UnderWay } from '@/core/storage/UnderWay'
+import { ItemLocks } from '@/core/storage/ItemLocks'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
 import type { ChatMessage } from '../types'
@@ -55,7 +55,7 @@ export async function forgetOutboxVoices(userId: string): Promise<void> {
   await underWay.where({ userId }).delete()
 }
 
-const voicesUnderWay = new UnderWay('velmorine:voice-under-way:')
+const voicesUnderWay = new ItemLocks('velmorine:voice-under-way:')
 
 /**
  * Stores a recording on the device while it is being sent, in case the page is closed. Call the returned function when

@@ -2,7 +2,7 @@ import { saveAuthSession } from '@/auth/sessionRecord'
 import { chatScopeKey } from '@/chat/engine/scopeKeys'
 import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
-import { lastingStore } from '@/core/storage/lastingStore'
+import { durableStore } from '@/core/storage/durableStore'
 import { ProjectConversationApi } from '@/services/ProjectConversationApi'
 import { ProjectsApi } from '@/services/ProjectsApi'
 import { createTestServer } from '../../../../server/testServer'
@@ -136,7 +136,7 @@ test('if the storage of the device is full, messages wait in memory, also after 
   const { id, finish, window, prompts } = await open()
   const { queue, look } = window()
   await look()
-  vi.spyOn(lastingStore, 'write').mockImplementation(() => {
+  vi.spyOn(durableStore, 'write').mockImplementation(() => {
     throw new Error('full')
   })
   queue.add(say('甲'))

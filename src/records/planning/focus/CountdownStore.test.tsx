@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { setWindowTitle } from '@/core/pages/windowTitle'
 import { clearAtSessionEnd } from '@/core/session/sessionEnd'
-import { recoverLostEntries } from '@/core/storage/lastingStore'
+import { recoverLostEntries } from '@/core/storage/durableStore'
 import { TodosApi, type Todo } from '@/services/TodosApi'
 import { changeTodos } from '../todos/data/todoLists'
 import { startCountdownClock } from './countdownClock'

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { flushSync } from 'react-dom'
 import { useSearch } from 'wouter'
-import { useAnswer } from '@/core/activity/useAnswer'
+import { useUncachedRequest } from '@/core/activity/useUncachedRequest'
 import { isNotFound } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
@@ -53,7 +53,7 @@ function LoadedEditor({ planId, stepIndex }: { planId: string; stepIndex?: numbe
     failure,
     hasFailed,
     retry,
-  } = useAnswer({
+  } = useUncachedRequest({
     key: planId,
     ask: () => WorkoutApi.getPlan(planId),
     onFailure: (failure) => appLogger.error('[Workout] load plan failed', { error: failureText(failure) }),

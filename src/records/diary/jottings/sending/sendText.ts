@@ -5,7 +5,7 @@ import { isRefusal } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { generateUuid } from '@/core/storage/generateUuid'
-import { UnderWay } from '@/core/storage/UnderWay'
+import { ItemLocks } from '@/core/storage/ItemLocks'
 import { removeIfDeletedWhileSending, wasDeletedWhileSending } from '@/services/deletedWhileSending'
 import { JottingsApi } from '@/services/JottingsApi'
 import { NotesApi } from '@/services/NotesApi'
@@ -18,7 +18,7 @@ import { waitingFields } from './waitingFields'
  * The texts that this window is sending. Other windows leave them alone: otherwise a text that is deleted here could
  * come back from there.
  */
-const sending = new UnderWay('velmorine:jotting:')
+const sending = new ItemLocks('velmorine:jotting:')
 
 /**
  * Texts that went back to the composer because no response came. The server may have them, so the same text sent again

@@ -1,4 +1,4 @@
-import { isNoNumber, readNumber } from '@/core/text/readNumber'
+import { isInvalidNumber, readNumber } from '@/core/text/readNumber'
 import type { Todo, TodoPatch } from '@/services/TodosApi'
 import { normalizeTimerMode, type TimerMode } from './timerModes'
 
@@ -92,8 +92,8 @@ export function pomodoroNumbers(draft: TodoDraft) {
 
 /** Whether a number is mistyped. If the form were submitted, the number would be treated as missing. */
 export function hasMistypedNumber(draft: TodoDraft): boolean {
-  if (draft.mode === 'countdown') return isNoNumber(draft.estimate)
-  return draft.mode === 'pomodoro' && POMODORO_FIELDS.some(({ field }) => isNoNumber(draft[field]))
+  if (draft.mode === 'countdown') return isInvalidNumber(draft.estimate)
+  return draft.mode === 'pomodoro' && POMODORO_FIELDS.some(({ field }) => isInvalidNumber(draft[field]))
 }
 
 export function readDraft(draft: TodoDraft): TodoFormValues {

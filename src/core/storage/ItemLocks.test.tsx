@@ -1,4 +1,4 @@
-import { UnderWay } from './UnderWay'
+import { ItemLocks } from './ItemLocks'
 
 /** The locks of all windows, as the browser manages them. */
 const held: string[] = []
@@ -14,8 +14,8 @@ const locks = {
 
 test('another window only takes over items that no window is working on', async () => {
   Object.defineProperty(navigator, 'locks', { value: locks, configurable: true })
-  const [here, there] = [new UnderWay('sending:'), new UnderWay('sending:')]
-  const left = (window: UnderWay) => window.abandoned(['chat', 'refused', 'old'], (id) => id)
+  const [here, there] = [new ItemLocks('sending:'), new ItemLocks('sending:')]
+  const left = (window: ItemLocks) => window.abandoned(['chat', 'refused', 'old'], (id) => id)
   here.begin('chat')
   here.begin('chat')
   here.begin('refused')

@@ -15,7 +15,7 @@ const RETRY_WINDOW_MS = 10_000
  * Returns a function that says whether a retry is still allowed. It compares clock times, because timers stop while a
  * phone sleeps.
  */
-export function startFreshness(): () => boolean {
+export function startRetryWindow(): () => boolean {
   const startedAt = Date.now()
   return () => Date.now() - startedAt < RETRY_WINDOW_MS
 }
@@ -24,7 +24,7 @@ export function startFreshness(): () => boolean {
  * The error comes from the server itself, since it has a code or a message for the user. The error page of a gateway
  * doesn't show whether the server has carried out the request.
  */
-export const isWord = (failure: unknown): boolean =>
+export const isErrorFromServer = (failure: unknown): boolean =>
   failure instanceof ApiError &&
   failure.code !== 'OFFLINE' &&
   (isRefusal(failure) || (failure.status >= 500 && !!(failure.code || messageOf(failure, ''))))
@@ -62,7 +62,7 @@ async function sendAndCheck<Done, Found>(
  * that is falsy, the write had no effect, and the error is thrown, as after a refusal. If the result can't be found
  * out, throws an `UnknownOutcome`, whose message tells the user so.
  */
-export const doOnce = <Done, Found = Done>(
+export const writeOnce = <Done, Found = Done>(
   write: () => Promise<Done>,
   look?: () => Promise<Found>,
   unknown?: string,
@@ -80,12 +80,12 @@ export const doOnce = <Done, Found = Done>(
 /**
  * Sends a write that may be sent twice. If no response arrives, it is sent again, and the second response counts, also
  * if it is a refusal. If the server refuses a request because the first one has succeeded (a name is already taken, for
- * example), use `doOnce` with `look` instead.
+ * example), use `writeOnce` with `look` instead.
  */
-export const doAgain = <Done>(write: () => Promise<Done>, mayRepeat = () => true): Promise<Done> =>
+export const writeWithRetry = <Done>(write: () => Promise<Done>, mayRepeat = () => true): Promise<Done> =>
   sendAndCheck(write, async (failure) => {
     if (!mayRepeat()) throw new UnknownOutcome(undefined, failure)
     return withShortTimeout(write()).catch((second: unknown) => {
-      throw isWord(second) ? second : new UnknownOutcome(undefined, failure)
+      throw isErrorFromServer(second) ? second : new UnknownOutcome(undefined, failure)
     })
   })

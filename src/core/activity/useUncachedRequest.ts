@@ -17,7 +17,7 @@ interface Answer<T> {
  * Sends a request once, and again on `retry`. Use it for data that must not come from a cache. A late response to an
  * earlier key is ignored.
  */
-export function useAnswer<T>({ key, ask, onFailure }: Question<T>) {
+export function useUncachedRequest<T>({ key, ask, onFailure }: Question<T>) {
   const [latest, setLatest] = useState<Answer<T>>()
   const [attempt, setAttempt] = useState(0)
   const run = `${attempt} ${key}`

@@ -6,7 +6,7 @@ const LEAVING_MS = 3_000
  * error is only thrown if the page stays open after all, so that the caller doesn't react to it (by a retry, for
  * example) while the page closes.
  */
-export async function unlessPageIsLeft<Answer>(work: () => Promise<Answer>): Promise<Answer> {
+export async function ignorePageLeaveErrors<Answer>(work: () => Promise<Answer>): Promise<Answer> {
   if (typeof window === 'undefined') return work()
   let isLeaving = false
   const leave = () => {

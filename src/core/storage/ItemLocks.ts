@@ -2,7 +2,7 @@
  * Marks stored items that a window is working on: a draft that is being edited, or a message that is being sent. Each
  * mark is a Web Lock. When a window is closed, its locks are released, and another window can take over its items.
  */
-export class UnderWay {
+export class ItemLocks {
   /** The items of this window, each with the functions that release its locks. */
   private readonly here = new Map<string, (() => void)[]>()
 

@@ -1,7 +1,7 @@
 const ITEMS_PER_PIECE = 250
 
 /** Processes a long list with short pauses, so that the app still responds to taps. */
-export async function eachInPieces<Item>(
+export async function forEachInChunks<Item>(
   items: readonly Item[],
   take: (item: Item, place: number) => void,
 ): Promise<void> {

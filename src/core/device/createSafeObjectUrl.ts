@@ -7,5 +7,5 @@ import { blobToBase64 } from '../text/base64'
 export const canHoldScript = ({ type }: Blob): boolean => /\b(html|xml|xsl)\b/.test(type)
 
 /** Creates a URL for these bytes. The caller must revoke it after use. */
-export const addressOfBytes = async (bytes: Blob): Promise<string> =>
+export const createSafeObjectUrl = async (bytes: Blob): Promise<string> =>
   canHoldScript(bytes) ? `data:${bytes.type};base64,${await blobToBase64(bytes)}` : URL.createObjectURL(bytes)

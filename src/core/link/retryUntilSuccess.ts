@@ -8,7 +8,7 @@ const MAX_DELAY_MS = 60_000
  * The delays are needed because no event reports a connection that was lost for a few seconds. Returns a function that
  * stops the calls.
  */
-export function untilItArrives(ask: () => Promise<unknown>): () => void {
+export function retryUntilSuccess(ask: () => Promise<unknown>): () => void {
   let delay = FIRST_DELAY_MS
   let timer: ReturnType<typeof setTimeout> | undefined
   let isAsking = false

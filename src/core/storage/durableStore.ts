@@ -22,7 +22,7 @@ interface LastingEntry {
 }
 
 /** Throws if the browser refuses access, as localStorage does. */
-export const lastingStore = {
+export const durableStore = {
   write(key: string, value: string): void {
     localStorage.setItem(key, value)
     note(key, value)

@@ -1,11 +1,11 @@
 import { act, renderHook } from '@testing-library/react'
-import { useAnswer } from './useAnswer'
+import { useUncachedRequest } from './useUncachedRequest'
 
 test('a late response to an earlier key is ignored, and a failed request can be repeated', async () => {
   const asked = new Map<string, { resolve: (answer: string) => void; reject: (failure: Error) => void }>()
   const { result, rerender } = renderHook(
     ({ id }: { id?: string }) =>
-      useAnswer({
+      useUncachedRequest({
         key: id,
         ask: () => new Promise<string>((resolve, reject) => asked.set(id!, { resolve, reject })),
       }),

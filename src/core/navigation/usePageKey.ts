@@ -7,4 +7,4 @@ const placeNow = (): string =>
  * Identifies the current page, and in the drive also the folder. Overlays close when it changes, because they belong to
  * the previous page.
  */
-export const usePlace = (): string => useLocationProperty(placeNow)
+export const usePageKey = (): string => useLocationProperty(placeNow)

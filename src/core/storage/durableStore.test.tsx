@@ -1,4 +1,4 @@
-import { lastingStore, recoverLostEntries } from './lastingStore'
+import { durableStore, recoverLostEntries } from './durableStore'
 
 const wait = () => new Promise((resolve) => setTimeout(resolve, 30))
 const stored = () => Object.fromEntries(Object.keys(localStorage).map((key) => [key, localStorage.getItem(key)]))
@@ -13,34 +13,34 @@ function killAndStartFrom(onDisk: Record<string, string | null>): Promise<string
 afterEach(() => void vi.restoreAllMocks())
 
 test('after the browser was killed, the last writes and removals are restored', async () => {
-  lastingStore.write('session', 'ann')
-  lastingStore.write('draft', '早')
+  durableStore.write('session', 'ann')
+  durableStore.write('draft', '早')
   const onDisk = stored()
-  lastingStore.write('draft', '早上好')
-  lastingStore.remove('session')
+  durableStore.write('draft', '早上好')
+  durableStore.remove('session')
   await wait()
   expect((await killAndStartFrom(onDisk)).sort()).toEqual(['draft', 'session'])
   expect([localStorage.getItem('draft'), localStorage.getItem('session')]).toEqual(['早上好', null])
 })
 
 test('an entry that the browser has saved is not replaced by an older copy', async () => {
-  lastingStore.write('draft', '旧')
+  durableStore.write('draft', '旧')
   await wait()
   vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
     throw new DOMException('full', 'QuotaExceededError')
   })
-  lastingStore.write('draft', '新')
+  durableStore.write('draft', '新')
   await wait()
   expect(await killAndStartFrom(stored())).toEqual([])
   expect(localStorage.getItem('draft')).toBe('新')
 })
 
 test('entries that are found late are restored too, unless they have changed since', async () => {
-  lastingStore.write('session', 'ann')
-  lastingStore.write('draft', '早')
+  durableStore.write('session', 'ann')
+  durableStore.write('draft', '早')
   const onDisk = stored()
-  lastingStore.remove('session')
-  lastingStore.write('draft', '早上好')
+  durableStore.remove('session')
+  durableStore.write('draft', '早上好')
   await wait()
   localStorage.clear()
   for (const [key, value] of Object.entries(onDisk)) localStorage.setItem(key, value!)
