@@ -9,7 +9,7 @@ interface Graph {
 
 /** The app's own modules behind these come together. What an earlier row needs too comes with that. */
 const FILES: Record<string, string[]> = {
-  kit: ['core/text/messageOf.ts', 'ui/form/afterComposing.ts'],
+  kit: ['core/text/messageOf.ts', 'ui/form/unlessComposing.ts'],
   home: ['home/HomePage.tsx'],
   // The device's records. The composer takes text without them.
   records: ['localdata/queryCache/useLocalFirstQuery.ts', 'chat/engine/voiceMessages/voiceDatabase.ts'],

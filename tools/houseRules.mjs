@@ -4,7 +4,7 @@ import { basename, dirname, parse, relative, resolve } from 'node:path'
 const src = resolve(import.meta.dirname, '../src')
 const low = 'core localdata services sync ui auth shell companion media markdown previews chat'.split(' ') // then features, then app
 const height = (floor) => ({ app: 98, '..': 99 })[floor] ?? (low.indexOf(floor) + 1 || 50)
-const catchFailure = 'lazyOrElse latePage MobileSidebar MessageBox'.split(' ') // files that go on when code does not arrive
+const catchFailure = 'lazyWithFallback lazyPage MobileSidebar MessageBox'.split(' ') // files that go on when code does not arrive
 
 const create = (context) => {
   const home = relative(src, context.filename).split('/')[0]
@@ -12,7 +12,10 @@ const create = (context) => {
     const name = String(node.source?.value)
     const isLazy = name === 'react' && node.specifiers?.some(({ imported }) => imported?.name === 'lazy')
     if (isLazy && !catchFailure.includes(parse(context.filename).name))
-      context.report({ node, message: 'Offline, lazy() takes the page down: use lazyOrElse, lateSheet or latePage' })
+      context.report({
+        node,
+        message: 'Offline, lazy() takes the page down: use lazyWithFallback, lazySheet or lazyPage',
+      })
     if (!/^(@\/|\.)/.test(name) || [node.importKind, node.exportKind].includes('type')) return
     const to = relative(src, resolve(dirname(context.filename), name.replace(/^@/, src)))
     const floor = to.split('/')[0]

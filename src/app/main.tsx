@@ -52,7 +52,7 @@ const show = () =>
  * between.
  */
 const homeBehindPicture = () =>
-  document.getElementById('last-picture') &&
+  document.getElementById('home-snapshot') &&
   Promise.race([preloadHome(), new Promise((resolve) => setTimeout(resolve, 2_000))])
 /** On phones, a newer release may already be downloaded. */
 const newestBundle = async () =>

@@ -1,6 +1,6 @@
 import { hasNewRelease } from '@/core/link/newRelease'
 import { retryUntilSuccess } from '@/core/link/retryUntilSuccess'
-import { isSomethingOpen } from '@/ui/overlays/isSomethingOpen'
+import { isOverlayOpen } from '@/ui/overlays/isOverlayOpen'
 import { offerReload } from '@/ui/overlays/offerReload'
 
 /** After this time the user may be reading, and the page must not reload without asking. */
@@ -26,7 +26,7 @@ export function reloadOutdatedPage(): void {
     stop = retryUntilSuccess(async () => {
       if (!(await hasNewRelease())) return
       const isRead = Date.now() - shownAt > UNNOTICED_MS
-      if (isRead || isInUse || hasWritten || isSomethingOpen()) offerReload()
+      if (isRead || isInUse || hasWritten || isOverlayOpen()) offerReload()
       else window.location.reload()
     })
   }

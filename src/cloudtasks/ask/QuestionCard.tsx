@@ -3,7 +3,7 @@ import type { ReactNode } from 'react'
 import type { JobQuestion } from '@/services/jobQuestions'
 import { cn } from '@/ui/cn'
 import { Textarea } from '@/ui/form/Textarea'
-import { Mark } from '@/ui/page/Mark'
+import { StatusBadge } from '@/ui/page/StatusBadge'
 import {
   chooseOption,
   chooseOther,
@@ -38,9 +38,9 @@ export function QuestionCard({ question, index, total, draft, isMissing, onChang
   return (
     <section aria-label={title} className="grid gap-2.5 not-first:border-t not-first:border-border not-first:pt-4">
       <header className="flex items-center gap-2">
-        <Mark>
+        <StatusBadge>
           {index + 1}/{total}
-        </Mark>
+        </StatusBadge>
         <h3 className={cn('truncate font-semibold', isMissing && 'text-warning')}>{title}</h3>
         {!isFreeText(question) && (
           <span aria-hidden className="-ml-1 text-destructive">

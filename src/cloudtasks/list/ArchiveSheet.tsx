@@ -4,7 +4,7 @@ import { RemoteJobsApi, type RemoteJob } from '@/services/RemoteJobsApi'
 import { JOB_STATUS_LABELS } from '@/services/remoteJobStatus'
 import { useBusy } from '@/ui/form/useBusy'
 import { VelmorineTask } from '@/ui/icons/brandIcons'
-import { EndOfListMarker } from '@/ui/lists/EndOfListMarker'
+import { LoadMoreTrigger } from '@/ui/lists/LoadMoreTrigger'
 import { ArchivedSheet } from '../rows/ArchivedSheet'
 import { deleteTask } from '../thread/deleteTask'
 import { RemoteJobDeleteDialog } from './RemoteJobDeleteDialog'
@@ -52,7 +52,7 @@ function OpenArchive({ onClose, keyword }: Omit<ArchiveSheetProps, 'open'>) {
       onClose={onClose}
     >
       {jobs.length > 0 && (
-        <EndOfListMarker hasMore={list.hasMore} isLoading={list.isLoadingMore} onReached={list.loadMore} />
+        <LoadMoreTrigger hasMore={list.hasMore} isLoading={list.isLoadingMore} onReached={list.loadMore} />
       )}
       <RemoteJobDeleteDialog
         job={toDelete}

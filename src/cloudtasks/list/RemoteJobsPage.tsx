@@ -6,7 +6,7 @@ import { navigateBack } from '@/core/navigation/back'
 import type { RemoteJob } from '@/services/RemoteJobsApi'
 import { Button } from '@/ui/form/Button'
 import { VelmorineTask } from '@/ui/icons/brandIcons'
-import { EndOfListMarker } from '@/ui/lists/EndOfListMarker'
+import { LoadMoreTrigger } from '@/ui/lists/LoadMoreTrigger'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { HeaderSearchButton } from '@/ui/page/HeaderSearchButton'
@@ -117,7 +117,7 @@ export function RemoteJobsPage() {
             {jobs && (jobs.length || list.hasMore) ? (
               <>
                 <JobRows jobs={jobs} isUnviewed={isUnviewed} onHold={setHeld} />
-                <EndOfListMarker hasMore={list.hasMore} isLoading={list.isLoadingMore} onReached={list.loadMore} />
+                <LoadMoreTrigger hasMore={list.hasMore} isLoading={list.isLoadingMore} onReached={list.loadMore} />
               </>
             ) : jobs ? (
               <NoJobs isFiltered={tab !== 'all' || !!keyword} keyword={keyword} onReset={reset} />

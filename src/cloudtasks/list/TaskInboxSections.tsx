@@ -1,14 +1,14 @@
 import { useEffect, useRef, useState, type ComponentProps } from 'react'
 import { resolveActionTaskView } from '@/core/pages/actionHub'
 import { useSegmentLocation } from '@/shell/navigation/segmentUrl'
-import { lateSheet } from '@/ui/overlays/lateSheet'
+import { lazySheet } from '@/ui/overlays/lazySheet'
 import { Surface } from '@/ui/overlays/Surface'
 import type { useProjectTasks } from '../projects/list/useProjectTasks'
 import { WorkspaceSection } from '../projects/manage/WorkspaceSection'
 import { useOpened } from '../rows/useOpened'
 import { ScheduleSection } from '../scheduled/ScheduleSection'
 
-const ScheduledTasksSheet = lateSheet(
+const ScheduledTasksSheet = lazySheet(
   async () => (await import('../scheduled/ScheduledTasksSheet')).ScheduledTasksSheet,
 )
 

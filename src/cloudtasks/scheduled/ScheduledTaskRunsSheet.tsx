@@ -4,8 +4,8 @@ import { SCHEDULE_TASKS, ScheduleTasksApi, type ScheduleTaskRun } from '@/servic
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
-import { Mark } from '@/ui/page/Mark'
 import { Spinner } from '@/ui/page/Spinner'
+import { StatusBadge } from '@/ui/page/StatusBadge'
 import { runStatusLook } from './scheduleTables'
 
 export interface ChosenRuns {
@@ -63,7 +63,7 @@ function Run({ run: { status, createdAt, content, error }, isWhole }: { run: Sch
     <li className="grid gap-1 py-3 text-sm">
       <p className="flex items-center justify-between gap-2 text-xs text-muted-foreground tabular-nums">
         <time dateTime={createdAt}>{new Date(createdAt).toLocaleString('zh-CN', { hour12: false })}</time>
-        <Mark tone={tone}>{label}</Mark>
+        <StatusBadge tone={tone}>{label}</StatusBadge>
       </p>
       {content && (
         <p className={cn('wrap-anywhere whitespace-pre-line', !isWhole && 'line-clamp-3')}>

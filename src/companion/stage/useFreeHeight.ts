@@ -1,5 +1,5 @@
 import { useEffect, useState, type RefObject } from 'react'
-import { whenPageRests } from '@/ui/layout/whenPageRests'
+import { watchPageLayout } from '@/ui/layout/watchPageLayout'
 
 const CONTENT = '[data-message-tail], [data-surface], button, a, p, img'
 /** The page is faded out up to this height above a composer, so nothing there can be covered. */
@@ -42,7 +42,7 @@ export function useFreeHeight({ stage, dock, isHere, isUp, isGrowing }: FreeHeig
   const [free, setFree] = useState(LEAST_PX)
   useEffect(() => {
     if (!isHere || !dock) return undefined
-    return whenPageRests(() => stage.current && setFree(freeHeight(stage.current)), dock)
+    return watchPageLayout(() => stage.current && setFree(freeHeight(stage.current)), dock)
     // Also measures when `isUp` or `isGrowing` changes: the end of a reply may have moved nothing else.
   }, [stage, dock, isHere, isUp, isGrowing])
   return isGrowing ? SCARCELY_FREE_PX : free

@@ -1,6 +1,6 @@
 import { computeRowsLayout } from 'react-photo-album'
 import type { AlbumPhoto } from '@/media/album/useAlbumPhotos'
-import type { Stretch } from '@/ui/lists/useStretchInReach'
+import type { PixelRange } from '@/ui/lists/useVisibleListRange'
 import type { AlbumDayGroup } from './albumDays'
 import { tileShape } from './tileShape'
 
@@ -77,13 +77,13 @@ function placePhotos(
 /** `computeRowsLayout` requires a `src` but doesn't need it for the layout. */
 const toSource = (size: { width: number; height: number }) => ({ ...size, src: '' })
 
-const reachesInto = ({ from, to }: Stretch, top: number, height: number): boolean => top < to && top + height > from
+const reachesInto = ({ from, to }: PixelRange, top: number, height: number): boolean => top < to && top + height > from
 
 /** Selects what is rendered: the days within `near`, and of their photos those within `calm`. */
 export const placesWithin = (
   days: readonly DayPlace[],
   heading: number,
-  { near, calm }: { near: Stretch; calm: Stretch },
+  { near, calm }: { near: PixelRange; calm: PixelRange },
 ): DayPlace[] =>
   days
     .filter(({ top, height }) => reachesInto(near, top, height))

@@ -5,7 +5,7 @@ import { CHAT_DOCUMENT_ACCEPT } from '@/chat/engine/chatConstants'
 import { useIsOnView } from '@/core/activity/useIsOnView'
 import { appRouter } from '@/core/navigation/appRouter'
 import { buildDirectoryTree, type DirectoryTree } from '@/services/uploads/folders/DirectoryTree'
-import { isSomethingOpen } from '@/ui/overlays/isSomethingOpen'
+import { isOverlayOpen } from '@/ui/overlays/isOverlayOpen'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { ActionMenuSheet } from '@/ui/sheets/ActionMenuSheet'
 import { useStableHandlers } from '@/ui/useStableHandlers'
@@ -44,7 +44,7 @@ export function DriveUploadButton({ place, children = (button) => button }: Driv
   const { onUploaded, onViewFolder } = useStableHandlers({
     onUploaded: (tab: DriveTabKey) => {
       // Switching the tab would close what the user has open there: a dialog, a selection or a playing video.
-      if (place.tab !== 'all' && place.tab !== tab && !isSomethingOpen()) place.selectTab(tab)
+      if (place.tab !== 'all' && place.tab !== tab && !isOverlayOpen()) place.selectTab(tab)
     },
     onViewFolder: (folder: string) => {
       if (isOnView.current) place.openFolder(folder)

@@ -9,7 +9,7 @@ import type { DriveItem } from '@/services/driveApi'
 import { useOverlayClose } from '@/ui/overlays/useOverlayClose'
 import { StateNotice } from '@/ui/page/EmptyState'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
-import { FailureMark } from '@/ui/page/LoadFailed'
+import { FailureIcon } from '@/ui/page/LoadFailed'
 import { Spinner } from '@/ui/page/Spinner'
 import type { DriveSpace } from '../files/DriveSpace'
 
@@ -49,7 +49,7 @@ function Viewer({ page, space, onClose }: PrivateWebPageViewerProps) {
         <Dialog.Title className="min-w-0 truncate text-lg font-semibold">{page.filename}</Dialog.Title>
       </header>
       {isLoading && <Spinner className="m-auto" />}
-      {hasFailed && <StateNotice mark={<FailureMark />} title="网页加载失败，请重试" className="m-auto" />}
+      {hasFailed && <StateNotice mark={<FailureIcon />} title="网页加载失败，请重试" className="m-auto" />}
       {data && <WebPageFrame title={page.filename} html={resolveWebPageAssetRefs(data.html)} />}
     </Dialog.Content>
   )

@@ -14,7 +14,7 @@ import {
 import { useOpenExternalLink } from '@/shell/navigation/useOpenExternalLink'
 import { useMarkdownThemeStore } from '@/shell/theme/markdownTheme'
 import { Surface } from '@/ui/overlays/Surface'
-import { Mark } from '@/ui/page/Mark'
+import { StatusBadge } from '@/ui/page/StatusBadge'
 import { cleanExcerpt } from './cleanExcerpt'
 
 const MOST_THEMES = 8
@@ -136,7 +136,7 @@ function Reading({ article, number }: { article: DigestArticle; number: string }
       )}
       {comment && (
         <p className="mt-2 flex gap-2 text-sm">
-          <Mark tone="soft">小评</Mark>
+          <StatusBadge tone="soft">小评</StatusBadge>
           {comment}
         </p>
       )}

@@ -2,12 +2,12 @@ import { AudioWaveform, SlidersHorizontal } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { QuickButton } from '@/ui/form/QuickButton'
-import { lateSheet } from '@/ui/overlays/lateSheet'
+import { lazySheet } from '@/ui/overlays/lazySheet'
 import { usePluginOn } from '../core/usePluginOn'
 import { useWhiteNoiseEngine } from './engine/whiteNoiseEngine'
 import { hasSelection, useWhiteNoiseStore } from './useWhiteNoiseStore'
 
-const WhiteNoiseSheet = lateSheet(async () => (await import('./WhiteNoiseSheet')).WhiteNoiseSheet)
+const WhiteNoiseSheet = lazySheet(async () => (await import('./WhiteNoiseSheet')).WhiteNoiseSheet)
 
 interface WhiteNoiseSwitchProps {
   /** Whether the timer or exercise is running, so that the sound starts at once. */

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { Button } from '@/ui/form/Button'
 import { StateNotice } from '@/ui/page/EmptyState'
-import { FailureMark } from '@/ui/page/LoadFailed'
+import { FailureIcon } from '@/ui/page/LoadFailed'
 import { AT_LEAST_FULL_HEIGHT, PageRoot } from '@/ui/page/PageRoot'
 import { PageMissing } from './PageMissing'
 import { RenderErrorCatcher, type ErrorViewProps } from './RenderErrorCatcher'
@@ -10,7 +10,7 @@ import { RenderErrorCatcher, type ErrorViewProps } from './RenderErrorCatcher'
 export function AppErrorPage({ error, reset }: ErrorViewProps) {
   return (
     <PageRoot className={`items-center justify-center ${AT_LEAST_FULL_HEIGHT}`}>
-      <StateNotice mark={<FailureMark size={28} />} title="出错了" text={error.message} className="w-full max-w-md">
+      <StateNotice mark={<FailureIcon size={28} />} title="出错了" text={error.message} className="w-full max-w-md">
         <Button onClick={reset}>重试</Button>
       </StateNotice>
     </PageRoot>

@@ -5,7 +5,7 @@ import { normalizeRoutePath } from '@/core/pages/routePath'
 import { nativePlugins } from '@/core/platform/nativePlugins'
 import { isNativeApp } from '@/core/platform/platform'
 import { applySystemBarsFromTheme } from '../theme/systemBars'
-import { removePictureAtRest, removeShownPicture } from './lastPicture'
+import { hideHomeSnapshotWhenReady, hideHomeSnapshot } from './homeSnapshot'
 import { useLaunchReadyStore } from './launchReadyStore'
 
 const SPLASH_LIMIT_MS = 10_000
@@ -28,8 +28,8 @@ export function LaunchScreenController() {
   const isHome = normalizeRoutePath(useLocation()[0]) === '/'
   useEffect(handOverFromSplash, [])
   useEffect(() => {
-    if (isHome && contentReady) return removePictureAtRest()
-    if (!isHome) removeShownPicture()
+    if (isHome && contentReady) return hideHomeSnapshotWhenReady()
+    if (!isHome) hideHomeSnapshot()
     return undefined
   }, [contentReady, isHome])
 

@@ -1,9 +1,9 @@
 import { useState, type FormEvent } from 'react'
 import { plainDigits } from '@/core/text/readNumber'
 import { Button } from '@/ui/form/Button'
+import { cleanWhileTyping } from '@/ui/form/cleanWhileTyping'
 import { Field } from '@/ui/form/Field'
 import { Input } from '@/ui/form/Input'
-import { typedText } from '@/ui/form/typedText'
 import { PIN_LENGTH } from '../entry/PinKeypad'
 import type { VaultUnlock } from './useVaultUnlock'
 import { VaultDoor } from './VaultDoor'
@@ -57,7 +57,7 @@ const PinField = (props: PinFieldProps) => (
       inputMode="numeric"
       autoComplete="one-time-code"
       value={props.value}
-      onChange={typedText(toPin, props.onChange)}
+      onChange={cleanWhileTyping(toPin, props.onChange)}
     />
   </Field>
 )

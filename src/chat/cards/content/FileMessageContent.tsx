@@ -10,7 +10,7 @@ import { playerFieldsOf } from '@/media/video/playerFieldsOf'
 import { useWechatRecordFileSummary } from '@/services/chatRecordSummaries'
 import { useDetailPaneStore } from '@/shell/pane/detailPaneStore'
 import { cn } from '@/ui/cn'
-import { lateSheet } from '@/ui/overlays/lateSheet'
+import { lazySheet } from '@/ui/overlays/lazySheet'
 import { chatRecordDetails } from './file/chatRecordDetails'
 import { FileCard } from './file/FileCard'
 import { FileUploadCard } from './file/FileUploadCard'
@@ -22,7 +22,7 @@ import { PrivateContentPlaceholder } from './PrivateContentPlaceholder'
 import { ProcessingSteps } from './ProcessingSteps'
 import { TokenizedReply } from './TokenizedReply'
 
-const FilePreviewSheet = lateSheet(async () => (await import('@/previews/sheet/FilePreviewSheet')).FilePreviewSheet)
+const FilePreviewSheet = lazySheet(async () => (await import('@/previews/sheet/FilePreviewSheet')).FilePreviewSheet)
 
 /** A message with a file, during the upload and afterwards. */
 export function FileMessageContent({ message, isUser }: MessageContentProps) {

@@ -3,7 +3,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { durableStore } from '@/core/storage/durableStore'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { ItemLocks } from '@/core/storage/ItemLocks'
-import { whenComposed } from '@/ui/form/whenComposed'
+import { whenCompositionEnds } from '@/ui/form/whenCompositionEnds'
 import { earlyToast } from '@/ui/overlays/earlyToast'
 
 /** The unsent text of a composer. One draft is stored per user and scope (see `chatScopeKey`). */
@@ -316,7 +316,7 @@ export function requestChatDraftRestore(scope: string, text: string, isOnlyCopy 
 
 /** Restores a failed text that no message list shows. It is put above the text that was written since. */
 export async function returnOnlyCopy(scope: string, text: string): Promise<boolean> {
-  await whenComposed()
+  await whenCompositionEnds()
   return requestChatDraftRestore(scope, text, true)
 }
 

@@ -21,7 +21,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { messageOf } from '@/core/text/messageOf'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
-import { whenComposed } from '@/ui/form/whenComposed'
+import { whenCompositionEnds } from '@/ui/form/whenCompositionEnds'
 import { earlyToast } from '@/ui/overlays/earlyToast'
 import { settleChatHandoff, type ChatHandoff } from '../promptSheet/chatHandoff'
 import type { ComposerTextStore } from './composerText'
@@ -205,7 +205,7 @@ export function useDelivery(options: DeliveryOptions) {
       if (await conversation.takeBack?.(storedIds)) {
         forgetUnsentText(textScope, text)
         attachments.receive(sent)
-        await whenComposed()
+        await whenCompositionEnds()
         if (quoted) edits.handleQuote(quoted)
         // If the page was left meanwhile, this writes the text into its draft. It fails if the field has a newer text.
         if (!requestChatDraftRestore(draftKey, text))

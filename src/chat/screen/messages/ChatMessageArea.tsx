@@ -7,7 +7,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
-import { EndOfListMarker } from '@/ui/lists/EndOfListMarker'
+import { LoadMoreTrigger } from '@/ui/lists/LoadMoreTrigger'
 import { PageContainer } from '@/ui/page/PageContainer'
 import { useDelayedFlag } from '@/ui/useDelayedFlag'
 import { useStableHandlers } from '@/ui/useStableHandlers'
@@ -152,7 +152,7 @@ export function ChatMessageArea({
                       id === found.lastId && (
                         // The messages after this one are hidden, not unmounted, so that their cards keep their state.
                         <div className="[&~*]:hidden!">
-                          <EndOfListMarker
+                          <LoadMoreTrigger
                             hasMore
                             margin="1000px"
                             isLoading={found.isReadingOn}

@@ -12,10 +12,10 @@ import { formatVideoDuration } from '@/media/video/videoTexts'
 import { parseWebPageToken, useOpenWebPage } from '@/previews/webpages/webPageLinks'
 import { openExternalLink } from '@/shell/navigation/useOpenExternalLink'
 import { cn } from '@/ui/cn'
-import { lateSheet } from '@/ui/overlays/lateSheet'
+import { lazySheet } from '@/ui/overlays/lazySheet'
 import { DRIVE_KINDS } from '../composer/attach/driveKinds'
 
-const FilePreviewSheet = lateSheet(async () => (await import('@/previews/sheet/FilePreviewSheet')).FilePreviewSheet)
+const FilePreviewSheet = lazySheet(async () => (await import('@/previews/sheet/FilePreviewSheet')).FilePreviewSheet)
 
 /** A file of the drive, or a generated page, that the user attached to a message. */
 interface MessageReference extends ChatReference {

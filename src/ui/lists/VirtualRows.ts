@@ -1,11 +1,11 @@
 import { contentOffset } from '@/ui/layout/contentOffset'
 import { nearestScroller } from '@/ui/layout/nearScroller'
-import { lastPart, nextPart, partAround, type DrawnPart } from './drawnPart'
+import { lastRange, nextRange, rangeAround, type RowRange } from './rowRange'
 
 interface Host {
-  draw: (part: DrawnPart) => void
+  draw: (part: RowRange) => void
   /** Like `draw`, but with low priority, so that the render doesn't interrupt a scroll. */
-  drawSoon: (part: DrawnPart) => void
+  drawSoon: (part: RowRange) => void
   indexOf: (rowId: string) => number
   /** Called when the first row of the whole list is near the top of the view. */
   onTop: () => void
@@ -20,8 +20,8 @@ const RESTED_MS = 150
  * the screen. The scroll position is corrected only if the padding is too small for that, because this stops a scroll
  * that is under way.
  */
-export class DrawnRows {
-  private part = lastPart(0)
+export class VirtualRows {
+  private part = lastRange(0)
   private host: Host | undefined
   private list: HTMLElement | null = null
   private view: HTMLElement | null = null
@@ -83,7 +83,7 @@ export class DrawnRows {
   }
 
   /** Called after each render of the list, before the browser paints. */
-  settle(part: DrawnPart, host: Host): void {
+  settle(part: RowRange, host: Host): void {
     const hasNews = part.total > this.part.total
     const isFirstNew = !part.start && this.part.start > 0
     const { jump, view } = this
@@ -117,10 +117,10 @@ export class DrawnRows {
 
   showEnd(): void {
     const { end, total } = this.part
-    if (end < total) this.jumpTo(lastPart(total), 'end')
+    if (end < total) this.jumpTo(lastRange(total), 'end')
   }
 
-  private jumpTo(part: DrawnPart, jump: 'here' | 'end' = 'here'): void {
+  private jumpTo(part: RowRange, jump: 'here' | 'end' = 'here'): void {
     this.jump = jump
     this.hasJumped = true
     this.host?.draw(part)
@@ -156,7 +156,7 @@ export class DrawnRows {
     const index = wanted ? this.host!.indexOf(wanted.id) : -1
     if (!view || !wanted || index < 0) return
     const row = this.rows().find((each) => each.getAttribute(this.idAttribute) === wanted.id)
-    if (!row) return this.jumpTo(partAround(index, part.total))
+    if (!row) return this.jumpTo(rangeAround(index, part.total))
     this.wanted = undefined
     this.hasJumped = false
     const room = wanted.top ?? (view.clientHeight - row.offsetHeight) / 2
@@ -251,13 +251,13 @@ export class DrawnRows {
     const above = top - boxes[0]!.top
     const below = boxes.at(-1)!.bottom - bottom
     // The viewport is beyond the rendered rows: the user drags the scroll bar, or a scroll to the end is under way.
-    if (start && above < -height) return this.jumpTo(partAround(start * (1 + above / room.above), total))
+    if (start && above < -height) return this.jumpTo(rangeAround(start * (1 + above / room.above), total))
     if (end < total && below < -height) {
       // With fewer rows rendered the browser lowers the scroll position, so a view at the end has to be scrolled back.
       const jump = this.distanceToEnd() < 2 ? 'end' : 'here'
-      return this.jumpTo(partAround(end - (total - end) * (below / room.below), total), jump)
+      return this.jumpTo(rangeAround(end - (total - end) * (below / room.below), total), jump)
     }
-    const next = nextPart(part, {
+    const next = nextRange(part, {
       height,
       above,
       below,

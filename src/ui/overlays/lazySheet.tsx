@@ -9,7 +9,7 @@ import { offerReload } from './offerReload'
  * A sheet whose code is loaded when it is opened, or earlier by `preload`. If loading fails, the sheet closes with a
  * message, and the user can try again.
  */
-export function lateSheet<Props extends { onClose: () => void }>(load: () => Promise<ComponentType<Props>>) {
+export function lazySheet<Props extends { onClose: () => void }>(load: () => Promise<ComponentType<Props>>) {
   let Arrived: ComponentType<Props> | undefined
   const fetchSheet = async () => (Arrived ??= await load())
 

@@ -10,6 +10,6 @@ const TONES = {
 }
 
 /** A small label for the state or type of the element beside it. */
-export const Mark = ({ tone = 'plain', children }: { tone?: keyof typeof TONES; children: ReactNode }) => (
+export const StatusBadge = ({ tone = 'plain', children }: { tone?: keyof typeof TONES; children: ReactNode }) => (
   <span className={cn('shrink-0 rounded-full px-2 text-2xs leading-4.5 font-normal', TONES[tone])}>{children}</span>
 )

@@ -1,16 +1,16 @@
 import { render, screen, waitFor } from '@testing-library/react'
 import { toast } from 'sonner'
 import { appLogger } from '@/core/log/appLogger'
-import { startNotices } from './earlyToast'
-import { lateSheet } from './lateSheet'
+import { startToasts } from './earlyToast'
+import { lazySheet } from './lazySheet'
 
 test('a sheet whose code fails to load closes with a message, and opens at the next try', async () => {
   appLogger.enableConsoleLog = false
-  startNotices(toast)
+  startToasts(toast)
   const said = vi.spyOn(toast, 'error')
   const load = vi.fn(async () => () => <p>网盘</p>)
   load.mockRejectedValueOnce(new TypeError('Failed to fetch dynamically imported module'))
-  const Sheet = lateSheet(load)
+  const Sheet = lazySheet(load)
   const onClose = vi.fn()
   const { unmount } = render(<Sheet onClose={onClose} />)
   await waitFor(() => expect(onClose).toHaveBeenCalledOnce())

@@ -8,7 +8,7 @@ export const isComposing = ({ nativeEvent }: KeyboardEvent): boolean =>
   nativeEvent.isComposing || nativeEvent.keyCode === 229
 
 /** Wraps a handler so that it isn't called for keys that the input method handles. */
-export const afterComposing = <Field extends Element>(
+export const unlessComposing = <Field extends Element>(
   onKeyDown?: KeyboardEventHandler<Field>,
 ): KeyboardEventHandler<Field> => {
   return (event) => {

@@ -4,7 +4,7 @@ import { useDetailPaneStore } from './detailPaneStore'
 /**
  * Updates a record's title in the pane's header: a URL doesn't contain it, and the one in the history may be outdated.
  */
-export function useNameInPane(id: string, name: string | undefined): void {
+export function usePaneTitle(id: string, name: string | undefined): void {
   const { stack, restoreStack } = useDetailPaneStore()
   useEffect(() => {
     const hasOldName = (entry: (typeof stack)[number]) =>

@@ -19,7 +19,7 @@ interface EndOfListMarkerProps {
 const MOST_TRIES = 2
 
 /** Placed after the last row, it requests the next page when it comes near the viewport. */
-export function EndOfListMarker(props: EndOfListMarkerProps) {
+export function LoadMoreTrigger(props: EndOfListMarkerProps) {
   const { hasMore, isLoading, onReached, margin = '400px', moreText, loadingText = '加载中...', endText } = props
   const marker = useRef<HTMLDivElement>(null)
   const asked = useRef({ depth: NaN, times: 0 })

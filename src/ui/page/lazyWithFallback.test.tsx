@@ -2,7 +2,7 @@ import { act, render, screen } from '@testing-library/react'
 import { Suspense } from 'react'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
-import { lazyOrElse } from './lazyOrElse'
+import { lazyWithFallback } from './lazyWithFallback'
 
 test('a component whose code fails to load shows its fallback, and appears when the server is back', async () => {
   const warn = vi.spyOn(appLogger, 'warn').mockReturnValue(undefined)
@@ -10,7 +10,7 @@ test('a component whose code fails to load shows its fallback, and appears when 
   const load = vi.fn(async () => ({ name }: { name: string }) => <p>the {name}</p>)
   const missing = new TypeError('Failed to fetch dynamically imported module')
   load.mockRejectedValueOnce(missing).mockRejectedValueOnce(missing)
-  const Part = lazyOrElse<{ name: string }>(load, ({ name }) => <p>no {name}</p>)
+  const Part = lazyWithFallback<{ name: string }>(load, ({ name }) => <p>no {name}</p>)
   render(
     <>
       <p>the page</p>

@@ -31,7 +31,7 @@ export function isScrollFast(): boolean {
 }
 
 /** Calls `run` at once, or after the fast scrolling has ended. Returns a function that cancels it. */
-export function whenScrollIsCalm(element: Element, run: () => void): () => void {
+export function afterFastScroll(element: Element, run: () => void): () => void {
   const each = { element, run }
   if (isScrollFast()) waiting.add(each)
   else run()

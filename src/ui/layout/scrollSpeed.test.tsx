@@ -1,9 +1,9 @@
-import { whenScrollIsCalm } from './scrollPace'
+import { afterFastScroll } from './scrollSpeed'
 
 test('elements that pass during fast scrolling are loaded after it, unless they have been removed by then', async () => {
   const list = document.body.appendChild(document.createElement('div'))
   const loaded: string[] = []
-  const load = (name: string) => whenScrollIsCalm(list, () => loaded.push(name))
+  const load = (name: string) => afterFastScroll(list, () => loaded.push(name))
   const scrollBy = async (distance: number) => {
     list.scrollTop += distance
     list.dispatchEvent(new Event('scroll'))

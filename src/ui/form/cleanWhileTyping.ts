@@ -8,7 +8,7 @@ let finish = (): void => undefined
  * composition the text is left as it is, and cleaned at the end: when a script changes the text meanwhile, the input
  * method inserts its letters a second time.
  */
-export const typedText =
+export const cleanWhileTyping =
   (clean: (text: string) => string, onChange: (text: string) => void): ChangeEventHandler<HTMLInputElement> =>
   ({ target: field, nativeEvent }) => {
     if (!(nativeEvent as InputEvent).isComposing) return onChange(cleanField(field, clean))

@@ -1,14 +1,14 @@
 import { useEffect } from 'react'
-import { keepLastPicture } from './lastPicture'
+import { saveHomeSnapshot } from './homeSnapshot'
 import { useLaunchReadyStore } from './launchReadyStore'
 
 /** Saves a snapshot of the home page whenever the user leaves the app while that page is shown. */
-export function useLastPicture(): void {
+export function useHomeSnapshot(): void {
   const isReady = useLaunchReadyStore(({ contentReady }) => contentReady)
   useEffect(() => {
     if (!isReady) return
     const keep = () => {
-      if (document.visibilityState === 'hidden' && location.pathname === '/') keepLastPicture()
+      if (document.visibilityState === 'hidden' && location.pathname === '/') saveHomeSnapshot()
     }
     document.addEventListener('visibilitychange', keep)
     return () => document.removeEventListener('visibilitychange', keep)

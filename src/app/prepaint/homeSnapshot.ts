@@ -2,7 +2,7 @@
 import type { AuthSessionRecord } from '@/auth/sessionRecord'
 import { opensSession } from '@/auth/sessionStatus'
 import { lostEntries } from '@/core/storage/durableStore'
-import { readLastPicture } from '@/shell/launch/lastPicture'
+import { readHomeSnapshot } from '@/shell/launch/homeSnapshot'
 import { attempt } from './readStored'
 
 const LONGEST_MS = 8_000
@@ -10,17 +10,17 @@ const LONGEST_MS = 8_000
 const draw = () => {
   const session = JSON.parse(localStorage.getItem('auth_session') ?? 'null') as AuthSessionRecord | null
   // Without a session the login page comes next, and the last conversation must not be readable before it.
-  const html = location.pathname === '/' && session && opensSession(session) && readLastPicture(session.user.id)
+  const html = location.pathname === '/' && session && opensSession(session) && readHomeSnapshot(session.user.id)
   if (!html) return
-  const picture = document.createElement('div')
-  picture.id = 'last-picture'
-  picture.inert = true
-  picture.setAttribute('aria-hidden', 'true')
-  picture.innerHTML = html
-  document.body.append(picture)
-  for (const element of picture.querySelectorAll<HTMLElement>('[data-scrolled]'))
+  const snapshot = document.createElement('div')
+  snapshot.id = 'home-snapshot'
+  snapshot.inert = true
+  snapshot.setAttribute('aria-hidden', 'true')
+  snapshot.innerHTML = html
+  document.body.append(snapshot)
+  for (const element of snapshot.querySelectorAll<HTMLElement>('[data-scrolled]'))
     element.scrollTop = Number(element.dataset.scrolled)
-  setTimeout(() => picture.remove(), LONGEST_MS)
+  setTimeout(() => snapshot.remove(), LONGEST_MS)
 }
 
 // After the lost storage entries are restored, as one of them may be a sign-out.

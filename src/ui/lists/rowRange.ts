@@ -1,5 +1,5 @@
 /** The rows of a long list that are rendered: from `start` up to, but not including, `end`, of `total`. */
-export interface DrawnPart {
+export interface RowRange {
   start: number
   end: number
   total: number
@@ -28,18 +28,18 @@ const NEAR = 1.5
 const KEPT = 3
 const FAR = 4
 
-export const firstPart = (total: number): DrawnPart => ({ start: 0, end: Math.min(FIRST, total), total })
+export const firstRange = (total: number): RowRange => ({ start: 0, end: Math.min(FIRST, total), total })
 
 /** The newest rows of a conversation. */
-export const lastPart = (total: number): DrawnPart => ({ start: Math.max(0, total - FIRST), end: total, total })
+export const lastRange = (total: number): RowRange => ({ start: Math.max(0, total - FIRST), end: total, total })
 
-export function partAround(index: number, total: number): DrawnPart {
+export function rangeAround(index: number, total: number): RowRange {
   const start = Math.max(0, Math.min(Math.floor(index) - FIRST / 2, total - FIRST))
   return { start, end: Math.min(total, start + FIRST), total }
 }
 
 /** Adds rows that come near the viewport, and removes rows that are far away. */
-export function nextPart({ start, end, total }: DrawnPart, around: Surroundings): DrawnPart {
+export function nextRange({ start, end, total }: RowRange, around: Surroundings): RowRange {
   const { height, above, below, countAbove, countBelow } = around
   const part = { start, end, total }
   if (above < NEAR * height) part.start = Math.max(0, start - STEP)

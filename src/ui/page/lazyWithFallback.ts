@@ -7,7 +7,7 @@ type Load<Props> = () => Promise<ComponentType<Props>>
 type Draw<Props> = (props: Props) => ReactNode
 
 /** Like React's `lazy`, but if the code can't be loaded, it renders `instead` and tries again later. */
-export const lazyOrElse = <Props extends object>(load: Load<Props>, instead: Draw<Props> = () => null) =>
+export const lazyWithFallback = <Props extends object>(load: Load<Props>, instead: Draw<Props> = () => null) =>
   lazy(async () => {
     try {
       return { default: await load() }

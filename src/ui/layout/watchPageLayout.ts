@@ -7,7 +7,7 @@ const LOADED_MS = 1_500
  * For elements that measure the page to find their position: calls `look` at once, and again after everything that may
  * have moved the page. `sized` is an element whose size matters too.
  */
-export function whenPageRests(look: () => void, sized?: Element): () => void {
+export function watchPageLayout(look: () => void, sized?: Element): () => void {
   let moved = setTimeout(look)
   const loaded = setTimeout(look, LOADED_MS)
   const lookAfterwards = () => {

@@ -19,7 +19,7 @@ interface NothingToShowProps {
  * Shown instead of content that isn't cached on this device. While offline there is no retry button, because a retry
  * would fail.
  */
-export function NothingToShow(props: NothingToShowProps) {
+export function ContentUnavailable(props: NothingToShowProps) {
   const { failed, failure, offline = '联网后打开过此页，断网也能查看', onRetry, retryLabel } = props
   return useOnlineStatus() ? (
     <LoadFailed

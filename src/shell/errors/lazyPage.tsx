@@ -4,7 +4,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { PageMissing } from './PageMissing'
 
-export interface LatePage {
+export interface LazyPage {
   Page: ComponentType
   /** Loads the page's code before the page is opened. */
   preload: () => Promise<unknown>
@@ -14,7 +14,7 @@ export interface LatePage {
  * A page whose code is loaded when it is first opened. If loading fails, a notice is shown in its place until it
  * succeeds.
  */
-export function latePage(load: () => Promise<ComponentType>): LatePage {
+export function lazyPage(load: () => Promise<ComponentType>): LazyPage {
   let Arrived: ComponentType | undefined
   const fetchPage = async () => (Arrived ??= await load())
 

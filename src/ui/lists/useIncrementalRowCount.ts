@@ -8,7 +8,7 @@ const STEP = 10
  * How many rows of a long list to render: a few at once, then more in small steps, so that the tap that opens the list
  * doesn't wait for all of them. Rendered rows stay.
  */
-export function useInPieces(total: number): number {
+export function useIncrementalRowCount(total: number): number {
   const [count, setCount] = useState(FIRST)
   useEffect(() => {
     if (count >= total) return undefined

@@ -1,18 +1,18 @@
 import { useLayoutEffect, useState, type RefObject } from 'react'
 import { nearestScroller } from '../layout/nearScroller'
-import { isScrollFast, whenScrollIsCalm } from '../layout/scrollPace'
+import { isScrollFast, afterFastScroll } from '../layout/scrollSpeed'
 
 /** A part of a list, in px from its top. */
-export interface Stretch {
+export interface PixelRange {
   from: number
   to: number
 }
 
-export interface ListInReach {
+export interface VisibleListRange {
   /** The part near the viewport. */
-  near: Stretch
+  near: PixelRange
   /** Like `near`, but unchanged during fast scrolling, so that rows that only fly past aren't rendered. */
-  calm: Stretch
+  calm: PixelRange
   /** 0 until the list is visible for the first time. */
   width: number
   /** The list's `row-gap`, in px. */
@@ -25,11 +25,11 @@ export interface ListInReach {
 const REACH_PX = 1200
 const STEP_PX = 300
 
-const NOWHERE: Stretch = { from: 0, to: 0 }
+const NOWHERE: PixelRange = { from: 0, to: 0 }
 
 /** For lists that know the position of each item: tells which part of the list has to be rendered. */
-export function useStretchInReach(list: RefObject<HTMLElement | null>): ListInReach {
-  const [reach, setReach] = useState<ListInReach>({ near: NOWHERE, calm: NOWHERE, width: 0, gap: 0, rem: 16 })
+export function useVisibleListRange(list: RefObject<HTMLElement | null>): VisibleListRange {
+  const [reach, setReach] = useState<VisibleListRange>({ near: NOWHERE, calm: NOWHERE, width: 0, gap: 0, rem: 16 })
   useLayoutEffect(() => {
     const element = list.current!
     const scroller = nearestScroller(element) ?? document.documentElement
@@ -45,7 +45,7 @@ export function useStretchInReach(list: RefObject<HTMLElement | null>): ListInRe
       const gap = parseFloat(getComputedStyle(element).rowGap) || 0
       const rem = parseFloat(getComputedStyle(document.documentElement).fontSize)
       const isFlying = isScrollFast()
-      if (isFlying) callOff = whenScrollIsCalm(element, look)
+      if (isFlying) callOff = afterFastScroll(element, look)
       setReach((known) => {
         const near = known.near.from === from && known.near.to === to ? known.near : { from, to }
         const next = { near, calm: isFlying ? known.calm : near, width, gap, rem }
@@ -65,5 +65,5 @@ export function useStretchInReach(list: RefObject<HTMLElement | null>): ListInRe
   return reach
 }
 
-const isSame = (one: ListInReach, other: ListInReach): boolean =>
-  Object.entries(one).every(([name, value]) => value === other[name as keyof ListInReach])
+const isSame = (one: VisibleListRange, other: VisibleListRange): boolean =>
+  Object.entries(one).every(([name, value]) => value === other[name as keyof VisibleListRange])

@@ -14,7 +14,7 @@ const LONGEST = 300_000
 const NAMES = ['id', 'data-message-id', 'data-chat-input']
 const CONVERSATION = '[data-cmp="ChatMessageArea"]'
 
-export interface LastPicture {
+export interface HomeSnapshot {
   userId: string
   window: string
   day: string
@@ -24,28 +24,28 @@ export interface LastPicture {
 const today = (): string => new Date().toDateString()
 const windowSize = (): string => `${innerWidth}x${innerHeight}`
 
-export function keepLastPicture(): void {
+export function saveHomeSnapshot(): void {
   const root = document.getElementById('root')
   // Another tab may have signed the user out just now. The id must come from the session, which is removed first.
   const userId = readAuthSession()?.user.id
   // A secret that the user has uncovered must not be stored.
   if (!root || !userId || root.querySelector('.secret-chip[data-state=revealed]')) return
   const html = draw(root)
-  const picture: LastPicture = { userId, window: windowSize(), day: today(), html }
-  if (html.length < LONGEST) keyValueStore.write(KEY, JSON.stringify(picture))
+  const snapshot: HomeSnapshot = { userId, window: windowSize(), day: today(), html }
+  if (html.length < LONGEST) keyValueStore.write(KEY, JSON.stringify(snapshot))
 }
 
-export const forgetLastPicture = (): void => keyValueStore.remove(KEY)
+export const deleteHomeSnapshot = (): void => keyValueStore.remove(KEY)
 
-export function readLastPicture(userId: string): string | null {
-  const picture = JSON.parse(localStorage.getItem(KEY) ?? 'null') as LastPicture | null
-  const isOurs = picture?.userId === userId && picture.window === windowSize()
+export function readHomeSnapshot(userId: string): string | null {
+  const snapshot = JSON.parse(localStorage.getItem(KEY) ?? 'null') as HomeSnapshot | null
+  const isOurs = snapshot?.userId === userId && snapshot.window === windowSize()
   if (!isOurs || !localStorage.getItem('token')) return null
   // The snapshot may be from an earlier day, whose heading must not say 今天 (today) any more.
-  return picture.day === today() ? picture.html : picture.html.replace(/今天 · (?=\d+月)/, '')
+  return snapshot.day === today() ? snapshot.html : snapshot.html.replace(/今天 · (?=\d+月)/, '')
 }
 
-export const removeShownPicture = (): void => document.getElementById('last-picture')?.remove()
+export const hideHomeSnapshot = (): void => document.getElementById('home-snapshot')?.remove()
 
 /**
  * The real page counts as complete if it hasn't changed for this time. Messages are rendered first, and their cards a
@@ -59,10 +59,10 @@ const TOUCHES = ['pointerdown', 'wheel', 'keydown'] as const
  * Removes the snapshot once the real page below it is complete, or as soon as the user touches the page, scrolls or
  * types.
  */
-export function removePictureAtRest(): () => void {
+export function hideHomeSnapshotWhenReady(): () => void {
   const conversation = document.querySelector(`#root ${CONVERSATION}`)
-  if (!conversation || !document.getElementById('last-picture')) {
-    removeShownPicture()
+  if (!conversation || !document.getElementById('home-snapshot')) {
+    hideHomeSnapshot()
     return () => undefined
   }
   const look = () => (conversation.querySelector('[data-slot=skeleton]') ? undefined : end())
@@ -80,7 +80,7 @@ export function removePictureAtRest(): () => void {
   }
   function end(): void {
     stop()
-    removeShownPicture()
+    hideHomeSnapshot()
   }
   changes.observe(conversation, { childList: true, subtree: true })
   TOUCHES.forEach((touch) => window.addEventListener(touch, end, true))

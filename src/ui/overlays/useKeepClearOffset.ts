@@ -10,7 +10,7 @@ export const PAGE_EDGE = '[data-keep-clear=edge]'
  * For an element that floats at the lower edge: how many px it has to move up so that it covers nothing marked with
  * `data-keep-clear`. Otherwise a tap could press the wrong thing.
  */
-export function useRiseClear(float: RefObject<HTMLElement | null>, marked = '[data-keep-clear]'): number {
+export function useKeepClearOffset(float: RefObject<HTMLElement | null>, marked = '[data-keep-clear]'): number {
   const [rise, setRise] = useState(0)
   useEffect(() => {
     const look = () => {
