@@ -74,10 +74,10 @@ export function OfflineEngineBootstrap() {
       if (keyValueStore.read(LEAVING_KEY)) void clearLastUser()
       syncTimeZone()
       return afterLoad(PULL_AFTER_MS, () => {
-        void engineIsRunning().then(({ OfflineEngine, returnUnsentQuestions, warmAssistantChatSnapshot }) => {
+        void engineIsRunning().then(({ OfflineEngine, restoreUnsentQuestions, warmAssistantChatSnapshot }) => {
           // The user may have signed out before the engine was loaded.
           if (keyValueStore.read('userId') !== userId) return
-          void returnUnsentQuestions()
+          void restoreUnsentQuestions()
           void OfflineEngine.pullAll(userId)
           void warmAssistantChatSnapshot(userId)
         })

@@ -15,7 +15,7 @@ import { mediaUploadQueue } from '@/services/uploads/MediaUploadQueue'
 import { LocalDataMaintenance } from '@/sync/localDataMaintenance'
 import { SyncEngine } from '@/sync/SyncEngine'
 
-export { returnUnsentQuestions } from './returnUnsentQuestions'
+export { restoreUnsentQuestions } from './restoreUnsentQuestions'
 
 const WARM_MESSAGES = 20
 

@@ -77,7 +77,7 @@ export function useTaskConversation(options: TaskConversationOptions) {
     try {
       await sendRequirement({ content: text, attachments: [], skipUserMessage: true })
     } catch {
-      return { isTextLost: true, isTold: true }
+      return { isTextLost: true, isFailureShown: true }
     }
     onShown?.([])
     return {}

@@ -27,7 +27,7 @@ interface GroupComposerOptions {
 }
 
 /** Tells the composer to keep the text and its quote, and not to report a failure again. */
-const KEPT: Undelivered = { isTextLost: true, isTold: true }
+const KEPT: Undelivered = { isTextLost: true, isFailureShown: true }
 
 const attachmentsOf = ({ images = [], files = [] }: ComposedMessage) => [...images, ...files]
 

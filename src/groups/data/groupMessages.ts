@@ -1,5 +1,5 @@
 import { showsPrivateFile, type PrivacyChange } from '@/chat/engine/history/privacyScrub'
-import { withoutWhatWasQuoted } from '@/chat/engine/summaries/buildQuotePreview'
+import { withoutQuotedContent } from '@/chat/engine/summaries/buildQuotePreview'
 import type { GroupMessage, GroupMessagePage } from '@/services/GroupsApi'
 
 export const RECALL_MS = 120_000
@@ -104,7 +104,7 @@ export function withoutPrivateFiles(messages: Messages, change: PrivacyChange): 
   const left = hidden.map((message) => {
     const { quoted } = message
     const isTouched = quoted && (bereft.has(quoted.id) || shows(quoted))
-    return isTouched ? { ...message, quoted: withoutWhatWasQuoted(quoted) } : message
+    return isTouched ? { ...message, quoted: withoutQuotedContent(quoted) } : message
   })
   return left.some((message, at) => message !== messages[at]) ? left : messages
 }

@@ -362,10 +362,10 @@ export class GroupRoom {
     this.snapshotTimer = undefined
     const { groupId, userId, focusId } = this.options
     const state = this.store.getState()
-    const isTold = !state.isLoading && !state.isOffline && !state.hasFailed
+    const isUpToDate = !state.isLoading && !state.isOffline && !state.hasFailed
     if (!userId || focusId || state.isOffline) return
     if (state.messages.length) void writeGroupSnapshot(groupId, userId, state)
     // The last message was deleted, so it must not reappear offline.
-    else if (isTold) void deleteGroupSnapshot(groupId).catch(() => undefined)
+    else if (isUpToDate) void deleteGroupSnapshot(groupId).catch(() => undefined)
   }
 }

@@ -6,7 +6,7 @@ import { readWithTimeout } from '@/localdata/readWithTimeout'
 import { isVideoFile } from '@/media/files/isVideoFile'
 import type { ComposedMessage } from '../Conversation'
 import type { PrivacyChange } from '../history/privacyScrub'
-import { withoutWhatWasQuoted, type QuotePreview } from '../summaries/buildQuotePreview'
+import { withoutQuotedContent, type QuotePreview } from '../summaries/buildQuotePreview'
 import {
   createPreviewUrl,
   nextAttachmentOrder,
@@ -43,8 +43,8 @@ export interface KeptTurn extends KeptAttachments {
 const MAX_BYTES = 200_000_000
 const MAX_AGE_MS = 604_800_000
 
-/** The attachments that wait to be sent with one draft. All composers with the same scope share one shelf. */
-export interface Shelf extends SentAttachments {
+/** The attachments that wait to be sent with one draft. All composers with the same scope share one store. */
+export interface DraftAttachments extends SentAttachments {
   /** The attachments are being uploaded. They stay here until the message is shown in the list. */
   isUnderWay: boolean
   /** The message that the user quotes. */
@@ -54,7 +54,7 @@ export interface Shelf extends SentAttachments {
 /** Loaded lazily: the composer must be able to take text before the database code has arrived. */
 const openDatabase = async () => (await import('./attachmentDatabase')).attachmentDatabase
 
-const shelves = new Map<string, StoreApi<Shelf>>()
+const stores = new Map<string, StoreApi<DraftAttachments>>()
 /** Writes run one after the other, so that the newest state is stored last. */
 let writing = Promise.resolve()
 
@@ -63,8 +63,8 @@ const keyOf = (scope: string): string | undefined => {
   return userId && scope ? `${userId}:${scope}` : undefined
 }
 
-const createShelf = () =>
-  createStore<Shelf>(() => ({
+const createDraftAttachments = () =>
+  createStore<DraftAttachments>(() => ({
     images: [],
     files: [],
     directories: [],
@@ -74,51 +74,51 @@ const createShelf = () =>
   }))
 
 /** Removes attached drive files when they are deleted or become private. Returns a function that stops this. */
-export function followPrivacy(shelf: StoreApi<Shelf>): () => void {
+export function followPrivacy(store: StoreApi<DraftAttachments>): () => void {
   const follow = (event: Event) => {
     const { fileIds, privacy, isDeleted } = (event as CustomEvent<PrivacyChange>).detail
-    const { references } = shelf.getState()
+    const { references } = store.getState()
     const left = references.filter(({ fileId }) => !fileIds.includes(fileId))
-    if ((privacy || isDeleted) && left.length < references.length) shelf.setState({ references: left })
+    if ((privacy || isDeleted) && left.length < references.length) store.setState({ references: left })
   }
   window.addEventListener('privacy:vault-changed', follow)
   return () => window.removeEventListener('privacy:vault-changed', follow)
 }
 
-/** Returns the shelf of a scope. With an empty scope, each call creates a new one that is neither shared nor stored. */
-export function shelfOf(scope: string): StoreApi<Shelf> {
+/** Returns the store of a scope. With an empty scope, each call creates a new one that is neither shared nor stored. */
+export function draftAttachmentsOf(scope: string): StoreApi<DraftAttachments> {
   const key = keyOf(scope)
-  const known = key && shelves.get(key)
+  const known = key && stores.get(key)
   if (known) return known
-  const shelf = createShelf()
+  const store = createDraftAttachments()
   if (key) {
-    shelves.set(key, shelf)
-    followPrivacy(shelf)
-    void fillAndFollow(key, shelf)
+    stores.set(key, store)
+    followPrivacy(store)
+    void fillAndFollow(key, store)
   }
-  return shelf
+  return store
 }
 
-const isEmpty = (shelf: Shelf): boolean => !shelf.quoted && !attachmentIds(shelf).length
+const isEmpty = (state: DraftAttachments): boolean => !state.quoted && !attachmentIds(state).length
 
 /** Loads the attachments that were stored before the last reload, then stores every change. */
-async function fillAndFollow(key: string, shelf: StoreApi<Shelf>): Promise<void> {
+async function fillAndFollow(key: string, store: StoreApi<DraftAttachments>): Promise<void> {
   try {
     const row = await (await openDatabase()).waiting.get(key)
     if (row && Date.now() - row.updatedAt < MAX_AGE_MS)
-      shelf.setState((now) => ({ ...joinAttachments(revive(row), now), quoted: now.quoted ?? row.quoted ?? null }))
+      store.setState((now) => ({ ...joinAttachments(revive(row), now), quoted: now.quoted ?? row.quoted ?? null }))
   } catch (failure) {
     appLogger.warn('[ChatAttachments] 读取附件草稿失败', { error: String(failure) })
   }
-  const keep = (now: Shelf) =>
+  const keep = (now: DraftAttachments) =>
     write('附件未能留底', async () => {
       const { waiting } = await openDatabase()
       // The quoted text is not stored: it may become private. The message list has it.
-      const quoted = now.quoted && withoutWhatWasQuoted(now.quoted)
+      const quoted = now.quoted && withoutQuotedContent(now.quoted)
       return isEmpty(now) ? waiting.delete(key) : waiting.put({ ...toRow(key, now), quoted })
     })
-  if (!isEmpty(shelf.getState())) void keep(shelf.getState())
-  shelf.subscribe((now, before) => {
+  if (!isEmpty(store.getState())) void keep(store.getState())
+  store.subscribe((now, before) => {
     if (now.isUnderWay === before.isUnderWay) void keep(now)
   })
 }
@@ -142,7 +142,7 @@ const isTooMuch = ({ images, files }: SentAttachments): boolean =>
   ) > MAX_BYTES
 
 /** Returns the names of the attachments that would be lost on a reload. */
-export const namesOfUnkept = (attachments: SentAttachments): string[] =>
+export const namesOfUnstoredAttachments = (attachments: SentAttachments): string[] =>
   attachmentNames(isTooMuch(attachments) ? attachments : { ...attachments, images: [], files: [], references: [] })
 
 function toRow(key: string, attachments: SentAttachments): KeptAttachments {
@@ -255,7 +255,7 @@ export const countKeptTurns = async (userId: string): Promise<number> =>
 
 /** Deletes everything that is stored for this user. Called at sign-out. */
 export async function forgetKeptAttachments(userId: string): Promise<void> {
-  for (const key of shelves.keys()) if (key.startsWith(`${userId}:`)) shelves.delete(key)
+  for (const key of stores.keys()) if (key.startsWith(`${userId}:`)) stores.delete(key)
   const { waiting, turns } = await openDatabase()
   await waiting.where({ userId }).delete()
   await turns.where({ userId }).delete()

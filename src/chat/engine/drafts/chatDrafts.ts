@@ -150,13 +150,13 @@ const scopesOf = (place: string, prefix = ''): string[] =>
  * Stores the names of the attachments with a text that is being sent. If the app is closed now, only the text can be
  * restored, and the user is told which files are missing.
  */
-export function nameSentFiles(scope: string, text: string, files: readonly string[]): void {
+export function storeAttachmentNames(scope: string, text: string, files: readonly string[]): void {
   const kept = readChatDraft(scope)
   if (files.length && kept?.sending && kept.text === text) markChatDraftSending(scope, text, files)
 }
 
 /** Tells the user which attachments could not be restored with the text. */
-export function tellMissingFiles({ files = [] }: Pick<ChatDraft, 'files'>): void {
+export function showMissingAttachments({ files = [] }: Pick<ChatDraft, 'files'>): void {
   if (files.length) earlyToast.info(`文字已找回，附件请重新添加：${files.join('、')}`)
 }
 
@@ -202,7 +202,7 @@ export const pruneExpiredChatDrafts = (now = Date.now()): number =>
   })
 
 /**
- * Moves texts that were being sent when the app was closed to the `UNSENT` prefix, until `returnUnsentTexts` has
+ * Moves texts that were being sent when the app was closed to the `UNSENT` prefix, until `restoreUnsentTexts` has
  * checked whether the server received them. Must be called before a composer opens, because a composer would overwrite
  * them. `unseen` are the keys of other drafts to move: they were recovered only when composers were already open.
  */
@@ -252,7 +252,7 @@ export function holdWhileSending(scope: string, delivery: Promise<unknown>): voi
 }
 
 /** Puts each unsent text back into the composer in which it was written, unless the server has received it. */
-export async function returnUnsentTexts(hasArrived: (scope: string, draft: ChatDraft) => Promise<boolean>) {
+export async function restoreUnsentTexts(hasArrived: (scope: string, draft: ChatDraft) => Promise<boolean>) {
   const scopes = await textsUnderWay.abandoned(scopesWithPrefix(UNSENT), originalScopeOf)
   const timeOf = (scope: string) => readChatDraft(UNSENT + scope)?.updatedAt ?? 0
   // Newest first, because each text is put above the text that is already there.
@@ -263,9 +263,9 @@ export async function returnUnsentTexts(hasArrived: (scope: string, draft: ChatD
     // During an upload the text stays in the composer, so the current draft may already contain it.
     const isWrittenOn = readChatDraft(originalScopeOf(scope))?.text.trim().startsWith(draft.text.trim())
     // If the composer refuses the text, it stays stored until the next start.
-    if (!isThere && !isWrittenOn && !(await returnOnlyCopy(originalScopeOf(scope), draft.text))) continue
+    if (!isThere && !isWrittenOn && !(await restoreFailedText(originalScopeOf(scope), draft.text))) continue
     clearChatDraft(UNSENT + scope)
-    if (!isThere) tellMissingFiles(draft)
+    if (!isThere) showMissingAttachments(draft)
   }
 }
 
@@ -315,7 +315,7 @@ export function requestChatDraftRestore(scope: string, text: string, isOnlyCopy 
 }
 
 /** Restores a failed text that no message list shows. It is put above the text that was written since. */
-export async function returnOnlyCopy(scope: string, text: string): Promise<boolean> {
+export async function restoreFailedText(scope: string, text: string): Promise<boolean> {
   await whenCompositionEnds()
   return requestChatDraftRestore(scope, text, true)
 }

@@ -21,7 +21,7 @@ import {
 import { BatchRows } from './BatchRows'
 import { directoryCard } from './directoryCard'
 import { questionAttachments } from './questionAttachments'
-import { attachmentsKey, storeOnce } from './storeOnce'
+import { attachmentsKey, storeMessageOnce } from './storeMessageOnce'
 import { storeUserText } from './storeUserText'
 import type { TurnChat } from './TurnChat'
 import { uploadBatchMedia } from './uploadBatchMedia'
@@ -137,7 +137,7 @@ async function sendMedia({ chat, rows, send, lostIds }: Batch, media: readonly A
     if (!mediaOrder.length) throw new Error('Nothing was uploaded')
     const sent = { ...send, ...(imageFileIds.length && { imageFileIds }), mediaOrder }
     const arrived = media.map(pendingOf).filter((_, at) => uploads[at]!.id)
-    const stored = await storeOnce(
+    const stored = await storeMessageOnce(
       (clientId) =>
         videoFileIds.length
           ? MessageApi.createVideo({ ...sent, clientId, videoFileIds })
@@ -173,7 +173,7 @@ async function sendDocument(
     if (wasDeletedWhileSending(rowId)) return undefined
     sentId = record.id
     const create = (clientId: string) => MessageApi.createFile({ ...send, clientId, fileFileId: record.id })
-    await rows.store(rowId, await storeOnce(create, attachmentsKey([pending])))
+    await rows.store(rowId, await storeMessageOnce(create, attachmentsKey([pending])))
   } catch (failure) {
     if (wasDeletedWhileSending(rowId)) return undefined
     appLogger.error('[AIChat] 附件批次文档上传失败', { error: failureText(failure) })
@@ -191,7 +191,7 @@ async function sendDirectory({ rows, send, lostIds }: Batch, folder: PendingDire
     if (wasDeletedWhileSending(rowId)) return
     const create = (clientId: string) =>
       MessageApi.createDirectory({ ...send, clientId, folderId: result.rootFolderId })
-    const created = await storeOnce(create, attachmentsKey([folder]))
+    const created = await storeMessageOnce(create, attachmentsKey([folder]))
     const stored = { ...created, type: 'card', card: directoryCard(result) }
     await rows.store(rowId, stored)
   } catch (failure) {

@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react'
 import { useStore } from 'zustand'
 import { appLogger } from '@/core/log/appLogger'
-import { shelfOf } from '../attachments/keptAttachments'
+import { draftAttachmentsOf } from '../attachments/keptAttachments'
 import { withEarlierWords } from '../drafts/chatDrafts'
 import { isClientOnlyMessageId } from '../messages/messageIds'
 import { buildQuotePreview, type QuotePreview } from '../summaries/buildQuotePreview'
@@ -20,9 +20,9 @@ const EDITABLE = ['text', 'voice', 'image']
 
 /** Manages the message that the user quotes or edits in a composer. */
 export function useMessageEditActions({ messages, setInput, focus, scope = '' }: EditActionsOptions) {
-  const [shelf] = useState(() => shelfOf(scope))
-  const chosen = useStore(shelf, ({ quoted }) => quoted)
-  const setQuotedMessage = (quoted: QuotePreview | null) => shelf.setState({ quoted })
+  const [store] = useState(() => draftAttachmentsOf(scope))
+  const chosen = useStore(store, ({ quoted }) => quoted)
+  const setQuotedMessage = (quoted: QuotePreview | null) => store.setState({ quoted })
   // The quoted message may change while the user is writing, so the preview is created from its latest state.
   const quotedMessage = useMemo(() => {
     const message = chosen && messages.find(({ id }) => id === chosen.id)
@@ -33,7 +33,7 @@ export function useMessageEditActions({ messages, setInput, focus, scope = '' }:
   /** Ids of the failed messages whose text is in the field again. */
   const [rewritten] = useState(() => new Set<string>())
   /** Restores the quote of a text that could not be sent, unless the user has quoted another message since. */
-  const giveBackQuote = (message: QuotePreview) => shelf.setState(({ quoted }) => ({ quoted: quoted ?? message }))
+  const giveBackQuote = (message: QuotePreview) => store.setState(({ quoted }) => ({ quoted: quoted ?? message }))
   const endEdit = () => {
     if (edit?.interrupted.trim()) setInput(edit.interrupted)
     setEdit(null)

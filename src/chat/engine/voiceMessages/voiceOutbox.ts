@@ -6,7 +6,7 @@ import { getCurrentUserId } from '@/localdata/currentUser'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
 import type { ChatMessage } from '../types'
 import type { ChatSendOptions } from '../useChatController'
-import { takeOverEarlierVoices } from './earlierVoiceOutbox'
+import { migrateVoiceOutbox } from './migrateVoiceOutbox'
 
 /** A recording that waits on the device to be sent. The recordings of a user are sent in the order of `createdAt`. */
 export interface ChatVoiceOutboxEntry {
@@ -139,7 +139,7 @@ export async function listOutboxVoices(sessionKey?: string): Promise<OutboxVoice
   const known = [...urls.keys()]
   try {
     const { voices } = await openDatabase()
-    await takeOverEarlierVoices(userId, (earlier) => voices.bulkPut(earlier))
+    await migrateVoiceOutbox(userId, (earlier) => voices.bulkPut(earlier))
     await takeOverAbandonedVoices(userId)
     const waiting = await voices.where({ userId }).sortBy('createdAt')
     const isWaiting = new Set(waiting.map(({ localMessageId }) => localMessageId))

@@ -9,7 +9,7 @@ import {
   pruneExpiredChatDrafts,
   readChatDraft,
   saveChatDraft,
-  tellMissingFiles,
+  showMissingAttachments,
   withEarlierWords,
 } from '@/chat/engine/drafts/chatDrafts'
 
@@ -56,7 +56,7 @@ export function useComposerDraft(options: ComposerDraftOptions) {
     skipNextSave.current = kept !== text
     setText(kept)
     if (!draft?.files || draft.files.every((name) => files.includes(name))) return
-    tellMissingFiles(draft)
+    showMissingAttachments(draft)
     saveChatDraft(scope, kept)
   })
   const saveWhenLeft = useEffectEvent((place: string) => {

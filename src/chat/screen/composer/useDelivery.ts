@@ -5,13 +5,13 @@ import type { ChatAttachments } from '@/chat/engine/attachments/useChatAttachmen
 import type { ComposedMessage, Conversation, Undelivered } from '@/chat/engine/Conversation'
 import {
   forgetUnsentText,
-  nameSentFiles,
+  storeAttachmentNames,
   readChatDraft,
   requestChatDraftRestore,
   withEarlierWords,
 } from '@/chat/engine/drafts/chatDrafts'
 import { isClientOnlyMessageId, rowKeyOf } from '@/chat/engine/messages/messageIds'
-import { chooseRoad } from '@/chat/engine/send/chooseRoad'
+import { chooseSendMode } from '@/chat/engine/send/chooseSendMode'
 import { trimTrailingWhitespace } from '@/chat/engine/send/persistUserText'
 import { restoreDraftAfterFailure, takeBackFailureNotice } from '@/chat/engine/send/restoreDraftAfterFailure'
 import type { MessageEditActions } from '@/chat/engine/send/useMessageEditActions'
@@ -151,7 +151,7 @@ export function useDelivery(options: DeliveryOptions) {
     composer.getState().setText((current) => (current === message.text ? '' : current))
     edits.handleCancelQuote()
     edits.handleCancelEdit()
-    if (!conversation.takeBack) nameSentFiles(draftKey, message.text, attachmentNames(attachmentsOf(message)))
+    if (!conversation.takeBack) storeAttachmentNames(draftKey, message.text, attachmentNames(attachmentsOf(message)))
     attachments.handOver(ids)
   }
 
@@ -175,7 +175,7 @@ export function useDelivery(options: DeliveryOptions) {
       lost = { isTextLost: true, attachmentIds: released }
     }
     if (!lost) return
-    const { isTextLost, isTold, attachmentIds: lostIds = [], messageIds = [] } = lost
+    const { isTextLost, isFailureShown, attachmentIds: lostIds = [], messageIds = [] } = lost
     if (lostIds.length) attachments.takeBack(pickAttachments(sent, lostIds))
     const text = trimTrailingWhitespace(message.text)
     // If the page was left, `composer` belongs to a field that is gone. The draft has the current text.
@@ -183,7 +183,7 @@ export function useDelivery(options: DeliveryOptions) {
     // If the text is no longer in the field, and the list shows no failed message with it, this is the only copy.
     const isStillThere = isInField && written?.startsWith(text)
     const isOnlyCopy = !isStillThere && !messageIds.length
-    const isBack = isTextLost && (await restoreDraftAfterFailure(draftKey, text, { isTold, isOnlyCopy }))
+    const isBack = isTextLost && (await restoreDraftAfterFailure(draftKey, text, { isFailureShown, isOnlyCopy }))
     if (isBack && message.quoted) edits.giveBackQuote(message.quoted)
     if (isTextLost || lostIds.length) {
       setReturnCount((count) => count + 1)
@@ -288,7 +288,7 @@ export function useDelivery(options: DeliveryOptions) {
   const send = () => {
     const message = compose(composer.getState().text)
     const { editingMessageId } = edits
-    const isResent = chooseRoad(message, { isEditing: editingMessageId !== null }) === 'resend'
+    const isResent = chooseSendMode(message, { isEditing: editingMessageId !== null }) === 'resend'
     if (isResent && editingMessageId && conversation.editMessage) return saveEdit(editingMessageId, message)
     const failed = findFailed(conversation.messages, trimTrailingWhitespace(message.text))
     if (failed?.quotedMessage?.id === message.quoted?.id) message.turnId = failed?.turnId

@@ -16,7 +16,7 @@ import { useComposerDockPadding } from '../dock/ComposerDockContext'
 import type { ChatMessageList, ChatMessageListProps } from './ChatMessageList'
 import { FinishedReply } from './FinishedReply'
 import { LoadingMoreChip } from './LoadingMoreChip'
-import type { ConversationPlaces } from './useConversationPlaces'
+import type { ConversationScroll } from './useConversationScroll'
 
 type FromList =
   | 'emptyMessage'
@@ -41,7 +41,7 @@ export interface ChatMessageAreaProps extends Pick<ChatMessageListProps, FromLis
   /** The component that draws the messages; undefined until its code has been loaded. */
   List: typeof ChatMessageList | undefined
   edits: MessageEditActions
-  places: ConversationPlaces
+  scroll: ConversationScroll
   /** Shown until the first messages are known. */
   loadingSlot?: ReactNode
   prependedBotMessage?: { title?: string; content?: string }
@@ -54,7 +54,7 @@ export function ChatMessageArea({
   conversation,
   List,
   edits,
-  places,
+  scroll,
   loadingSlot,
   prependedBotMessage,
   messageAreaClassName,
@@ -96,7 +96,7 @@ export function ChatMessageArea({
   }
   // The list loads older messages itself when it is scrolled near its start, and keeps the scroll position. This event
   // makes it check again.
-  const loadOlder = () => places.container.current?.dispatchEvent(new Event('scroll'))
+  const loadOlder = () => scroll.container.current?.dispatchEvent(new Event('scroll'))
   // Both indicators appear after a delay, so that a short wait shows nothing.
   const showLoadingMore = useDelayedFlag(conversation.isLoadingMore ?? false)
   const isReady = List && (!conversation.isInitializing || messages.length > 0)
@@ -104,7 +104,7 @@ export function ChatMessageArea({
   const isWhole = conversation.loadMore && !conversation.hasMore && !conversation.isInitializing
   return (
     <div
-      ref={places.callbackRef}
+      ref={scroll.callbackRef}
       data-cmp="ChatMessageArea"
       className="relative min-h-0 flex-1 overflow-x-hidden overflow-y-auto overscroll-contain"
     >
@@ -173,7 +173,7 @@ export function ChatMessageArea({
                   onRetryVoice={conversation.retryVoice}
                   onConvertToText={convertToText}
                   onQuote={canQuote ? edits.handleQuote : undefined}
-                  onOpenQuotedMessage={canQuote ? places.openQuoted : undefined}
+                  onOpenQuotedMessage={canQuote ? scroll.openQuoted : undefined}
                 />
               </ChoiceAnswerProvider>
             </>

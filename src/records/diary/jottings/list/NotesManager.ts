@@ -85,7 +85,7 @@ export class NotesManager {
       appLogger.warn('[Notes] Read cached notes failed, fallback to server', { error: failureText(failure) })
       return null
     })
-    if (copies && this.isStillMine()) {
+    if (copies && this.isSameUser()) {
       const listed = toJottings(copies.messages).reverse()
       // Jottings that were hidden or edited while the app was closed may be older than the newest page, so `syncNotes`
       // asks for all changes since the copies.
@@ -96,7 +96,7 @@ export class NotesManager {
     const isShown = this.store.getState().messages.length > 0
     if (isShown) this.store.setState({ isFetching: false })
     await this.refreshNotes()
-    if (this.isStillMine()) this.store.setState({ isFetching: false })
+    if (this.isSameUser()) this.store.setState({ isFetching: false })
   }
 
   /** Loads the newest page and merges it into the list. */
@@ -104,7 +104,7 @@ export class NotesManager {
     try {
       const page = await JottingsApi.getRecent(PAGE_SIZE, 0, this.goalId)
       await this.followNewIds()
-      if (!this.isStillMine()) return
+      if (!this.isSameUser()) return
       this.store.setState({ hasFailed: false })
       const newest = this.read(page.messages).reverse()
       // This device may keep fewer jottings than were read, so its counts say nothing about the server's list.
@@ -131,9 +131,9 @@ export class NotesManager {
     const { messages } = this.store.getState()
     const newIds = new Set([first, ...others].map((jotting) => jotting?.id))
     if (!first || messages.some(({ id }) => newIds.has(id))) return
-    const isOnlyHere = ({ id }: Jotting) => isClientOnlyMessageId(id) || isLocalId(id)
+    const isLocalOnly = ({ id }: Jotting) => isClientOnlyMessageId(id) || isLocalId(id)
     const start = jottingTime(first)
-    const kept = messages.filter((jotting) => isOnlyHere(jotting) || jottingTime(jotting) >= start)
+    const kept = messages.filter((jotting) => isLocalOnly(jotting) || jottingTime(jotting) >= start)
     if (kept.length === messages.length) return
     this.readCount = 0
     this.detachedIds.clear()
@@ -148,7 +148,7 @@ export class NotesManager {
       // The offset of the older pages is unknown until the newest page has been read.
       if (!this.readCount) await this.refreshNotes()
       const { page, size } = await this.readOlder()
-      if (!this.isStillMine()) return
+      if (!this.isSameUser()) return
       const older = this.read(page.messages).reverse()
       const hasMore = this.hasMoreAfter(page, size)
       // This device keeps only the newest jottings. Where its copies end, the server may have more.
@@ -204,7 +204,7 @@ export class NotesManager {
       this.since = nextSince
       if (!messages.length) return
       await this.followNewIds()
-      if (!this.isStillMine()) return
+      if (!this.isSameUser()) return
       this.merge(this.read(messages))
       // Otherwise the next offline visit would show jottings that were edited or hidden by now in their old state.
       const rows = messages.map((message) => toLocalNoteMessage(message, this.userId!))
@@ -335,7 +335,7 @@ export class NotesManager {
   }
 
   /** False if another user has signed in while a request was running. */
-  private isStillMine = (): boolean => getCurrentUserId() === this.userId
+  private isSameUser = (): boolean => getCurrentUserId() === this.userId
 }
 
 /** The newest page also contains jottings that wait on this device, which the server doesn't count. */

@@ -1,6 +1,6 @@
 import { toast } from 'sonner'
 import { forgetSentText, requestChatDraftRestore } from '@/chat/engine/drafts/chatDrafts'
-import { mayBeSame } from '@/chat/engine/send/storeOnce'
+import { isWithinRetryTime } from '@/chat/engine/send/storeMessageOnce'
 import { isRefusal } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
@@ -31,7 +31,7 @@ const keyOf = (content: string, { date, goalId }: JottingPlace): string => JSON.
 export async function sendText(host: JottingHost, content: string, place: JottingPlace = {}): Promise<void> {
   if (!content.trim()) return
   const before = unanswered.get(keyOf(content, place))
-  const clientId = before && mayBeSame(before.at) ? before.clientId : generateUuid()
+  const clientId = before && isWithinRetryTime(before.at) ? before.clientId : generateUuid()
   const text = { ...place, content, clientId, writtenAt: new Date().toISOString() }
   keepUnsentText(text)
   forgetSentText(host.draftKey, content)

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { create } from 'zustand'
-import { keptForm } from '@/chat/engine/drafts/keptForm'
+import { createFormDraft } from '@/chat/engine/drafts/createFormDraft'
 import { useToday } from '@/core/activity/useToday'
 import { appRouter } from '@/core/navigation/appRouter'
 import { onSessionEnd } from '@/core/session/sessionEnd'
@@ -22,7 +22,7 @@ interface NewGoal {
 const begin = (): NewGoal => ({ isSaving: false, save: undefined })
 
 /** The content of the form. It is kept when the user leaves the page, until the goal is created. */
-const newGoal = keptForm<NewGoalForm>('goal')
+const newGoal = createFormDraft<NewGoalForm>('goal')
 /** Whether the goal is being saved. The page may be closed and opened again meanwhile. */
 const useNewGoal = create(begin)
 onSessionEnd('traces', () => useNewGoal.setState(begin()))

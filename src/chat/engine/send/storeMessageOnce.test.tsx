@@ -4,15 +4,15 @@ test('a message whose request was interrupted by closing the app gets the same i
     ids.push(clientId)
     return new Promise<never>(() => undefined)
   }
-  const beforeClosing = await import('./storeOnce')
-  void beforeClosing.storeOnce(makeNever, 'text:看看这个')
+  const beforeClosing = await import('./storeMessageOnce')
+  void beforeClosing.storeMessageOnce(makeNever, 'text:看看这个')
   // While the first request is running, the same text is a second message.
-  void beforeClosing.storeOnce(makeNever, 'text:看看这个')
+  void beforeClosing.storeMessageOnce(makeNever, 'text:看看这个')
   expect(ids[1]).not.toBe(ids[0])
   vi.resetModules()
-  const { storeOnce } = await import('./storeOnce')
-  expect(await storeOnce(async (clientId) => clientId, 'text:看看这个')).toBe(ids[1])
-  expect(await storeOnce(async (clientId) => clientId, 'text:看看这个')).not.toBe(ids[1])
+  const { storeMessageOnce } = await import('./storeMessageOnce')
+  expect(await storeMessageOnce(async (clientId) => clientId, 'text:看看这个')).toBe(ids[1])
+  expect(await storeMessageOnce(async (clientId) => clientId, 'text:看看这个')).not.toBe(ids[1])
 })
 
 test('after a reload the same text is a new message, unless it has the same attachments or quote', async () => {

@@ -5,7 +5,7 @@ import { ProjectConversationApi } from '@/services/ProjectConversationApi'
 import { ProjectsApi } from '@/services/ProjectsApi'
 import { RemoteJobsApi } from '@/services/RemoteJobsApi'
 import { createTestServer } from '../../../server/testServer'
-import { returnUnsentQuestions } from './returnUnsentQuestions'
+import { restoreUnsentQuestions } from './restoreUnsentQuestions'
 
 const server = createTestServer()
 afterEach(() => {
@@ -24,7 +24,7 @@ test('a message that a task or project had received before the browser was kille
   const backAfter = async (...texts: string[]) => {
     places.forEach((place, at) => markChatDraftSending(place, texts[at]!, ['海边.jpg']))
     setUnsentTextsAside()
-    await returnUnsentQuestions()
+    await restoreUnsentQuestions()
     return places.map((place) => readChatDraft(place)?.text)
   }
   expect(await backAfter('写成周报', '加一张表', '写一页')).toEqual([undefined, undefined, undefined])

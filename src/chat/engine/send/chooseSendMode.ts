@@ -8,12 +8,12 @@ import type { ComposedMessage } from '../Conversation'
  * - `video`: a single video with a caption.
  * - `bundle`: files and folders, together with all other attachments. Everything is shown in the list at once.
  */
-type Road = 'nothing' | 'resend' | 'question' | 'video' | 'bundle'
+type SendMode = 'nothing' | 'resend' | 'question' | 'video' | 'bundle'
 
 type Composed = Pick<ComposedMessage, 'text' | 'images' | 'files' | 'directories' | 'references' | 'quoted'>
 
 /** Chooses how a message is sent. */
-export function chooseRoad(message: Composed, { isEditing = false } = {}): Road {
+export function chooseSendMode(message: Composed, { isEditing = false } = {}): SendMode {
   const { images = [], files = [], directories = [], references = [] } = message
   const hasText = Boolean(message.text.trim())
   const count = images.length + files.length + directories.length + references.length

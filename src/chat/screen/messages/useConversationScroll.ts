@@ -6,7 +6,7 @@ import type { ChatMessage } from '@/chat/engine/types'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 
-export interface PlaceOptions {
+export interface ConversationScrollOptions {
   /** Opens the list at this element instead of at its end. */
   initialScrollAnchorSelector?: string
   /** The message to scroll to, for example from a search result or a notification. */
@@ -28,7 +28,7 @@ const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
  * Controls the scroll position of a conversation. It follows the end while messages arrive, or goes to a message that
  * the user opens from a quote or a search.
  */
-export function useConversationPlaces(conversation: Conversation, options: PlaceOptions = {}) {
+export function useConversationScroll(conversation: Conversation, options: ConversationScrollOptions = {}) {
   const { messages, isReplying, isInitializing, hasMore, isLoadingMore, loadMore, turnSignal, find, found } =
     conversation
   const showRow = conversation.show
@@ -107,4 +107,4 @@ export function useConversationPlaces(conversation: Conversation, options: Place
   }
 }
 
-export type ConversationPlaces = ReturnType<typeof useConversationPlaces>
+export type ConversationScroll = ReturnType<typeof useConversationScroll>

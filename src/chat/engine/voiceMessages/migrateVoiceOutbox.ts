@@ -9,7 +9,7 @@ type EarlierEntry = Pick<ChatVoiceOutboxEntry, 'localMessageId' | 'duration' | '
  * Moves the voice messages that an earlier release has queued into the database. It stored the list in localStorage and
  * the audio as files.
  */
-export async function takeOverEarlierVoices(
+export async function migrateVoiceOutbox(
   userId: string,
   keep: (entries: ChatVoiceOutboxEntry[]) => Promise<unknown>,
 ): Promise<void> {

@@ -2,7 +2,7 @@ import { useEffect, useLayoutEffect, useRef, type RefObject } from 'react'
 import { captureLoadAnchor, holdLoadAnchor, type LoadAnchor } from './loadAnchor'
 
 /** Keeps the visible messages in place when older ones are added above. Call the returned function before loading. */
-export function useHeldPlace(container: RefObject<HTMLElement | null>, firstId: string | undefined): () => void {
+export function useScrollAnchor(container: RefObject<HTMLElement | null>, firstId: string | undefined): () => void {
   const anchor = useRef<LoadAnchor>(undefined)
   const release = useRef<() => void>(undefined)
   useLayoutEffect(() => {

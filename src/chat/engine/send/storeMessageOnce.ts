@@ -20,11 +20,11 @@ endsWithSession(useUnanswered)
 const underWay = new Set<string>()
 
 /** True if a request without a response is recent enough for a retry. Later, the same text is a new message. */
-export const mayBeSame = (at: number): boolean => Date.now() - at < 600_000
+export const isWithinRetryTime = (at: number): boolean => Date.now() - at < 600_000
 
 function note(key: string, attempt?: Unanswered[string]): void {
   const { [key]: _, ...others } = useUnanswered.getState()
-  const recent = Object.entries(others).filter(([, { at }]) => mayBeSame(at))
+  const recent = Object.entries(others).filter(([, { at }]) => isWithinRetryTime(at))
   useUnanswered.setState({ ...Object.fromEntries(recent), ...(attempt && { [key]: attempt }) }, true)
 }
 
@@ -35,9 +35,12 @@ export const attachmentsKey = (attachments: readonly { id: string }[]): string =
  * Creates a message on the server, and retries once if no response comes. If the same `key` is sent again later, the
  * request has the same `clientId`, so that the server doesn't create a second message.
  */
-export async function storeOnce<Stored>(make: (clientId: string) => Promise<Stored>, key: string): Promise<Stored> {
+export async function storeMessageOnce<Stored>(
+  make: (clientId: string) => Promise<Stored>,
+  key: string,
+): Promise<Stored> {
   const before = useUnanswered.getState()[key]
-  const isAgain = before && mayBeSame(before.at) && !underWay.has(before.clientId)
+  const isAgain = before && isWithinRetryTime(before.at) && !underWay.has(before.clientId)
   const clientId = isAgain ? before.clientId : generateUuid()
   underWay.add(clientId)
   note(key, { clientId, at: Date.now() })

@@ -2,14 +2,14 @@ import { useState } from 'react'
 import { create } from 'zustand'
 import { onSessionEnd } from '@/core/session/sessionEnd'
 import { generateUuid } from '@/core/storage/generateUuid'
-import { mayBeSame } from '../send/storeOnce'
+import { isWithinRetryTime } from '../send/storeMessageOnce'
 import { clearChatDraft, readChatDraft, saveChatDraft } from './chatDrafts'
 
 /**
  * Keeps the input of a form that creates a record. The input survives leaving the page. It is also stored on the device
  * as a chat draft, so the same user finds it again after a reload or an expired session. A sign-out deletes it.
  */
-export function keptForm<Form extends object>(name: string) {
+export function createFormDraft<Form extends object>(name: string) {
   const scope = `form:${name}`
   const useForm = create<{ entered?: Partial<Form> }>(() => ({}))
   const sentScope = `${scope}:sent`
@@ -34,7 +34,7 @@ export function keptForm<Form extends object>(name: string) {
   }
   const lastSent = (): Partial<NonNullable<typeof sent>> => {
     sent ??= readSent()
-    return mayBeSame(sent.at) ? sent : {}
+    return isWithinRetryTime(sent.at) ? sent : {}
   }
   const noteSent = (key: string, words: string) => {
     sent = { key, words, at: Date.now() }

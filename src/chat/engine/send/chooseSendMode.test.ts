@@ -1,5 +1,5 @@
 import type { ComposedMessage } from '../Conversation'
-import { chooseRoad } from './chooseRoad'
+import { chooseSendMode } from './chooseSendMode'
 
 const items = {
   photo: { images: [{}] },
@@ -23,6 +23,6 @@ test.each([
   ['早', ['video', 'quote'], false, 'bundle'],
   ['', ['report'], false, 'bundle'],
   ['早', ['folder'], true, 'bundle'],
-])('%j with %j, editing %s: %s', (text, names, isEditing, road) => {
-  expect(chooseRoad(Object.assign({ text }, ...names.map((name) => items[name])), { isEditing })).toBe(road)
+])('%j with %j, editing %s: %s', (text, names, isEditing, mode) => {
+  expect(chooseSendMode(Object.assign({ text }, ...names.map((name) => items[name])), { isEditing })).toBe(mode)
 })

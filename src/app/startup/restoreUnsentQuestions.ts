@@ -1,4 +1,4 @@
-import { returnUnsentTexts, type ChatDraft } from '@/chat/engine/drafts/chatDrafts'
+import { restoreUnsentTexts, type ChatDraft } from '@/chat/engine/drafts/chatDrafts'
 import { isNotFound } from '@/core/http/ApiError'
 import { whenServerReturns } from '@/core/link/whenServerReturns'
 import { appLogger } from '@/core/log/appLogger'
@@ -24,13 +24,13 @@ let stopWaiting: (() => void) | undefined
  * The app was closed while a message was being sent. Its text is returned, unless the conversation shows that it has
  * arrived.
  */
-export async function returnUnsentQuestions(): Promise<void> {
+export async function restoreUnsentQuestions(): Promise<void> {
   stopWaiting?.()
   stopWaiting = undefined
   try {
-    await returnUnsentTexts(hasArrived)
+    await restoreUnsentTexts(hasArrived)
   } catch (failure) {
-    stopWaiting = whenServerReturns(() => void returnUnsentQuestions())
+    stopWaiting = whenServerReturns(() => void restoreUnsentQuestions())
     appLogger.warn('[ChatDraft] 未能核对上次未发完的内容', { error: failureText(failure) })
   }
 }
