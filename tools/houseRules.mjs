@@ -31,7 +31,7 @@ const create = (context) => {
 }
 
 const reads = /^(get|GET|setToken|setGlobalErrorHandler|baseUrl)/
-const looks = 'writeOnce writeWithRetry insist sendToGroupOnce'.split(' ')
+const looks = 'writeOnce writeWithRetry retryUntilResponse sendToGroupOnce'.split(' ')
 
 const createWrites = (context) => ({
   'MemberExpression[object.name=/^(apiClient|typedApiClient)$/]'(node) {

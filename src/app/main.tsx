@@ -6,7 +6,7 @@ import '@/ui/styles.css'
 import '@/markdown/markdown.css'
 import { appLogger } from '@/core/log/appLogger'
 import { isNativeApp } from '@/core/platform/platform'
-import { followPageElements } from '@/media/followElements'
+import { watchPageMedia } from '@/media/watchMediaElements'
 import { GlobalErrorBoundary } from '@/shell/errors/GlobalError'
 import { PageOfflineIndicator } from '@/shell/offline/OfflineIndicator'
 import { readWaitingBundle } from '@/shell/updates/waitingBundle'
@@ -29,7 +29,7 @@ trackUserInteraction()
 reloadOutdatedPage()
 registerSessionEndings()
 bindFeatures()
-followPageElements()
+watchPageMedia()
 refuseDroppedFiles()
 refuseDoubleTaps()
 refuseClosingTaps()

@@ -4,7 +4,7 @@ import { generateUuid } from '@/core/storage/generateUuid'
 import { ItemLocks } from '@/core/storage/ItemLocks'
 import { getCurrentUserId } from '@/localdata/currentUser'
 
-export interface LeftDraft<Draft> {
+export interface AbandonedDraft<Draft> {
   draft: Draft
   drop: () => void
 }
@@ -32,10 +32,11 @@ export class PageDrafts<Draft extends object> {
   }
 
   /** The drafts of pages that are no longer open in any tab. */
-  readLeft = async (): Promise<LeftDraft<Draft>[]> => readDrafts(await this.open.abandoned(this.keys(), (key) => key))
+  readLeft = async (): Promise<AbandonedDraft<Draft>[]> =>
+    readDrafts(await this.open.abandoned(this.keys(), (key) => key))
 
   /** All drafts, including those of pages that are open or still saving. */
-  readAll = (): LeftDraft<Draft>[] => readDrafts(this.keys())
+  readAll = (): AbandonedDraft<Draft>[] => readDrafts(this.keys())
 
   private keys = (userId = getCurrentUserId() ?? ''): string[] => readKeys(this.keyOf(userId))
 
@@ -51,7 +52,7 @@ function readKeys(prefix: string): string[] {
   }
 }
 
-const readDrafts = <Draft>(keys: readonly string[]): LeftDraft<Draft>[] =>
+const readDrafts = <Draft>(keys: readonly string[]): AbandonedDraft<Draft>[] =>
   keys.flatMap((key) => {
     const draft = read<Draft>(key)
     return draft ? [{ draft, drop: () => remove(key) }] : []

@@ -1,7 +1,7 @@
 import type { FeatureBindings } from './FeatureBindings'
 import { page, part } from './lazyParts'
 
-const sendings = () => import('@/groups/composer/sendingsUnderWay')
+const sendings = () => import('@/groups/composer/pendingGroupSendings')
 
 export const groups: FeatureBindings = {
   pages: {

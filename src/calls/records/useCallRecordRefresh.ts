@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react'
 import { usePolling } from '@/core/activity/usePolling'
 import { appLogger } from '@/core/log/appLogger'
-import { hasExpired } from '@/media/hasExpired'
+import { isSignedUrlExpired } from '@/media/isSignedUrlExpired'
 import { AiApi, type CallRecord } from '@/services/AiApi'
 
 const INTERVAL_MS = 5_000
@@ -19,7 +19,7 @@ export function useCallRecordRefresh(card: CallRecord, { audioSelfHeal }: { audi
   const summaryStatus = fresh.summaryStatus ?? card.summaryStatus
   const audioUrl = fresh.audioUrl || card.audioUrl
   // The URL in an old card may have expired. A new one is used in any case, as the clock of this device may be wrong.
-  const canPlay = !!fresh.audioUrl || (!!card.audioUrl && !hasExpired(card.audioUrl))
+  const canPlay = !!fresh.audioUrl || (!!card.audioUrl && !isSignedUrlExpired(card.audioUrl))
 
   const ask = async () => {
     const asked = phase.current

@@ -1,6 +1,6 @@
 import { RemoteJobsApi } from '@/services/RemoteJobsApi'
 import type { TaskRequirement } from '../sending/sendToTask'
-import { deliverOnce } from '../thread/deliverOnce'
+import { sendToThreadOnce } from '../thread/sendToThreadOnce'
 import type { TaskFeed } from './TaskFeed'
 
 /**
@@ -33,7 +33,7 @@ export async function submitRequirement(
     await RemoteJobsApi.loginReply(latest.id, pendingLogin.requestId, content.trim())
   } else {
     const message = { content: content.trim(), attachments, skipUserMessage, sourceMessageId, clientId: turn.id }
-    await deliverOnce(feed, message, (hasArrived) => RemoteJobsApi.sendMessage(jobId, message, hasArrived))
+    await sendToThreadOnce(feed, message, (hasArrived) => RemoteJobsApi.sendMessage(jobId, message, hasArrived))
   }
   // The message has arrived. `refresh` never throws: a failure here would make the caller send the message again.
   await feed.refresh()

@@ -7,8 +7,8 @@ import { messageOf } from '@/core/text/messageOf'
 import type { RemoteJobThread } from '@/services/RemoteJobsApi'
 import type { QueuedTurn } from '../sending/sendToTask'
 import { spokenReply } from '../sending/spokenReply'
+import type { TurnQueue } from '../thread/TurnQueue'
 import { useThreadConversation } from '../thread/useThreadConversation'
-import type { WaitingTurns } from '../thread/WaitingTurns'
 import { checkTaken, submitRequirement } from './submitRequirement'
 import { taskSession, type TaskFeed } from './TaskFeed'
 import { describeTaskState } from './taskState'
@@ -16,7 +16,7 @@ import { describeTaskState } from './taskState'
 interface TaskConversationOptions {
   jobId: string
   feed: TaskFeed
-  turns: WaitingTurns<QueuedTurn>
+  turns: TurnQueue<QueuedTurn>
   thread: RemoteJobThread
   messages: readonly ChatMessage[]
   /** Stops the running round. */

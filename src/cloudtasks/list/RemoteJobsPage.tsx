@@ -28,7 +28,7 @@ import { NoJobList } from './NoJobList'
 import { TaskActions } from './TaskActions'
 import { TaskSearchBar } from './TaskSearchBar'
 import { countOfTab, readTaskAddress, statusesOf, TASK_TABS, taskAddress, type TaskTabId } from './taskTabs'
-import { useKeptScroll } from './useKeptScroll'
+import { useStoredScrollPosition } from './useStoredScrollPosition'
 import { useTaskList } from './useTaskList'
 
 const goBack = () => navigateBack(appRouter, { fallback: '/goals' })
@@ -68,7 +68,7 @@ export function RemoteJobsPage() {
     count: TASK_TABS.length,
     onIndexChange: (index) => show(TASK_TABS[index]!.id, keyword),
   })
-  const scrollRef = useKeptScroll(`${tab}|${keyword}`, isQuick || !!jobs)
+  const scrollRef = useStoredScrollPosition(`${tab}|${keyword}`, isQuick || !!jobs)
   const closeSearch = () => {
     setIsSearching(false)
     show(tab, '')

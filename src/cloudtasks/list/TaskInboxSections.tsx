@@ -5,7 +5,7 @@ import { lazySheet } from '@/ui/overlays/lazySheet'
 import { Surface } from '@/ui/overlays/Surface'
 import type { useProjectTasks } from '../projects/list/useProjectTasks'
 import { WorkspaceSection } from '../projects/manage/WorkspaceSection'
-import { useOpened } from '../rows/useOpened'
+import { useSheetState } from '../rows/useSheetState'
 import { ScheduleSection } from '../scheduled/ScheduleSection'
 
 const ScheduledTasksSheet = lazySheet(
@@ -34,7 +34,7 @@ export function TaskInboxSections({ isActive, workspace, schedule, onOpenRule }:
   const { wantsManager, section } = sectionIn(search)
   const [isWorkspaceOpen, setIsWorkspaceOpen] = useState(false)
   const [isScheduleOpen, setIsScheduleOpen] = useState(false)
-  const [isManaging, setIsManaging] = useOpened<true>(isActive)
+  const [isManaging, setIsManaging] = useSheetState<true>(isActive)
   const block = useRef<HTMLElement>(null)
   const wanted = isActive && section ? search : undefined
   const [followed, setFollowed] = useState<string>()

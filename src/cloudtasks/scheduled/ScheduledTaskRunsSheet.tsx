@@ -51,13 +51,19 @@ function Runs({ id, runId }: ChosenRuns) {
   return (
     <ul aria-label="执行记录" className="divide-y divide-border">
       {runs.map((run) => (
-        <Run key={run.id} run={run} isWhole={isChosen(run)} />
+        <Run key={run.id} run={run} isExpanded={isChosen(run)} />
       ))}
     </ul>
   )
 }
 
-function Run({ run: { status, createdAt, content, error }, isWhole }: { run: ScheduleTaskRun; isWhole: boolean }) {
+function Run({
+  run: { status, createdAt, content, error },
+  isExpanded,
+}: {
+  run: ScheduleTaskRun
+  isExpanded: boolean
+}) {
   const { label, tone } = runStatusLook(status)
   return (
     <li className="grid gap-1 py-3 text-sm">
@@ -66,11 +72,11 @@ function Run({ run: { status, createdAt, content, error }, isWhole }: { run: Sch
         <StatusBadge tone={tone}>{label}</StatusBadge>
       </p>
       {content && (
-        <p className={cn('wrap-anywhere whitespace-pre-line', !isWhole && 'line-clamp-3')}>
+        <p className={cn('wrap-anywhere whitespace-pre-line', !isExpanded && 'line-clamp-3')}>
           {markdownToPlainText(content, { keepsNumbers: true }).replace(/\n+/g, '\n')}
         </p>
       )}
-      {error && <p className={cn('wrap-anywhere text-destructive', !isWhole && 'line-clamp-2')}>{error}</p>}
+      {error && <p className={cn('wrap-anywhere text-destructive', !isExpanded && 'line-clamp-2')}>{error}</p>}
     </li>
   )
 }

@@ -8,7 +8,7 @@ import { subscribeLocalFirstInvalidation } from '@/localdata/queryCache/markCach
 import { deleteQueryCacheEntry, readQueryCache, writeQueryCache } from '@/localdata/queryCache/queryCacheStore'
 import type { QueryKey } from '@/localdata/queryCache/stableQueryKey'
 import { MessageApi } from '@/services/MessageApi'
-import { isSameContent, keepSame } from '../sameContent'
+import { isSameContent, reuseUnchanged } from '../sameContent'
 
 /** What is cached on the device. */
 interface KeptThread<Thread> {
@@ -24,7 +24,7 @@ interface ThreadFeedState<Thread> {
   /** `thread` is up to date, not from the cache. */
   isFresh: boolean
   /** `messages` are up to date, too. */
-  isWhole: boolean
+  isComplete: boolean
   /** The thread isn't cached, and loading it has failed. */
   hasFailed: boolean
   /** The thread is known, but its messages couldn't be loaded. */
@@ -69,7 +69,7 @@ export class ThreadFeed<Thread> {
   isGone = false
   readonly store = createStore<ThreadFeedState<Thread>>(() => ({
     isFresh: false,
-    isWhole: false,
+    isComplete: false,
     hasFailed: false,
     lacksMessages: false,
     isGone: false,
@@ -121,11 +121,11 @@ export class ThreadFeed<Thread> {
     } catch (failure) {
       appLogger.warnUnlessTransient('[RemoteJobChat] 任务会话加载失败', failure)
       // An earlier request for the messages may still be running. Its list may be incomplete, so it must not set
-      // `isWhole`.
+      // `isComplete`.
       this.askedMessages += 1
       this.store.setState(({ thread, messages }) => ({
         isFresh: false,
-        isWhole: false,
+        isComplete: false,
         hasFailed: !thread,
         lacksMessages: !messages,
       }))
@@ -153,10 +153,10 @@ export class ThreadFeed<Thread> {
   }
 
   /** Resolves once all messages sent so far are loaded. */
-  readonly whenWhole = (): Promise<void> =>
+  readonly whenComplete = (): Promise<void> =>
     new Promise((resolve) => {
       const look = () => {
-        if (!this.store.getState().isWhole) return
+        if (!this.store.getState().isComplete) return
         stop()
         resolve()
       }
@@ -214,8 +214,8 @@ export class ThreadFeed<Thread> {
     this.shownMessages = own
     await this.showMessages(items as unknown as ChatHistoryItem[])
     // If a newer request is running, its list may contain more.
-    if (own === this.askedMessages && !this.store.getState().isWhole)
-      this.store.setState({ isWhole: true, lacksMessages: false })
+    if (own === this.askedMessages && !this.store.getState().isComplete)
+      this.store.setState({ isComplete: true, lacksMessages: false })
   }
 
   private async showMessages(items: ChatHistoryItem[]): Promise<void> {
@@ -225,7 +225,7 @@ export class ThreadFeed<Thread> {
     const read = await normalizeChatMessages(items)
     this.items = items
     this.itemsAt = Date.now()
-    const messages = keepSame(isOld ? [] : (known ?? []), read.reverse(), idOf)
+    const messages = reuseUnchanged(isOld ? [] : (known ?? []), read.reverse(), idOf)
     this.store.setState({ messages, isCut: items.length >= MOST_MESSAGES })
     this.saveSoon()
   }

@@ -2,7 +2,7 @@ import { readAuthSession } from '@/auth/sessionRecord'
 import { durableStore } from '@/core/storage/durableStore'
 import { keyValueStore } from '@/core/storage/keyValueStore'
 import type { TurnAttachment } from '@/services/ProjectConversationApi'
-import type { QueueStorage } from './WaitingTurns'
+import type { QueueStorage } from './TurnQueue'
 
 /** A message that waits for the end of a round, as it is stored on the device. */
 export interface PendingMessage {

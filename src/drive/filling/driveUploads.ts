@@ -12,7 +12,7 @@ import type { DirectoryTree } from '@/services/uploads/folders/DirectoryTree'
 import { releaseNativeDirectoryTree } from '@/services/uploads/folders/nativeFolders'
 import { formatFailureSummary, uploadDirectoryTree } from '@/services/uploads/folders/uploadDirectoryTree'
 import { createMediaUploads, type MediaUploads } from '@/services/uploads/mediaUploads'
-import { tellFailure } from '../files/tellFailure'
+import { showFailureToast } from '../files/showFailureToast'
 import type { DriveTabKey } from '../tabs/driveTabs'
 
 /** Uploads continue when the user leaves the page, so this state is global. */
@@ -111,7 +111,7 @@ export const uploadPicked = (
       // asked to look first.
       const mayStandThere = hadLink && failure instanceof UploadNetworkError
       const unknown = `没有等到服务器的答复，${WORDS[tab]}可能已经传上，请先查看再重试`
-      tellFailure(`${WORDS[tab]}上传失败，请重试`, mayStandThere ? new UnknownOutcome(unknown, failure) : failure)
+      showFailureToast(`${WORDS[tab]}上传失败，请重试`, mayStandThere ? new UnknownOutcome(unknown, failure) : failure)
     }
   })
 
@@ -146,7 +146,7 @@ export const uploadFolder = (
       onUploaded('files')
     } catch (failure) {
       appLogger.error('[Drive] 文件夹上传失败', { error: failureText(failure) })
-      tellFailure('文件夹上传失败，请重试', failure, id)
+      showFailureToast('文件夹上传失败，请重试', failure, id)
     } finally {
       await releaseNativeDirectoryTree(tree)
     }

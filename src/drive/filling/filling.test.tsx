@@ -13,7 +13,7 @@ import { useMemoryDrive } from '../place/memoryDrive'
 import { describeDropped } from './DriveDropZone'
 import { DriveUploadButton } from './DriveUploadButton'
 import { uploadPicked } from './driveUploads'
-import { tellInterruptedFolders } from './tellInterruptedFolders'
+import { reportInterruptedFolders } from './reportInterruptedFolders'
 import { uploadDropped } from './uploadDropped'
 
 const server = createTestServer()
@@ -111,12 +111,12 @@ test('the next start reports a folder upload that ended because the browser was 
   await trackFolderUpload({ folderId: id, name: '旅行', total: 40 }, async (note) => {
     note(7)
     left = localStorage.getItem(key)!
-    await tellInterruptedFolders()
+    await reportInterruptedFolders()
   })
   expect(warning).not.toHaveBeenCalled()
   localStorage.setItem(key, left)
-  await tellInterruptedFolders()
-  await tellInterruptedFolders()
+  await reportInterruptedFolders()
+  await reportInterruptedFolders()
   expect(warning.mock.calls.map(([text]) => text)).toEqual(['「旅行」没有传完：40 个文件到了 7 个'])
 })
 

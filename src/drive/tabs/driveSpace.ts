@@ -1,6 +1,6 @@
 import type { PagedListConfig } from '@/localdata/queryCache/PagedList'
-import { takeOutOfLists, withWaitingCorrections } from '@/media/album/albumImagesApi'
-import { hasExpired } from '@/media/hasExpired'
+import { removeFromCachedLists, withPendingCorrections } from '@/media/album/albumImagesApi'
+import { isSignedUrlExpired } from '@/media/isSignedUrlExpired'
 import { vaultFiles } from '@/media/private/vaultFiles'
 import { downloadDriveFile } from '@/media/saving/downloadDriveFile'
 import {
@@ -40,7 +40,7 @@ const signed = ['url', 'thumbnailUrl', 'livePhotoVideo', 'updatedAt'] as const
  * Expired URLs are replaced.
  */
 function renew(shown: DriveItem, fresh: DriveItem): DriveItem {
-  if (hasExpired(shown.url)) return fresh
+  if (isSignedUrlExpired(shown.url)) return fresh
   const bare = (item: DriveItem) =>
     JSON.stringify({ ...item, ...Object.fromEntries(signed.map((name) => [name, !!item[name as 'url']])) })
   if (bare(shown) === bare(fresh)) return shown
@@ -62,7 +62,7 @@ const listOf: DriveSpace['listOf'] = (kind, folderId, onCovers) => {
     const items = (answer[scope] ?? []).map(
       (item) => ({ ...item, category: kind, fileType: (item as { type?: string }).type }) as DriveItem,
     )
-    return { total, totalPages, items: kind === 'image' ? await withWaitingCorrections(items) : items }
+    return { total, totalPages, items: kind === 'image' ? await withPendingCorrections(items) : items }
   }
   return {
     ...driveListConfig,
@@ -127,7 +127,7 @@ export const driveSpace: DriveSpace = {
     return `已移动 ${moved} 项`
   },
   deleteFile: ({ id }) => driveApi.deleteItem(id),
-  forgetFiles: takeOutOfLists,
+  forgetFiles: removeFromCachedLists,
   rename: async ({ id }, filename) => {
     await driveApi.renameItem(id, filename)
     return '已重命名'

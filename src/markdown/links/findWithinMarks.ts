@@ -7,7 +7,7 @@ export interface Find {
 }
 
 /** Whether a character is a Latin letter or a digit. Next to these, markdown marks may be plain text. */
-export const isWord = (character = ''): boolean => /[A-Za-z\d]/.test(character)
+export const isWordCharacter = (character = ''): boolean => /[A-Za-z\d]/.test(character)
 
 /** The separator line below a table's header. Without it, `|` is plain text. */
 const TABLE = /^[ \t>]*(?:\|[ \t]*)?:?-+:?[ \t]*\|/m
@@ -27,7 +27,12 @@ class OpenMarks {
       const [mark] = found
       const before = this.text[found.index - 1]
       const after = this.text[found.index + mark.length]
-      yield { mark, at: found.index, opens: !isWord(before) && /\S/.test(after ?? ''), closes: !isWord(after) }
+      yield {
+        mark,
+        at: found.index,
+        opens: !isWordCharacter(before) && /\S/.test(after ?? ''),
+        closes: !isWordCharacter(after),
+      }
     }
   }
 

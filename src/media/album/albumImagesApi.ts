@@ -10,7 +10,7 @@ import { updateInCache, removeFromCache } from '@/localdata/queryCache/removeFro
 import { readWithTimeout } from '@/localdata/readWithTimeout'
 import { forgetDriveItems } from '@/services/driveCache'
 import { closeInPane } from '../private/closeInPane'
-import { tellPrivacyChange } from '../private/privacyChanges'
+import { announcePrivacyChange } from '../private/privacyChanges'
 
 /** One picture as the server lists it. */
 export interface AlbumImage {
@@ -65,7 +65,7 @@ const editKey = (fileId: string): string => `${ENTITY}:${fileId}`
 export const albumImagesApi = {
   async listImages(page = 1, pageSize = 30): Promise<AlbumImagePage> {
     const answer = await apiClient.get<AlbumImagePage>('/images', { page, pageSize })
-    return { ...answer, images: await withWaitingCorrections(answer.images) }
+    return { ...answer, images: await withPendingCorrections(answer.images) }
   },
 
   /** Corrects where and when a photo was taken. Offline, the correction is queued on this device. */
@@ -116,7 +116,7 @@ function readEdit({ payload }: OutboxItem): [fileId: string, edit: AlbumImageEdi
 }
 
 /** Applies queued corrections, which the server doesn't know yet, to photos from the server. */
-export async function withWaitingCorrections<Image extends { id: string }>(images: readonly Image[]): Promise<Image[]> {
+export async function withPendingCorrections<Image extends { id: string }>(images: readonly Image[]): Promise<Image[]> {
   const edits = await readWithTimeout(waitingEdits())
   return images.map((image) => (edits?.has(image.id) ? { ...image, ...edits.get(image.id) } : image))
 }
@@ -138,13 +138,13 @@ export async function refreshAlbumAfterDelete(
     window.dispatchEvent(new CustomEvent('messages-deleted', { detail: { ids: deletedMessageIds } }))
     await deleteLocalMessages(deletedMessageIds)
   }
-  if (fileIds.length) tellPrivacyChange({ fileIds: [...fileIds], privacy: false, isDeleted: true })
-  await takeOutOfLists(fileIds)
+  if (fileIds.length) announcePrivacyChange({ fileIds: [...fileIds], privacy: false, isDeleted: true })
+  await removeFromCachedLists(fileIds)
   recordsChanged('subscriptions')
 }
 
 /** Removes files from the cached lists too, so that they don't reappear offline. */
-export async function takeOutOfLists(fileIds: readonly string[]): Promise<void> {
+export async function removeFromCachedLists(fileIds: readonly string[]): Promise<void> {
   closeInPane(fileIds)
   const lists = ['album', 'map'].map((namespace) => removeFromCache(namespace, fileIds))
   await Promise.all([...lists, forgetDriveItems(fileIds)])

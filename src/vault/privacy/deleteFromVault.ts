@@ -3,12 +3,12 @@ import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
 import { refreshAlbumAfterDelete } from '@/media/album/albumImagesApi'
 import { VaultApi } from '../api/VaultApi'
 import { VaultMediaService } from '../files/VaultMediaService'
-import { insist } from '../transfer/insist'
+import { retryUntilResponse } from '../transfer/retryUntilResponse'
 
 /** Deletes a file permanently, together with messages that contain nothing else. */
 export async function deleteFromVault(fileId: string): Promise<void> {
   const answer = await refreshAfter(
-    insist(() => VaultApi.deleteVaultFile(fileId)),
+    retryUntilResponse(() => VaultApi.deleteVaultFile(fileId)),
     'vault',
   ).catch(ignoreNotFound)
   VaultMediaService.forget([fileId])

@@ -9,13 +9,13 @@ import type { DriveSpace } from '@/drive/files/DriveSpace'
 import { switchPagePrivacy } from '@/drive/webpages/switchPagePrivacy'
 import { clearMediaCacheBansForUrls } from '@/localdata/files/mediaCacheBans'
 import { refreshAfter, recordsChanged } from '@/localdata/queryCache/recordsChanged'
-import { tellPrivacyChange } from '@/media/private/privacyChanges'
+import { announcePrivacyChange } from '@/media/private/privacyChanges'
 import { exportHtmlFile } from '@/previews/webpages/exportHtmlFile'
 import type { DriveItem, DriveWebPageRecord } from '@/services/driveApi'
 import { releaseDriveItemPurge } from '@/services/driveCache'
 import type { WebPage } from '@/services/WebPageApi'
 import { requireVaultToken } from '../session/usePrivacyVaultStore'
-import { insist } from '../transfer/insist'
+import { retryUntilResponse } from '../transfer/retryUntilResponse'
 
 const at = ({ webPageToken = '' }: DriveItem): string => `/pages/${pathSegment(webPageToken)}`
 
@@ -26,7 +26,7 @@ const readPage = async (page: DriveItem): Promise<{ title: string; html: string 
 
 const patch = async <T>(path: string, body: object): Promise<T> =>
   refreshAfter(
-    insist(() => apiClient.patchWithVault<T>(path, requireVaultToken(), body)),
+    retryUntilResponse(() => apiClient.patchWithVault<T>(path, requireVaultToken(), body)),
     'vault',
   )
 
@@ -36,7 +36,7 @@ async function takeOut(pages: readonly DriveItem[]): Promise<string[]> {
   moved.forEach(({ id }) => releaseDriveItemPurge(id))
   clearMediaCacheBansForUrls(moved.flatMap(({ thumbnailUrl }) => thumbnailUrl || []))
   if (moved.length) {
-    tellPrivacyChange({ fileIds: moved.flatMap(({ webPageToken }) => webPageToken ?? []), privacy: false })
+    announcePrivacyChange({ fileIds: moved.flatMap(({ webPageToken }) => webPageToken ?? []), privacy: false })
     recordsChanged('drive', 'webpage')
   }
   return moved.map(({ id }) => id)
@@ -63,7 +63,9 @@ const space: Pick<
   },
   deleteFile: async (page) =>
     refreshAfter(
-      insist(() => apiClient.deleteWithVault(`${at(page)}?hard=1`, requireVaultToken()).catch(ignoreNotFound)),
+      retryUntilResponse(() =>
+        apiClient.deleteWithVault(`${at(page)}?hard=1`, requireVaultToken()).catch(ignoreNotFound),
+      ),
       'vault',
       'subscriptions',
     ),

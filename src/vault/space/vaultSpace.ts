@@ -15,7 +15,7 @@ import { VaultMediaService } from '../files/VaultMediaService'
 import { requireVaultMasterCryptoKey } from '../keys/VaultMasterKeyHolder'
 import { deleteFromVault } from '../privacy/deleteFromVault'
 import { moveOutOfVault } from '../privacy/moveOutOfVault'
-import { insist } from '../transfer/insist'
+import { retryUntilResponse } from '../transfer/retryUntilResponse'
 import { vaultPages } from './vaultPages'
 
 // Decrypted folder names are cached in memory only until the space is locked.
@@ -73,12 +73,12 @@ const folders: DriveSpace['folders'] = {
   renameFolder: async (id, name) => {
     const encrypted = await encryptName(name)
     return refreshAfter(
-      insist(() => VaultApi.renameVaultFolder(id, encrypted)),
+      retryUntilResponse(() => VaultApi.renameVaultFolder(id, encrypted)),
       'vault',
     )
   },
   deleteFolder: async (id) => {
-    const deleting = insist(() => VaultApi.deleteVaultFolder(id))
+    const deleting = retryUntilResponse(() => VaultApi.deleteVaultFolder(id))
     const { movedFiles = 0 } = (await refreshAfter(deleting, 'vault').catch(ignoreNotFound)) ?? {}
     return movedFiles > 0 ? `已删除文件夹，${movedFiles} 个文件已移回上级目录` : '文件夹已删除'
   },
@@ -104,7 +104,7 @@ export const vaultSpace: DriveSpace = {
   save: async ({ id }, filename) => saveDecryptedFile(await VaultMediaService.fetchBlob(id), filename),
   moveFiles: async (items, folderId) => {
     const ids = items.map(({ id }) => id)
-    const { moved } = await askingAgain(insist(() => VaultApi.moveVaultFiles(ids, folderId)))
+    const { moved } = await askingAgain(retryUntilResponse(() => VaultApi.moveVaultFiles(ids, folderId)))
     return `已移动 ${moved} 项`
   },
   deleteFile: ({ id }) => deleteFromVault(id),

@@ -46,7 +46,7 @@ const MAX_AGE_MS = 604_800_000
 /** The attachments that wait to be sent with one draft. All composers with the same scope share one store. */
 export interface DraftAttachments extends SentAttachments {
   /** The attachments are being uploaded. They stay here until the message is shown in the list. */
-  isUnderWay: boolean
+  isSending: boolean
   /** The message that the user quotes. */
   quoted: QuotePreview | null
 }
@@ -69,7 +69,7 @@ const createDraftAttachments = () =>
     files: [],
     directories: [],
     references: [],
-    isUnderWay: false,
+    isSending: false,
     quoted: null,
   }))
 
@@ -119,7 +119,7 @@ async function fillAndFollow(key: string, store: StoreApi<DraftAttachments>): Pr
     })
   if (!isEmpty(store.getState())) void keep(store.getState())
   store.subscribe((now, before) => {
-    if (now.isUnderWay === before.isUnderWay) void keep(now)
+    if (now.isSending === before.isSending) void keep(now)
   })
 }
 

@@ -43,7 +43,7 @@ export function useChatAttachments(
 ) {
   // The store outlives this composer, so files that arrive after it has unmounted are not lost.
   const [store] = useState(() => draftAttachmentsOf(scope))
-  const { isUnderWay, quoted: _, ...waiting } = useStore(store)
+  const { isSending, quoted: _, ...waiting } = useStore(store)
   const { images, files, directories } = waiting
   const [openSource, setOpenSource] = useState<AttachSource | null>(null)
   const fileInput = useRef<HTMLInputElement>(null)
@@ -102,8 +102,8 @@ export function useChatAttachments(
     hasAny: attachmentIds(waiting).length > 0,
     /** Names of the attachments that would be lost on a reload. */
     unkept: scope ? namesOfUnstoredAttachments(waiting) : attachmentNames(waiting),
-    isUnderWay,
-    setIsUnderWay: (next: boolean) => store.setState({ isUnderWay: next }),
+    isSending,
+    setIsSending: (next: boolean) => store.setState({ isSending: next }),
 
     fileInput,
     folderInput,

@@ -74,7 +74,7 @@ export function useDelivery(options: DeliveryOptions) {
    * True while attachments are being sent that are still in the composer, or an edit is being saved. Nothing else can
    * be sent meanwhile.
    */
-  const { isUnderWay: isSending, setIsUnderWay: setIsSending } = attachments
+  const { isSending, setIsSending } = attachments
   const [progress, setProgress] = useState<FileProgress | null>(null)
   const returned = useRef<Returned>(null)
   /** Increased when something comes back, to run the effect below. */

@@ -34,7 +34,7 @@ interface ProjectChatPanelProps {
 
 /** The messages and turns of a project's conversation, with the composer. */
 export function ProjectChatPanel({ id, feed, detail }: ProjectChatPanelProps) {
-  const { messages = NO_MESSAGES, isFresh, isWhole, lacksMessages } = useStore(feed.store)
+  const { messages = NO_MESSAGES, isFresh, isComplete, lacksMessages } = useStore(feed.store)
   const { turns, pendingQuestion, steeringReceipts } = detail
   const current = pickCurrentTurn(turns)
   const isActive = isTurnActive(current?.status)
@@ -55,7 +55,7 @@ export function ProjectChatPanel({ id, feed, detail }: ProjectChatPanelProps) {
     if (current) await ProjectConversationApi.cancelTurn(current.id)
     await feed.refresh()
   }
-  const shown = useRevealedMessages(messages, isWhole)
+  const shown = useRevealedMessages(messages, isComplete)
   const { conversation, unsent } = useProjectConversation({
     feed,
     turns: waiting,

@@ -7,7 +7,7 @@ import { ProjectConversationApi } from '@/services/ProjectConversationApi'
 import { ProjectsApi } from '@/services/ProjectsApi'
 import { createTestServer } from '../../../../server/testServer'
 import { forgetPendingMessages } from '../../thread/pendingMessages'
-import { countTurnsInMemory, turnsOf } from '../../thread/turnsOf'
+import { countTurnsInMemory, turnQueueOf } from '../../thread/turnQueueOf'
 import { deleteProject } from '../manage/projectDeletion'
 import { pickCurrentTurn } from '../turnTexts'
 import { ProjectFeed, projectSession } from './ProjectFeed'
@@ -165,7 +165,7 @@ test('deleting a project also deletes its queued messages and recordings', async
   const { id, projectId, finish, window } = await open()
   window().queue.add(say('甲'))
   const recording = { id: 'r', displayMessages: [], isDue: true, prepare: vi.fn(), release: vi.fn() }
-  turnsOf(chatScopeKey({ sessionId: projectSession(id) })).add(recording)
+  turnQueueOf(chatScopeKey({ sessionId: projectSession(id) })).add(recording)
   await finish()
   await deleteProject(await ProjectsApi.get(projectId))
   expect([readPending(id), countTurnsInMemory()]).toEqual([[], 0])

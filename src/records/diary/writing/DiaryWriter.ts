@@ -34,9 +34,9 @@ import type { DiaryDay } from './loadDiaryDay'
 import { arrivedPhotos } from './notes/dayNotes'
 import { isBeingOrganised, organiseDay } from './organiseDay'
 import { nameSentPhotos } from './photos/nameSentPhotos'
-import { PhotosUnderWay } from './photos/PhotosUnderWay'
+import { PendingPhotos } from './photos/PendingPhotos'
 import { readForWriting } from './readForWriting'
-import { findDiary } from './storeLeftDiaries'
+import { findDiary } from './storeAbandonedDiaries'
 import { watchPage } from './watchPage'
 import { newState, type DiaryWriterOptions, type DiaryWriterState } from './writerState'
 
@@ -71,7 +71,7 @@ export class DiaryWriter {
   private loading: Promise<void> | undefined
   private running: Promise<boolean> | undefined
   private organising: Promise<void> | undefined
-  private readonly photos = new PhotosUnderWay({
+  private readonly photos = new PendingPhotos({
     count: (uploading) => this.state.setState({ uploading }),
     take: (photo) => void this.add(({ images }) => ({ images: [...images, photo] })),
     keep: () => (this.isOpen ? this.keepDraft() : this.photos.release()),

@@ -169,7 +169,7 @@ export async function end(session: FocusSession | null, next: () => Partial<Coun
 }
 
 /** Drops the countdown unless it belongs to `userId`, the user who is signed in now. */
-export function giveCountdownTo(userId: string): void {
+export function dropCountdownOfOtherUser(userId: string): void {
   const { userId: owner } = CountdownStore.getState()
   if (owner && owner !== userId) forgetCountdown()
 }

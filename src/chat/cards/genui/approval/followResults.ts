@@ -5,7 +5,7 @@ import { APPROVED_ASYNC_TASK_EVENT } from '@/chat/engine/useAsyncTaskPolling'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { appRouter } from '@/core/navigation/appRouter'
-import { refreshAlbumAfterDelete, takeOutOfLists } from '@/media/album/albumImagesApi'
+import { refreshAlbumAfterDelete, removeFromCachedLists } from '@/media/album/albumImagesApi'
 import type { OperationResult, RemoteJobProposal } from '@/services/ProposalsApi'
 import { PROPOSE_CLOUD_TASK } from './operationKinds'
 
@@ -19,7 +19,7 @@ export function followResults({ operations, results }: RemoteJobProposal, userId
     if (DELETIONS_OF_FILES.has(result.type)) {
       const deletions = operations.filter(({ type }) => type === result.type)
       const fileIds = deletions.flatMap(({ payload }) => (typeof payload?.fileId === 'string' ? payload.fileId : []))
-      Promise.all([refreshAlbumAfterDelete(result.deletedMessageIds), takeOutOfLists(fileIds)]).catch(
+      Promise.all([refreshAlbumAfterDelete(result.deletedMessageIds), removeFromCachedLists(fileIds)]).catch(
         (failure: unknown) => appLogger.warn('[Chat] 未能刷新照片和网盘缓存', { error: failureText(failure) }),
       )
     }

@@ -54,7 +54,7 @@ export async function sendUnsentTexts(host: JottingHost, { goalId, date }: Jotti
  * Sends the texts that were being sent when the app was closed, also if it starts on a page without jottings. A refused
  * text waits until its list is opened, whose composer takes it back.
  */
-export async function sendLeftTexts(): Promise<void> {
+export async function sendAbandonedTexts(): Promise<void> {
   for (const text of await sending.abandoned(readUnsentTexts(), ({ clientId }) => clientId))
     try {
       const saved = await create(text)

@@ -26,7 +26,7 @@ import {
   type WrittenRow,
 } from './goalChanges'
 import { KeyResultIds } from './KeyResultIds'
-import { goalDrafts, storeLeftGoals } from './storeLeftGoals'
+import { goalDrafts, storeAbandonedGoals } from './storeAbandonedGoals'
 
 const SAVE_DELAY_MS = 800
 const NOT_SAVED = '保存失败，请重试'
@@ -118,7 +118,7 @@ export class GoalEditor {
     this.views += 1
     this.page.hold()
     // A page that was closed a moment ago may have left unsaved changes to this goal.
-    void storeLeftGoals()
+    void storeAbandonedGoals()
     const stopKeeping = this.store.subscribe((state, before) => {
       if (state.changes === before.changes && state.ticks === before.ticks) return
       const changes = unsavedChanges(state)
@@ -134,7 +134,7 @@ export class GoalEditor {
         stopKeeping()
         this.page.release()
         if (!this.views && editors.get(this.id) === this) editors.delete(this.id)
-        return storeLeftGoals()
+        return storeAbandonedGoals()
       })
     }
   }

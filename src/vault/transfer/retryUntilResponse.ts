@@ -9,7 +9,7 @@ const WAITS_MS = [300, 1500, 5000]
  * Repeats a request while the response doesn't arrive: the server may have processed it, but the response was lost.
  * Only for requests that can safely be repeated. If there is no response in the end, throws an `UnknownOutcome`.
  */
-export async function insist<T>(ask: () => Promise<T>): Promise<T> {
+export async function retryUntilResponse<T>(ask: () => Promise<T>): Promise<T> {
   const hadLink = !vaultLinkIsDown()
   for (let tries = 0; ; tries += 1)
     try {

@@ -14,7 +14,7 @@ const NEWEST = 5
 const TOLERANCE_MS = 60_000
 
 /** Forks a version and returns the id of the new task. If the response is lost, trying again makes no second task. */
-export async function forkOnce(taskId: string, fork: Fork): Promise<string> {
+export async function forkVersionOnce(taskId: string, fork: Fork): Promise<string> {
   const text = JSON.stringify([taskId, fork])
   const earlier = unanswered?.text === text ? unanswered : undefined
   const since = earlier?.since ?? Date.now()

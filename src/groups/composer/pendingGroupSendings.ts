@@ -10,7 +10,7 @@ interface GroupSending {
 const underWay = new Set<GroupSending>()
 
 /** `send` must call `onArrived` for each part. */
-export async function countWhileSending(
+export async function trackGroupSending(
   parts: number,
   send: (onArrived: () => void) => Promise<unknown>,
 ): Promise<void> {

@@ -20,12 +20,12 @@ function follow(element: HTMLMediaElement, role?: Sound['role']): void {
   for (const event of ['pause', 'emptied']) element.addEventListener(event, end, { once: true })
 }
 
-/** For an element outside the document, such as `new Audio()`, whose events `followPageElements` can't see. */
-export const followElement = (element: HTMLMediaElement, role?: Sound['role']): void =>
+/** For an element outside the document, such as `new Audio()`, whose events `watchPageMedia` can't see. */
+export const watchMediaElement = (element: HTMLMediaElement, role?: Sound['role']): void =>
   element.addEventListener('play', () => follow(element, role))
 
 /** Registers all video and audio elements of the document. Media events don't bubble, so they are captured. */
-export function followPageElements(): void {
+export function watchPageMedia(): void {
   for (const event of ['play', 'volumechange'])
     document.addEventListener(event, ({ target }) => target instanceof HTMLMediaElement && follow(target), true)
 }

@@ -2,7 +2,7 @@ import type { ComponentType } from 'react'
 import { SkillRouteGuard } from './SkillRouteGuard'
 
 /** Locks a main page or its tab. Needs the skill's id, because these stay mounted while another page is open. */
-export const behindSkill =
+export const withSkillLock =
   <Props extends object>(
     skillId: string,
     Pane: ComponentType<Props>,

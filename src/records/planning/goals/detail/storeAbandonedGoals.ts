@@ -21,7 +21,7 @@ let storing: Promise<void> = Promise.resolve()
 /**
  * Saves what the pages of goals had not saved when they were closed: to the device's database, and then with a sync.
  */
-export function storeLeftGoals(): Promise<void> {
+export function storeAbandonedGoals(): Promise<void> {
   storing = storing.then(storeAll)
   return storing
 }

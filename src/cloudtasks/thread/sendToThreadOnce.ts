@@ -30,7 +30,7 @@ const textOf = ({ content, attachments }: Message): string =>
  * Sends a message to a thread. If the response is lost, it finds out whether the message has arrived, so that it isn't
  * sent twice. In that case there is no answer to return.
  */
-export async function deliverOnce<Thread, Answer>(
+export async function sendToThreadOnce<Thread, Answer>(
   feed: ThreadFeed<Thread>,
   message: Message,
   send: (hasArrived: () => Promise<boolean>) => Promise<Answer | true>,
@@ -59,7 +59,7 @@ async function hasArrived<Thread>(
   known: ReadonlySet<string>,
 ): Promise<boolean> {
   await feed.refresh()
-  if (!feed.store.getState().isWhole) throw new UnknownOutcome()
+  if (!feed.store.getState().isComplete) throw new UnknownOutcome()
   const isNew = ({ id }: { id: string }) => !known.has(id)
   const { content, skipUserMessage, sourceMessageId } = message
   if (!skipUserMessage) {

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { corsMediaSource } from '@/core/platform/corsMedia'
 
 /** The source for a player: with CORS where the host allows it, so that the app can read the data, else without. */
-export function useReadableSource(url: string) {
+export function useCorsSource(url: string) {
   const [refused, setRefused] = useState<string>()
   const readable = corsMediaSource(url)
   const canRetry = readable.src !== url && refused !== url

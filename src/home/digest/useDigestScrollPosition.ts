@@ -4,7 +4,11 @@ const SAVE_MS = 150
 const keyOf = (date: string): string => `daily-digest-scroll:${date}`
 
 /** Restores the scroll position of a digest that is opened again in the same browser session. */
-export function useReadingPlace(scroller: RefObject<HTMLElement | null>, date: string, isLoaded: boolean): void {
+export function useDigestScrollPosition(
+  scroller: RefObject<HTMLElement | null>,
+  date: string,
+  isLoaded: boolean,
+): void {
   useLayoutEffect(() => {
     const element = scroller.current
     if (!element || !isLoaded || !date) return

@@ -9,7 +9,7 @@ const ROOM = 72
  * Scrolls to the current time when the timeline opens, if it would otherwise be hidden below the composer. When the
  * user selects another day later, the page doesn't scroll, so that the calendar stays in view.
  */
-export function OpenAtNow({ isActive, children }: { isActive: boolean; children: ReactNode }) {
+export function ScrollToNow({ isActive, children }: { isActive: boolean; children: ReactNode }) {
   const box = useRef<HTMLDivElement>(null)
   const hasOpened = useRef(false)
   useEffect(() => {

@@ -4,9 +4,9 @@ import { failureText } from '@/core/log/networkFailures'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { DiariesApi, type DiaryEntry } from '@/services/DiariesApi'
 import { SyncEngine } from '@/sync/SyncEngine'
-import type { LeftDraft } from '../../PageDrafts'
+import type { AbandonedDraft } from '../../PageDrafts'
 import { showWrittenDiary, withPhotoSizes } from '../list/diaryCaches'
-import { diaryDrafts, readLeftDiaryDrafts, type DiaryDraft } from './diaryDrafts'
+import { diaryDrafts, readAbandonedDiaryDrafts, type DiaryDraft } from './diaryDrafts'
 import { baseOfSent, newDiary, patchOf, readForm, restoreUnsaved, type DiaryForm } from './diaryForm'
 import { loadDiaryDay } from './loadDiaryDay'
 import { isBeingOrganised } from './organiseDay'
@@ -15,29 +15,30 @@ import { nameSentPhotos } from './photos/nameSentPhotos'
 let storing: Promise<void> = Promise.resolve()
 
 /** Turns the drafts of closed pages into diaries on this device, which are listed at once and then sent. */
-export function storeLeftDiaries(): Promise<void> {
+export function storeAbandonedDiaries(): Promise<void> {
   storing = storing.then(storeAll)
   return storing
 }
 
 /** A mood or a photo alone is not a new diary: the draft waits for the next page of its day. */
-const isDiary = ({ draft: { diaryId, form } }: LeftDraft<DiaryDraft>): boolean => !!(diaryId || form.content.trim())
+const isDiary = ({ draft: { diaryId, form } }: AbandonedDraft<DiaryDraft>): boolean =>
+  !!(diaryId || form.content.trim())
 
 /** The draft belongs to a diary that the assistant is still writing. */
-const isAwaited = ({ draft }: LeftDraft<DiaryDraft>): boolean => isBeingOrganised(draft.base.date)
+const isAwaited = ({ draft }: AbandonedDraft<DiaryDraft>): boolean => isBeingOrganised(draft.base.date)
 
 /**
  * Counts the diaries with changes that exist only as drafts on this device, including drafts that wait for the
  * assistant.
  */
-export async function countLeftDiaries(): Promise<number> {
-  const diaries = [...(await readLeftDiaryDrafts()), ...diaryDrafts.readAll()].filter(isDiary)
+export async function countAbandonedDiaries(): Promise<number> {
+  const diaries = [...(await readAbandonedDiaryDrafts()), ...diaryDrafts.readAll()].filter(isDiary)
   return new Set(diaries.map(({ draft }) => draft.clientId)).size
 }
 
 async function storeAll(): Promise<void> {
   let hasStored = false
-  for (const { draft, drop } of (await readLeftDiaryDrafts()).filter((left) => isDiary(left) && !isAwaited(left)))
+  for (const { draft, drop } of (await readAbandonedDiaryDrafts()).filter((left) => isDiary(left) && !isAwaited(left)))
     try {
       const diary = await storeDraft(draft)
       if (diary) void showWrittenDiary(withPhotoSizes(diary, draft.form.images))

@@ -42,7 +42,7 @@ interface WaitingState<Turn> {
 type Deliver<Turn> = (turn: Turn) => Promise<unknown>
 
 /** The queue of messages that wait for the end of a round. Whenever a round ends, the next message is sent. */
-export class WaitingTurns<Turn extends Waiting> {
+export class TurnQueue<Turn extends Waiting> {
   readonly store
   /**
    * The stored turns were written on an earlier page, maybe days ago. Only a round that ends while this page is open

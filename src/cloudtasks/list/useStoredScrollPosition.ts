@@ -7,7 +7,7 @@ const AFTER_MS = 120
  * Returns a ref for the scroll container. Each `view` gets its last scroll position back while the browser tab is open,
  * unless the URL leads to another position (`isLedElsewhere`).
  */
-export function useKeptScroll(view: string, isReady: boolean, isLedElsewhere = false) {
+export function useStoredScrollPosition(view: string, isReady: boolean, isLedElsewhere = false) {
   const key = `velmorine:remote-job-list-scroll:v1:${view}`
   const [box, setBox] = useState<HTMLElement | null>(null)
   const restored = useRef('')

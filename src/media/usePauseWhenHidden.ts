@@ -7,7 +7,7 @@ import { isNativeApp } from '@/core/platform/platform'
  * button to stop it. On a phone the player also pauses when the app goes to the background. In a browser it continues
  * there, because the user can mute the tab.
  */
-export function usePauseUnseen(pause: () => void): void {
+export function usePauseWhenHidden(pause: () => void): void {
   const { pageActive, segmentActive, foreground } = usePageActivity()
   const isSeen = pageActive && segmentActive && (foreground || !isNativeApp())
   const rest = useEffectEvent(pause)

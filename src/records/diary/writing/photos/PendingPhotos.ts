@@ -16,7 +16,7 @@ interface PhotosPage {
 }
 
 /** Photos that were chosen for a diary and are not uploaded yet. */
-export class PhotosUnderWay {
+export class PendingPhotos {
   private preparing: Promise<unknown> = Promise.resolve()
   private sending: Promise<void> = Promise.resolve()
   /** The chosen files in their order. Each gets its photo once this device has stored it. */

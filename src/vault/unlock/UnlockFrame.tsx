@@ -11,7 +11,7 @@ interface VaultDoorProps {
 }
 
 /** The frame of all unlock screens: an icon, a title, and the form. */
-export const VaultDoor = ({ sign, title, text, error, children }: VaultDoorProps) => (
+export const UnlockFrame = ({ sign, title, text, error, children }: VaultDoorProps) => (
   <section
     data-secret=""
     className="m-auto flex w-full max-w-[22.5rem] flex-col items-center text-center md:max-w-[26rem] md:rounded-panel md:border md:bg-card md:px-9 md:pt-9 md:pb-6 md:[--velmorine-icon-paper:var(--card)]"
@@ -30,7 +30,7 @@ export const VaultDoor = ({ sign, title, text, error, children }: VaultDoorProps
 )
 
 /** A secondary action below the form, such as another way to unlock. */
-export const DoorLink = ({ onClick, children }: { onClick: () => void; children: ReactNode }) => (
+export const UnlockLink = ({ onClick, children }: { onClick: () => void; children: ReactNode }) => (
   <button
     type="button"
     onClick={onClick}

@@ -3,7 +3,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { clearAtSessionEnd } from '@/core/session/sessionEnd'
 import type { QueuedTurn } from '../sending/sendToTask'
 import { textTurn } from '../sending/textTurn'
-import { turnsOf } from './turnsOf'
+import { turnQueueOf } from './turnQueueOf'
 
 const sent: string[] = []
 let refusal: string | undefined
@@ -29,7 +29,7 @@ const signIn = (id: string) => {
 /** The queue as it is in another window, or in this one after a reload. */
 function openAnew() {
   clearAtSessionEnd('drafts')
-  return turnsOf('task:1')
+  return turnQueueOf('task:1')
 }
 
 function begin(...texts: string[]) {
@@ -105,7 +105,7 @@ test('queued messages are kept when their page is left, and the next page sends 
   leave()
   await follow('a', 'done')
   expect(waiting()).toEqual(['一', '录音'])
-  const again = turnsOf('task:1')
+  const again = turnQueueOf('task:1')
   again.enter(deliver)
   again.follow(round('a', 'done'))
   await settle()
@@ -155,5 +155,5 @@ test('closing the window asks for confirmation if a recording would be lost, but
   turns.add(turn('录音', 'voice'))
   expect(asks()).toBe(true)
   signIn('bob')
-  expect([asks(), turnsOf('task:1').store.getState().items]).toEqual([false, []])
+  expect([asks(), turnQueueOf('task:1').store.getState().items]).toEqual([false, []])
 })

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react'
 import { toast } from 'sonner'
 import { readAuthSession } from '@/auth/sessionRecord'
-import type { Round, WaitingTurns } from './WaitingTurns'
+import type { Round, TurnQueue } from './TurnQueue'
 
 interface Sender<Turn> {
   deliver: (turn: Turn) => Promise<unknown>
@@ -12,8 +12,8 @@ interface Sender<Turn> {
 }
 
 /** Lets the open page send queued turns, as soon as a round has ended. */
-export function useSender<Turn extends { id: string; isDue?: boolean }>(
-  turns: WaitingTurns<Turn>,
+export function useTurnSender<Turn extends { id: string; isDue?: boolean }>(
+  turns: TurnQueue<Turn>,
   { deliver, latest = null, untilReturn }: Sender<Turn>,
 ): void {
   const send = useEffectEvent(deliver)

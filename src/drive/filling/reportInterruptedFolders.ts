@@ -6,7 +6,7 @@ import { driveAddress } from '../place/useDriveAddress'
 /**
  * Reports folder uploads that ended because the browser was closed. The folders themselves don't show what is missing.
  */
-export async function tellInterruptedFolders(): Promise<void> {
+export async function reportInterruptedFolders(): Promise<void> {
   for (const { folderId, name, done, total } of await takeInterruptedFolders())
     toast.warning(`「${name}」没有传完：${total} 个文件到了 ${done} 个`, {
       duration: Infinity,

@@ -19,13 +19,13 @@ function isAmount(text: string, at: number): boolean {
 }
 
 /** How many characters from `at` on are plain text although they look like markdown. */
-export function countAsWritten(text: string, at: number): number {
+export function countLiteralMarks(text: string, at: number): number {
   if (!'*_~'.includes(text[at]!)) return 0
   if (isAmount(text, at)) return 1
   return (WRITTEN_HERE.exec((text[at - 1] ?? ' ') + text.slice(at, at + 30))?.[0].length ?? 1) - 1
 }
 
-export const replaceAsWritten = (text: string, replace: (marks: string) => string): string =>
+export const replaceLiteralMarks = (text: string, replace: (marks: string) => string): string =>
   text
     .replace(/\*(?=\d)/g, (star, at: number) => (isAmount(text, at) ? replace(star) : star))
     .replace(AS_WRITTEN, (found) => found[0]! + replace(found.slice(1)))

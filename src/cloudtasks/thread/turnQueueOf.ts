@@ -4,9 +4,9 @@ import { getDataOwner } from '@/localdata/currentUser'
 import type { QueuedTurn } from '../sending/sendToTask'
 import { textTurn } from '../sending/textTurn'
 import { pendingMessageStorage } from './pendingMessages'
-import { WaitingTurns, type QueueStorage } from './WaitingTurns'
+import { TurnQueue, type QueueStorage } from './TurnQueue'
 
-type Queue = WaitingTurns<QueuedTurn>
+type Queue = TurnQueue<QueuedTurn>
 
 /**
  * Queues by user and conversation. They are kept here and not in a page, as their recordings must survive leaving it.
@@ -20,11 +20,11 @@ const keyOf = (draftKey: string): string => `${getDataOwner()} ${draftKey}`
  * The queue of one conversation. It exists until the session ends. The next turn is sent after a round is "done" or
  * "failed".
  */
-export function turnsOf(draftKey: string): Queue {
+export function turnQueueOf(draftKey: string): Queue {
   const key = keyOf(draftKey)
   const known = queues.get(key)
   if (known) return known
-  const queue = new WaitingTurns(storageOf(key), ['done', 'failed'])
+  const queue = new TurnQueue(storageOf(key), ['done', 'failed'])
   queues.set(key, queue)
   window.addEventListener('beforeunload', askBeforeLoss)
   return queue
