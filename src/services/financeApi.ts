@@ -75,7 +75,7 @@ export type StatisticsQuery = { period: FinancePeriod } | { startDate: string; e
 
 const SCOPE = 'finance'
 /** A browser opens at most six connections to a server, and the user's next action needs one of them. */
-const MOST_PAGES_AT_ONCE = 4
+const MAX_PARALLEL_PAGES = 4
 
 /** Returns the server's answer and stores it. If the server can't be reached, returns the stored answer. */
 async function withSnapshot<T>(name: string, parameters: object | string, ask: () => Promise<T>): Promise<T> {
@@ -134,7 +134,7 @@ async function readPages(span: Span) {
   const totals = new Set<number | undefined>()
   let source: unknown
   let next = 1
-  for (let count = 1; ; count = Math.min(2 * count, MOST_PAGES_AT_ONCE)) {
+  for (let count = 1; ; count = Math.min(2 * count, MAX_PARALLEL_PAGES)) {
     const pages = Array.from({ length: count }, () => financeApi.getRecords({ ...span, page: next++, limit: 100 }))
     // Pages after the last one are never awaited, so their failures must be caught here.
     pages.forEach((page) => page.catch(() => undefined))

@@ -22,7 +22,7 @@ interface Sending {
  * is a new message.
  */
 const SAME_MS = 300_000
-const MOST_ANSWERED = 100
+const MAX_ANSWERED = 100
 
 interface Attempt {
   since: number
@@ -64,7 +64,7 @@ export async function sendToGroupOnce({
   const sent = (isAgain && (await find())) || (await writeOnce(send, find))
   unanswered.delete(key)
   answered.add(sent.id)
-  if (answered.size > MOST_ANSWERED) answered.delete(answered.values().next().value!)
+  if (answered.size > MAX_ANSWERED) answered.delete(answered.values().next().value!)
   return sent
 }
 

@@ -5,7 +5,7 @@ import { lostEntries } from '@/core/storage/durableStore'
 import { readHomeSnapshot } from '@/shell/launch/homeSnapshot'
 import { attempt } from './readStored'
 
-const LONGEST_MS = 8_000
+const MAX_SHOWN_MS = 8_000
 
 const draw = () => {
   const session = JSON.parse(localStorage.getItem('auth_session') ?? 'null') as AuthSessionRecord | null
@@ -20,7 +20,7 @@ const draw = () => {
   document.body.append(snapshot)
   for (const element of snapshot.querySelectorAll<HTMLElement>('[data-scrolled]'))
     element.scrollTop = Number(element.dataset.scrolled)
-  setTimeout(() => snapshot.remove(), LONGEST_MS)
+  setTimeout(() => snapshot.remove(), MAX_SHOWN_MS)
 }
 
 // After the lost storage entries are restored, as one of them may be a sign-out.

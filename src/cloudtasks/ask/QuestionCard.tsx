@@ -10,7 +10,7 @@ import {
   defaultQuestionOption,
   isFreeText,
   isRecommendedOption,
-  LONGEST_CUSTOM_ANSWER,
+  MAX_CUSTOM_ANSWER_LENGTH,
   questionAnswerHint,
   stripRecommendedMark,
   titleOfQuestion,
@@ -141,7 +141,7 @@ const QuestionFreeTextField = ({ label, placeholder, value, onChange }: Question
     <Textarea
       aria-label={label}
       rows={2}
-      maxLength={LONGEST_CUSTOM_ANSWER}
+      maxLength={MAX_CUSTOM_ANSWER_LENGTH}
       placeholder={placeholder}
       value={value}
       onChange={({ target }) => onChange(target.value)}
@@ -149,7 +149,7 @@ const QuestionFreeTextField = ({ label, placeholder, value, onChange }: Question
       onFocus={({ target }) => target.scrollIntoView({ block: 'center' })}
     />
     <span className="justify-self-end text-2xs text-muted-foreground tabular-nums">
-      {value.length}/{LONGEST_CUSTOM_ANSWER}
+      {value.length}/{MAX_CUSTOM_ANSWER_LENGTH}
     </span>
   </div>
 )

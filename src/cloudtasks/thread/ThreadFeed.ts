@@ -34,7 +34,7 @@ interface ThreadFeedState<Thread> {
   isCut: boolean
 }
 
-const MOST_MESSAGES = 100
+const MAX_MESSAGES = 100
 const SAVE_AFTER_MS = 600
 /** After a refresh, the messages aren't polled for this long. */
 const RECENT_MS = 2_000
@@ -208,7 +208,7 @@ export class ThreadFeed<Thread> {
     this.askedMessages += 1
     const own = this.askedMessages
     const sessionId = this.source.sessionOf(thread)
-    const items = await MessageApi.list({ source: 'chat', sessionId, limit: MOST_MESSAGES })
+    const items = await MessageApi.list({ source: 'chat', sessionId, limit: MAX_MESSAGES })
     // An older list lacks messages that were sent since.
     if (!this.isCurrent() || own < this.shownMessages) return
     this.shownMessages = own
@@ -226,7 +226,7 @@ export class ThreadFeed<Thread> {
     this.items = items
     this.itemsAt = Date.now()
     const messages = reuseUnchanged(isOld ? [] : (known ?? []), read.reverse(), idOf)
-    this.store.setState({ messages, isCut: items.length >= MOST_MESSAGES })
+    this.store.setState({ messages, isCut: items.length >= MAX_MESSAGES })
     this.saveSoon()
   }
 

@@ -6,7 +6,7 @@ import { tileShape } from './tileShape'
 
 const SPACING = 4
 const ROW_HEIGHT = 200
-const MOST_PER_ROW = 2
+const MAX_PER_ROW = 2
 const SINGLE_ROW_HEIGHT = 300
 
 export interface PhotoPlace {
@@ -52,7 +52,7 @@ function placePhotos(
   const inOneRow = tiles.reduce((sum, { width, height }) => sum + (width / height) * SINGLE_ROW_HEIGHT + SPACING, 0)
   const width = Math.min(most, inOneRow - SPACING)
   const rows =
-    computeRowsLayout(tiles.map(toSource), SPACING, 0, width, ROW_HEIGHT, undefined, MOST_PER_ROW)?.tracks ?? []
+    computeRowsLayout(tiles.map(toSource), SPACING, 0, width, ROW_HEIGHT, undefined, MAX_PER_ROW)?.tracks ?? []
   let top = 0
   const places = rows.flatMap((row) => {
     let left = 0

@@ -6,7 +6,7 @@ type Paint = (brush: CanvasRenderingContext2D, radius: number) => void
 
 /** In px. Large enough for a star that is zoomed in. */
 const RADIUS = 64
-const MOST = 200
+const MAX_STAMPS = 200
 const stamps = new Map<string, HTMLCanvasElement>()
 
 interface Spot {
@@ -19,7 +19,7 @@ interface Spot {
 export function stamp(brush: CanvasRenderingContext2D, look: string, { x, y, radius }: Spot, paint: Paint): void {
   let picture = stamps.get(look)
   if (!picture) {
-    if (stamps.size >= MOST) stamps.clear()
+    if (stamps.size >= MAX_STAMPS) stamps.clear()
     picture = document.createElement('canvas')
     picture.width = picture.height = 2 * RADIUS
     const own = picture.getContext('2d')

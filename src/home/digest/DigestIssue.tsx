@@ -17,7 +17,7 @@ import { Surface } from '@/ui/overlays/Surface'
 import { StatusBadge } from '@/ui/page/StatusBadge'
 import { cleanExcerpt } from './cleanExcerpt'
 
-const MOST_THEMES = 8
+const MAX_THEMES = 8
 /** In wide windows, numbers and headings are in a column on the left. */
 const COLUMNS = 'desktop:grid desktop:grid-cols-[10rem_minmax(0,34rem)] desktop:gap-x-8'
 
@@ -147,7 +147,7 @@ function Reading({ article, number }: { article: DigestArticle; number: string }
 
 const Themes = ({ themes }: { themes: NonNullable<DailyDigest['themes']> }) => (
   <ul className="grid gap-2 text-sm">
-    {themes.slice(0, MOST_THEMES).map(({ keyword, evidence }) => (
+    {themes.slice(0, MAX_THEMES).map(({ keyword, evidence }) => (
       <li key={keyword}>
         <b className="font-semibold">{keyword}</b>
         {evidence && <span className="text-muted-foreground"> · {evidence}</span>}

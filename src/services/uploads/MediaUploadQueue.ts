@@ -47,7 +47,7 @@ export interface MediaUploadFailed {
 const MAX_REFUSALS = 5
 /** The pauses between attempts grow, because each attempt may upload large files again. */
 const FIRST_PAUSE_MS = 60_000
-const LONGEST_PAUSE_MS = 30 * 60_000
+const MAX_PAUSE_MS = 30 * 60_000
 
 /** Stores photos, recordings and files of jottings that were written offline, and uploads them later in order. */
 export class MediaUploadQueue {
@@ -230,7 +230,7 @@ export class MediaUploadQueue {
       return
     }
     this.nextPass = setTimeout(() => void this.flush(), this.pause)
-    this.pause = Math.min(2 * this.pause, LONGEST_PAUSE_MS)
+    this.pause = Math.min(2 * this.pause, MAX_PAUSE_MS)
   }
 
   private async sendPending(): Promise<void> {

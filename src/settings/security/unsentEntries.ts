@@ -11,8 +11,8 @@ import { unsentCounters, unsentSenders, type UnsentCounter } from '@/sync/featur
 import { SyncEngine } from '@/sync/SyncEngine'
 
 /** The longest time that signing out waits for a slow connection, or for a database locked by another tab. */
-const LONGEST_SENDING_MS = 8_000
-const LONGEST_COUNTING_MS = 3_000
+const SENDING_TIMEOUT_MS = 8_000
+const COUNTING_TIMEOUT_MS = 3_000
 
 /** Data of the user that exists only on this device. */
 export interface Unsent {
@@ -39,7 +39,7 @@ export async function countUnsent(): Promise<Unsent> {
   const counts = await Promise.all(
     [...QUEUES, ...unsentCounters].map(async ([label, count]) => {
       try {
-        const counted = await waitAtMost(LONGEST_COUNTING_MS, Promise.resolve(count(userId)))
+        const counted = await waitAtMost(COUNTING_TIMEOUT_MS, Promise.resolve(count(userId)))
         if (counted === undefined) throw new Error('No answer in time')
         return counted
       } catch (failure) {
@@ -63,7 +63,7 @@ export async function sendUnsent(): Promise<Unsent> {
     runExclusive('outbox', () => drainOutbox(createOfflineWriteSender())),
     ...unsentSenders.map((send) => send()),
   ])
-  await waitAtMost(LONGEST_SENDING_MS, sending)
+  await waitAtMost(SENDING_TIMEOUT_MS, sending)
   return countUnsent()
 }
 

@@ -10,8 +10,8 @@ import { useLaunchReadyStore } from './launchReadyStore'
 
 const SPLASH_LIMIT_MS = 10_000
 const ICON_AND_FONTS_MS = 1_200
-/** The launch layer stays at least SHORTEST_MS, and at least AFTER_CONTENT_MS after the first page has its content. */
-const SHORTEST_MS = 600
+/** The launch layer stays at least MIN_SHOWN_MS, and at least AFTER_CONTENT_MS after the first page has its content. */
+const MIN_SHOWN_MS = 600
 const AFTER_CONTENT_MS = 300
 const FADE_MS = 450
 
@@ -42,7 +42,7 @@ export function LaunchScreenController() {
         applySystemBarsFromTheme()
         timer = setTimeout(() => delete document.documentElement.dataset.appLaunch, FADE_MS)
       },
-      Math.max(SHORTEST_MS - (performance.now() - startedAt), AFTER_CONTENT_MS),
+      Math.max(MIN_SHOWN_MS - (performance.now() - startedAt), AFTER_CONTENT_MS),
     )
     return () => clearTimeout(timer)
   }, [contentReady])

@@ -7,7 +7,7 @@ import { heightLostByFolding, roomWhenFolded } from '@/ui/page/foldedText'
  * conversation can be read while the app's code is still loading.
  */
 const KEY = 'velmorine-last-home'
-const LONGEST = 300_000
+const MAX_LENGTH = 300_000
 /**
  * Attributes by which the app finds elements. The snapshot must not have them, or it would be taken for the real page.
  */
@@ -32,7 +32,7 @@ export function saveHomeSnapshot(): void {
   if (!root || !userId || root.querySelector('.secret-chip[data-state=revealed]')) return
   const html = draw(root)
   const snapshot: HomeSnapshot = { userId, window: windowSize(), day: today(), html }
-  if (html.length < LONGEST) keyValueStore.write(KEY, JSON.stringify(snapshot))
+  if (html.length < MAX_LENGTH) keyValueStore.write(KEY, JSON.stringify(snapshot))
 }
 
 export const deleteHomeSnapshot = (): void => keyValueStore.remove(KEY)
@@ -52,7 +52,7 @@ export const hideHomeSnapshot = (): void => document.getElementById('home-snapsh
  * moment later, when their code and data have been loaded.
  */
 const QUIET_MS = 100
-const LONGEST_WAIT_MS = 1_500
+const MAX_WAIT_MS = 1_500
 const TOUCHES = ['pointerdown', 'wheel', 'keydown'] as const
 
 /**
@@ -71,7 +71,7 @@ export function hideHomeSnapshotWhenReady(): () => void {
     clearTimeout(quiet)
     quiet = setTimeout(look, QUIET_MS)
   })
-  const limit = setTimeout(end, LONGEST_WAIT_MS)
+  const limit = setTimeout(end, MAX_WAIT_MS)
   function stop(): void {
     clearTimeout(quiet)
     clearTimeout(limit)

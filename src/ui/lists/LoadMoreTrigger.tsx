@@ -16,7 +16,7 @@ interface EndOfListMarkerProps {
   endText?: string
 }
 
-const MOST_TRIES = 2
+const MAX_TRIES = 2
 
 /** Placed after the last row, it requests the next page when it comes near the viewport. */
 export function LoadMoreTrigger(props: EndOfListMarkerProps) {
@@ -29,7 +29,7 @@ export function LoadMoreTrigger(props: EndOfListMarkerProps) {
     const times = depth === asked.current.depth ? asked.current.times : 0
     // The last requests failed or brought no rows, so automatic requests might never end. After a single one it tries
     // again: its response may have been dropped because the list was reloaded.
-    const hasStopped = times >= MOST_TRIES
+    const hasStopped = times >= MAX_TRIES
     setIsStuck(hasStopped)
     asked.current = { depth, times: times + 1 }
     if (isNear && !hasStopped) onReached()

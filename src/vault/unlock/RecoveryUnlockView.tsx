@@ -5,11 +5,11 @@ import { UnlockLink, UnlockFrame } from './UnlockFrame'
 import type { VaultUnlock } from './useVaultUnlock'
 
 /** A shorter input can't be the whole code. */
-const FEWEST_LETTERS = 16
+const MIN_LETTERS = 16
 
 export function RecoveryUnlockView({ unlock }: { unlock: VaultUnlock }) {
   const [code, setCode] = useState('')
-  const isLongEnough = code.replace(/[^A-Za-z0-9]/g, '').length >= FEWEST_LETTERS
+  const isLongEnough = code.replace(/[^A-Za-z0-9]/g, '').length >= MIN_LETTERS
   return (
     <UnlockFrame
       title="使用恢复码解锁"

@@ -24,7 +24,7 @@ interface FolderState {
   generation: number
 }
 
-const MOST_LOOKS = 30
+const MAX_LOOKS = 30
 
 /** The files of a project's folder, read level by level. */
 export class ProjectFolder {
@@ -62,7 +62,7 @@ export class ProjectFolder {
   readonly pollWhileWaking = async (): Promise<void> => {
     this.looks += 1
     await this.load({ isSilent: true })
-    if (this.looks >= MOST_LOOKS) this.store.setState({ isWaking: false })
+    if (this.looks >= MAX_LOOKS) this.store.setState({ isWaking: false })
   }
 
   readonly open = async (path: string): Promise<void> => {

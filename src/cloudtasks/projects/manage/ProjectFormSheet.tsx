@@ -20,7 +20,7 @@ interface ProjectFormSheetProps {
   onSaved?: (project: Project) => void
 }
 
-const MOST_DESCRIPTION = 200
+const MAX_DESCRIPTION_LENGTH = 200
 
 /** Creates a project, or edits its name and description. */
 export const ProjectFormSheet = ({ open, ...props }: ProjectFormSheetProps) => open && <OpenForm {...props} />
@@ -101,7 +101,7 @@ function OpenForm({ onClose, project, onSaved }: Omit<ProjectFormSheetProps, 'op
               aria-label="项目描述"
               placeholder="一句话说明这个项目要做什么"
               rows={3}
-              maxLength={MOST_DESCRIPTION}
+              maxLength={MAX_DESCRIPTION_LENGTH}
               value={description}
               onChange={({ target }) => setDescription(target.value)}
             />

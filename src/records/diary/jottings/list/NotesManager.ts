@@ -24,7 +24,7 @@ const OVERLAP_MS = 10_000
  * More jottings than this in one minute were imported, not written. `shown` doesn't hold them back: that could hide a
  * whole page.
  */
-const MOST_IN_A_MINUTE = 10
+const MAX_IN_A_MINUTE = 10
 
 export interface NotesState {
   /** Oldest first. */
@@ -226,7 +226,7 @@ export class NotesManager {
     if (!hasMore || hasMissedOlder || this.detachedIds.size) return listed
     const minuteOf = (jotting: Jotting) => Math.floor(jottingTime(jotting) / 60_000)
     const start = listed.findIndex((jotting) => minuteOf(jotting) !== minuteOf(listed[0]!))
-    return start > 0 && start < MOST_IN_A_MINUTE ? listed.slice(start) : listed
+    return start > 0 && start < MAX_IN_A_MINUTE ? listed.slice(start) : listed
   }
 
   /**
