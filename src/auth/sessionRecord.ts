@@ -99,20 +99,20 @@ export function noteSignOut(): void {
 }
 
 /** "replaced": somebody has signed in after the sign-out, and the data of the previous user has come back. */
-export type LostEnding = 'logout' | 'expired' | 'replaced' | null
+export type LostSessionEnd = 'logout' | 'expired' | 'replaced' | null
 
 /**
- * Like `readLostEnding`, but for an app that is already running. It has renewed the session by then, so only the
+ * Like `findLostSessionEnd`, but for an app that is already running. It has renewed the session by then, so only the
  * recorded sign-out counts.
  */
-export function readLateEnding(recovered: readonly string[]): LostEnding {
-  if (!recovered.includes(SIGNED_OUT_KEY)) return readLostEnding(recovered)
+export function findLateSessionEnd(recovered: readonly string[]): LostSessionEnd {
+  if (!recovered.includes(SIGNED_OUT_KEY)) return findLostSessionEnd(recovered)
   clearAuthSession()
-  return readLostEnding([SESSION_KEY, SIGNED_OUT_KEY])
+  return findLostSessionEnd([SESSION_KEY, SIGNED_OUT_KEY])
 }
 
 /** Tells from the restored storage keys whether a killed browser had lost the end of a session. */
-export function readLostEnding(recovered: readonly string[]): LostEnding {
+export function findLostSessionEnd(recovered: readonly string[]): LostSessionEnd {
   const isSignedOut = recovered.includes(SIGNED_OUT_KEY)
   if (!recovered.includes(SESSION_KEY)) return null
   if (readAuthSession()) return isSignedOut ? 'replaced' : null

@@ -58,7 +58,7 @@ let forgetting: ReturnType<typeof setTimeout> | undefined
 let speakers = 0
 
 /** Called by a companion that becomes visible. Returns the function to call when it is hidden. */
-export function attendSpeech(): () => void {
+export function registerSpeaker(): () => void {
   speakers += 1
   return () => {
     speakers -= 1

@@ -55,7 +55,7 @@ export const drive: FeatureBindings = {
   },
   unsent: {
     网盘上传: async () =>
-      Number((await import('@/drive/filling/driveUploads')).useDriveUploading.getState().isUploading),
+      Number((await import('@/drive/uploading/driveUploads')).useDriveUploading.getState().isUploading),
   },
   deviceTools: { control_app_audio: async () => (await import('@/media/audio/controlAudio')).controlAudio },
 }

@@ -3,7 +3,7 @@ import { normalizeChatMessages } from '@/chat/engine/messages/normalizeChatMessa
 import { networkService } from '@/core/link/networkService'
 import { appLogger } from '@/core/log/appLogger'
 import { DEFAULT_CHAT_SESSION_ID } from '@/core/navigation/chatLinks'
-import { reportInterruptedFolders } from '@/drive/filling/reportInterruptedFolders'
+import { reportInterruptedFolders } from '@/drive/uploading/reportInterruptedFolders'
 import { createOfflineWriteSender } from '@/localdata/outbox/offlineWriteEntities'
 import { startOutboxAutoDrain } from '@/localdata/outbox/startOutboxAutoDrain'
 import { useSyncStatusStore } from '@/localdata/syncStatusStore'

@@ -15,7 +15,7 @@ import { JobEgressBar } from '../rounds/JobEgressBar'
 import { JobRoundFeed } from '../rounds/JobRoundFeed'
 import { buildActivityFeeds } from '../rounds/placeRounds'
 import { RemoteJobRunningBubble } from '../rounds/RemoteJobRunningBubble'
-import { MissedMessages } from '../thread/MissedMessages'
+import { MessagesFailedNotice } from '../thread/MessagesFailedNotice'
 import { TaskChatView } from '../thread/TaskChatView'
 import { turnQueueOf } from '../thread/turnQueueOf'
 import { useTurnSender } from '../thread/useTurnSender'
@@ -95,7 +95,7 @@ export function TaskChatPanel({ jobId, feed, thread, actions }: TaskChatPanelPro
         renderAfterMessage={feedAt('after')}
         renderTail={
           <>
-            {lacksMessages && <MissedMessages onRetry={() => void feed.refresh()} />}
+            {lacksMessages && <MessagesFailedNotice onRetry={() => void feed.refresh()} />}
             <JobRoundFeed jobs={feeds.tail} />
             <RemoteJobProposalCard {...proposals} />
             {question.isWaiting && (

@@ -9,7 +9,7 @@ import type { QueuedTurn } from '../sending/sendToTask'
 import { spokenReply } from '../sending/spokenReply'
 import type { TurnQueue } from '../thread/TurnQueue'
 import { useThreadConversation } from '../thread/useThreadConversation'
-import { checkTaken, submitRequirement } from './submitRequirement'
+import { assertTaskAccepts, submitRequirement } from './submitRequirement'
 import { taskSession, type TaskFeed } from './TaskFeed'
 import { describeTaskState } from './taskState'
 
@@ -51,7 +51,7 @@ export function useTaskConversation(options: TaskConversationOptions) {
   })
 
   const deliver = async (turn: QueuedTurn) => {
-    checkTaken(feed, turn)
+    assertTaskAccepts(feed, turn)
     const requirement = await turn.prepare()
     try {
       await submitRequirement(feed, jobId, requirement, turn)

@@ -1,5 +1,5 @@
 import { toast } from 'sonner'
-import { keepTurn, namesOfUnstoredAttachments } from '@/chat/engine/attachments/keptAttachments'
+import { storeTurn, namesOfUnstoredAttachments } from '@/chat/engine/attachments/draftAttachments'
 import { attachmentIds } from '@/chat/engine/attachments/sentAttachments'
 import type { ComposedMessage, Undelivered } from '@/chat/engine/Conversation'
 import { chatScopeKey } from '@/chat/engine/scopeKeys'
@@ -97,7 +97,7 @@ export async function sendToTask(
   const isWords = !sentIds.length && !quoted
   const scope = chatScopeKey({ sessionId })
   // The composer's copy is deleted once the turn is queued, so the queue stores one of its own.
-  const kept = isQueueing && !isWords ? keepTurn(scope, sent, text, scope, quoted) : undefined
+  const kept = isQueueing && !isWords ? storeTurn(scope, sent, text, scope, quoted) : undefined
   const onStored = kept?.onStored ?? message.onStored
   const attachments = describeAttachments(uploaded, references)
   const store = async (): Promise<TaskRequirement> => {

@@ -97,8 +97,8 @@ function webPagesIn(folderId: string | null): PagedListConfig<DriveItem> {
   }
 }
 
-/** The lists that together contain all files of a folder. The photos must be the first one (see `Everything`). */
-export const everythingIn = (folderId: string | null): PagedListConfig<DriveItem>[] => [
+/** The lists that together contain all files of a folder. The photos must be the first one (see `AllFiles`). */
+export const allFileLists = (folderId: string | null): PagedListConfig<DriveItem>[] => [
   ...(['image', 'audio', 'video', 'file'] as const).map((kind) => listOf(kind, folderId)),
   // Web pages inside a folder are only shown in their own tab.
   ...(folderId === null ? [webPagesIn(null)] : []),

@@ -13,18 +13,18 @@ import {
   filesMadePrivate,
   isFarFrom,
   mergeGroupMessages,
-  takeMessagesAround,
-  takeNewestPage,
+  mergeMessagesAround,
+  mergeNewestPage,
   upsertGroupMessage,
   withoutMessage,
   withoutPrivateFiles,
-  type HeldMessages,
+  type LoadedMessages,
 } from '../data/groupMessages'
 import { deleteGroupSnapshot, KEPT_MESSAGES, readGroupSnapshot, writeGroupSnapshot } from '../data/groupSnapshots'
 import { openRooms } from '../data/openRooms'
 import { GroupAnswer, NO_GROUP_ANSWER, type GroupAnswerState } from './GroupAnswer'
 
-export interface GroupRoomState extends HeldMessages, GroupAnswerState {
+export interface GroupRoomState extends LoadedMessages, GroupAnswerState {
   isLoading: boolean
   hasFailed: boolean
   /** The server can't be reached, so the copy on the device is shown. */
@@ -54,7 +54,7 @@ const NOTHING: GroupRoomState = {
   ...NO_GROUP_ANSWER,
 }
 
-type Change = (messages: HeldMessages['messages']) => HeldMessages['messages']
+type Change = (messages: LoadedMessages['messages']) => LoadedMessages['messages']
 type Fields = Partial<Record<string, string>>
 
 /** An open room. It loads the messages and receives new ones from the event stream. */
@@ -154,7 +154,7 @@ export class GroupRoom {
     await this.take(GroupsApi.getMessages(groupId, undefined, KEPT_MESSAGES), (_, page) => this.startOf(page))
   }
 
-  private startOf({ messages, hasMore }: GroupMessagePage): HeldMessages {
+  private startOf({ messages, hasMore }: GroupMessagePage): LoadedMessages {
     return { messages, hasMore, cursor: (hasMore && messages[0]?.id) || null }
   }
 
@@ -186,8 +186,8 @@ export class GroupRoom {
     return this.store.getState().messages.some(({ id }) => id === messageId)
   }
 
-  private joinAround = (held: HeldMessages, page: GroupMessagePage): HeldMessages =>
-    takeMessagesAround(held, this.startOf(page))
+  private joinAround = (held: LoadedMessages, page: GroupMessagePage): LoadedMessages =>
+    mergeMessagesAround(held, this.startOf(page))
 
   refreshLatestGroupMessages = async (): Promise<void> => {
     try {
@@ -196,7 +196,7 @@ export class GroupRoom {
       let lastRead: GroupMessage | undefined
       await this.take(this.requestMissed(), (held, page) => {
         if (focusId && isFarFrom(held, page)) lastRead = held.messages.at(-1)
-        return lastRead ? held : takeNewestPage(held, page)
+        return lastRead ? held : mergeNewestPage(held, page)
       })
       if (lastRead) await this.take(GroupsApi.getMessagesAround(groupId, lastRead.id), this.joinAround)
       this.set({ isOffline: false, hasFailed: false })
@@ -329,7 +329,7 @@ export class GroupRoom {
 
   private async take<Page>(
     request: Promise<Page>,
-    merge: (held: HeldMessages, page: Page) => HeldMessages,
+    merge: (held: LoadedMessages, page: Page) => LoadedMessages,
   ): Promise<void> {
     const changes: Change[] = []
     this.changesDuringRequests.add(changes)

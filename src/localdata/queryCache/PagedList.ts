@@ -366,7 +366,7 @@ function keepPage<T>(config: PagedListConfig<T>, page: number, answer: ListPage<
 }
 
 /** Updates the cached first page, if there is one, so that the next visit starts with the newest items. */
-export async function renewFirstPage<T>(config: PagedListConfig<T>): Promise<void> {
+export async function refreshCachedFirstPage<T>(config: PagedListConfig<T>): Promise<void> {
   const readCopy = () => readQueryCache(pageKey(config, 1), { schema: config.schema })
   if (!(await readCopy())) return
   const answer = await config.fetchPage(1, config.pageSize)

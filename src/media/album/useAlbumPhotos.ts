@@ -1,5 +1,5 @@
 import type { ImageViewerMetadata } from '@/core/navigation/imageViewerStore'
-import { renewFirstPage, type PagedListConfig } from '@/localdata/queryCache/PagedList'
+import { refreshCachedFirstPage, type PagedListConfig } from '@/localdata/queryCache/PagedList'
 import { useLocalFirstPagedList } from '@/localdata/queryCache/useLocalFirstPagedList'
 import { usePicturePrewarm } from '@/media/images/usePicturePrewarm'
 import { isSignedUrlExpired } from '@/media/isSignedUrlExpired'
@@ -72,7 +72,7 @@ const ALBUM: PagedListConfig<AlbumPhoto> = {
   },
 }
 
-export const renewAlbumCopy = (): Promise<void> => renewFirstPage(ALBUM)
+export const refreshAlbumCache = (): Promise<void> => refreshCachedFirstPage(ALBUM)
 
 export function useAlbumPhotos() {
   const list = useLocalFirstPagedList(ALBUM)

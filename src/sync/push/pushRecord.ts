@@ -15,7 +15,7 @@ export const pickChanged = <T extends object>(item: SyncQueueItem, fields: T): P
   Object.fromEntries(Object.entries(fields).filter(([name]) => isChanged(item, name))) as Partial<T>
 
 /** Stores the server's answer to a push on this device. */
-export function acceptAnswer<Answer extends object, Row extends SyncFields>(
+export function storePushResponse<Answer extends object, Row extends SyncFields>(
   repository: SyncedRepository<Row>,
   item: SyncQueueItem,
   answer: Answer,

@@ -6,7 +6,7 @@ import { fileKindFromName, fileKindHint, fileKindStyle, formatPreviewSize, media
 import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
 import { useFileShareSheet } from '@/media/share/useFileShareSheet'
 import { FullscreenVideoPlayer } from '@/media/video/FullscreenVideoPlayer'
-import { playerFieldsOf } from '@/media/video/playerFieldsOf'
+import { toPlayerProps } from '@/media/video/toPlayerProps'
 import { useWechatRecordFileSummary } from '@/services/chatRecordSummaries'
 import { useDetailPaneStore } from '@/shell/pane/detailPaneStore'
 import { cn } from '@/ui/cn'
@@ -103,7 +103,7 @@ function FileOfMessage({ message, name }: FileOfMessageProps) {
       {share.shareSheet}
       {shown === 'player' && fileUrl && (
         <FullscreenVideoPlayer
-          {...playerFieldsOf({ ...fileFile, createdAt: message.createdAt ?? message.timestamp })}
+          {...toPlayerProps({ ...fileFile, createdAt: message.createdAt ?? message.timestamp })}
           src={fileUrl}
           fileId={fileId}
           filename={name}

@@ -1,11 +1,11 @@
 import Dexie, { type Table } from 'dexie'
 import { abortOnPageLeave } from '@/localdata/abortOnPageLeave'
-import type { KeptAttachments, KeptTurn } from './keptAttachments'
+import type { StoredAttachments, StoredTurn } from './draftAttachments'
 
 class AttachmentDatabase extends Dexie {
-  declare waiting: Table<KeptAttachments, string>
+  declare waiting: Table<StoredAttachments, string>
   /** Messages that are being sent. If the window is closed, the next page puts them back into the composer. */
-  declare turns: Table<KeptTurn, string>
+  declare turns: Table<StoredTurn, string>
 
   constructor() {
     super('VelmorineAttachments')

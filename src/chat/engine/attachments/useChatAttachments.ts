@@ -9,7 +9,7 @@ import { earlyToast } from '@/ui/overlays/earlyToast'
 import { MAX_ATTACHMENTS_PER_SEND } from '../chatConstants'
 import { checkAttachmentSize } from './attachmentKinds'
 import type { AttachSource } from './attachSources'
-import { followPrivacy, joinAttachments, namesOfUnstoredAttachments, draftAttachmentsOf } from './keptAttachments'
+import { followPrivacy, joinAttachments, namesOfUnstoredAttachments, draftAttachmentsOf } from './draftAttachments'
 import {
   createPreviewUrl,
   pictureUrl,

@@ -245,7 +245,7 @@ export function forgetUnsentText(place: string, text: string): void {
 const textsUnderWay = new ItemLocks('velmorine:chat-sending:')
 
 /** Locks the scope until `delivery` settles. Otherwise another tab would restore the text as an abandoned one. */
-export function holdWhileSending(scope: string, delivery: Promise<unknown>): void {
+export function lockWhileSending(scope: string, delivery: Promise<unknown>): void {
   textsUnderWay.begin(scope)
   const end = () => textsUnderWay.end(scope)
   delivery.then(end, end)
@@ -291,7 +291,7 @@ interface RestoreRequest {
  * isn't added again. With `wasEmptied` the composer was cleared in between: `written` is then a new text, however it
  * starts.
  */
-export function withEarlierWords(earlier: string, written: string, wasEmptied = false): string {
+export function prependEarlierText(earlier: string, written: string, wasEmptied = false): string {
   const [before, now] = [earlier.trim(), written.trim()]
   if ((!wasEmptied && now.startsWith(before)) || `\n\n${now}\n\n`.includes(`\n\n${before}\n\n`)) return written
   return now ? `${earlier.trimEnd()}\n\n${written}` : earlier
@@ -310,7 +310,7 @@ export function requestChatDraftRestore(scope: string, text: string, isOnlyCopy 
   // The closed page may have left a newer draft.
   const written = readChatDraft(scope)
   if (written?.sending) saveChatDraft(scope, text)
-  else saveChatDraft(scope, withEarlierWords(text, written?.text ?? '', isOnlyCopy), written?.files)
+  else saveChatDraft(scope, prependEarlierText(text, written?.text ?? '', isOnlyCopy), written?.files)
   return true
 }
 

@@ -10,7 +10,7 @@ import { rowKeyOf } from '../messages/messageIds'
 import type { TurnChat } from '../send/TurnChat'
 import type { ChatMessage } from '../types'
 import { transcribeVoice } from './transcribeVoice'
-import { enqueueOfflineVoice, keepWhileSending, outboxVoiceMessage, type VoiceDestination } from './voiceOutbox'
+import { enqueueOfflineVoice, storeVoiceWhileSending, outboxVoiceMessage, type VoiceDestination } from './voiceOutbox'
 
 const RECOGNISING = '语音识别中...'
 const FAILED = '发送失败'
@@ -82,7 +82,7 @@ export async function sendVoice(
   chat.setMessages((messages) => [...messages, temporary])
   chat.scrollToBottomOnSend()
   // A recording from the outbox is already stored there.
-  const kept = onArrived ? undefined : keepWhileSending(recording, destination)
+  const kept = onArrived ? undefined : storeVoiceWhileSending(recording, destination)
   const letGo = async () => (await kept)?.()
   /** Called if the user has deleted the message meanwhile. Deletes all stored copies of the recording. */
   const discard = async (): Promise<SentVoice> => {

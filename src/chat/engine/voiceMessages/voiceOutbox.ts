@@ -61,7 +61,7 @@ const voicesUnderWay = new ItemLocks('velmorine:voice-under-way:')
  * Stores a recording on the device while it is being sent, in case the page is closed. Call the returned function when
  * sending has ended.
  */
-export async function keepWhileSending(
+export async function storeVoiceWhileSending(
   { blob, duration }: VoiceRecordingResult,
   { clientId = generateUuid(), ...place }: VoiceDestination,
 ): Promise<() => Promise<void>> {
@@ -85,8 +85,8 @@ export async function keepWhileSending(
 }
 
 /** Stores a recording that another chat is about to send. If the page is closed before that, the next page sends it. */
-export function keepForChat(voice: VoiceRecordingResult, sessionId: string) {
-  const keeping = keepWhileSending(voice, { sessionId })
+export function storeVoiceForChat(voice: VoiceRecordingResult, sessionId: string) {
+  const keeping = storeVoiceWhileSending(voice, { sessionId })
   return { end: () => void keeping.then((letGo) => letGo()) }
 }
 

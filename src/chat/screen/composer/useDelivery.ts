@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { keepTurn, takeAbandonedTurns } from '@/chat/engine/attachments/keptAttachments'
+import { storeTurn, takeAbandonedTurns } from '@/chat/engine/attachments/draftAttachments'
 import { attachmentIds, attachmentNames, type SentAttachments } from '@/chat/engine/attachments/sentAttachments'
 import type { ChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
 import type { ComposedMessage, Conversation, Undelivered } from '@/chat/engine/Conversation'
@@ -8,7 +8,7 @@ import {
   storeAttachmentNames,
   readChatDraft,
   requestChatDraftRestore,
-  withEarlierWords,
+  prependEarlierText,
 } from '@/chat/engine/drafts/chatDrafts'
 import { isClientOnlyMessageId, rowKeyOf } from '@/chat/engine/messages/messageIds'
 import { chooseSendMode } from '@/chat/engine/send/chooseSendMode'
@@ -209,7 +209,7 @@ export function useDelivery(options: DeliveryOptions) {
         if (quoted) edits.handleQuote(quoted)
         // If the page was left meanwhile, this writes the text into its draft. It fails if the field has a newer text.
         if (!requestChatDraftRestore(draftKey, text))
-          composer.getState().setText((written) => withEarlierWords(text, written))
+          composer.getState().setText((written) => prependEarlierText(text, written))
       }
       end()
     }
@@ -234,7 +234,7 @@ export function useDelivery(options: DeliveryOptions) {
     const { text, quoted } = message
     const isStoredFirst = waits || (conversation.storesQuotes && quoted)
     const kept =
-      conversation.takeBack && isStoredFirst ? keepTurn(draftKey, attached, text, textScope, quoted) : undefined
+      conversation.takeBack && isStoredFirst ? storeTurn(draftKey, attached, text, textScope, quoted) : undefined
     let isShown = false
     if (waits) setIsSending(true)
     try {

@@ -14,8 +14,8 @@ import { useStableHandlers } from '@/ui/useStableHandlers'
 import { ChatInitializingIndicator, PrependedBotMessage } from '../banners'
 import { useComposerDockPadding } from '../dock/ComposerDockContext'
 import type { ChatMessageList, ChatMessageListProps } from './ChatMessageList'
-import { FinishedReply } from './FinishedReply'
 import { LoadingMoreChip } from './LoadingMoreChip'
+import { ReplyAnnouncer } from './ReplyAnnouncer'
 import type { ConversationScroll } from './useConversationScroll'
 
 type FromList =
@@ -113,7 +113,7 @@ export function ChatMessageArea({
           <LoadingMoreChip />
         </div>
       )}
-      <FinishedReply messages={messages} isReplying={conversation.isReplying ?? false} />
+      <ReplyAnnouncer messages={messages} isReplying={conversation.isReplying ?? false} />
       {/* This extra element grows with the padding inside it. A ResizeObserver would not notice a change of padding
           alone. */}
       <div className="flex min-h-full">

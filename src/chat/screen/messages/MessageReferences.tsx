@@ -7,7 +7,7 @@ import { filePlayerAddress } from '@/media/audio/playerAddress'
 import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
 import { vaultFiles } from '@/media/private/vaultFiles'
 import { FullscreenVideoPlayer } from '@/media/video/FullscreenVideoPlayer'
-import { playerFieldsOf } from '@/media/video/playerFieldsOf'
+import { toPlayerProps } from '@/media/video/toPlayerProps'
 import { formatVideoDuration } from '@/media/video/videoTexts'
 import { parseWebPageToken, useOpenWebPage } from '@/previews/webpages/webPageLinks'
 import { openExternalLink } from '@/shell/navigation/useOpenExternalLink'
@@ -127,7 +127,7 @@ export function MessageReferences({ references, isUser }: { references: readonly
       )}
       {video && (
         <FullscreenVideoPlayer
-          {...playerFieldsOf({ ...video, id: video.fileId, aiDescription: video.description })}
+          {...toPlayerProps({ ...video, id: video.fileId, aiDescription: video.description })}
           src={video.url!}
           poster={video.thumbnailUrl}
           onAddToVault={vaultFiles() && video.fileId ? () => moveIntoVault(video) : undefined}

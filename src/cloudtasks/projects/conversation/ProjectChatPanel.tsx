@@ -11,7 +11,7 @@ import { QuestionSheet } from '../../ask/QuestionSheet'
 import { useJobQuestion } from '../../ask/useJobQuestion'
 import { useRemoteJobProposals } from '../../ask/useRemoteJobProposals'
 import { PendingMessages } from '../../queue/PendingMessages'
-import { MissedMessages } from '../../thread/MissedMessages'
+import { MessagesFailedNotice } from '../../thread/MessagesFailedNotice'
 import { TaskChatView } from '../../thread/TaskChatView'
 import { isTurnActive, pickCurrentTurn } from '../turnTexts'
 import { useProjectsEnvironment } from '../useProjects'
@@ -68,7 +68,7 @@ export function ProjectChatPanel({ id, feed, detail }: ProjectChatPanelProps) {
   const isCloudPcOn = environment?.online
   const tail = (
     <>
-      {lacksMessages && <MissedMessages onRetry={() => void feed.refresh()} />}
+      {lacksMessages && <MessagesFailedNotice onRetry={() => void feed.refresh()} />}
       {places.tail && <TurnFeed turn={places.tail} />}
       <RemoteJobProposalCard {...proposals} />
     </>

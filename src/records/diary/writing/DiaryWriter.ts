@@ -15,7 +15,7 @@ import { resolvePlaceName } from '../cards/usePlaceName'
 import type { Jotting } from '../jottings/list/jotting'
 import type { SavedJotting } from '../jottings/sending/JottingHost'
 import { showWhileSaving, showWrittenDiary, withPhotoSizes } from '../list/diaryCaches'
-import { diaryDrafts, withoutPassingUrls, type DiaryDraft } from './diaryDrafts'
+import { diaryDrafts, withoutObjectUrls, type DiaryDraft } from './diaryDrafts'
 import {
   baseOfSent,
   changedFields,
@@ -33,8 +33,8 @@ import { PLACE_MAX_LENGTH } from './facts/DiaryPlaceField'
 import type { DiaryDay } from './loadDiaryDay'
 import { arrivedPhotos } from './notes/dayNotes'
 import { isBeingOrganised, organiseDay } from './organiseDay'
-import { nameSentPhotos } from './photos/nameSentPhotos'
 import { PendingPhotos } from './photos/PendingPhotos'
+import { replaceLocalPhotoIds } from './photos/replaceLocalPhotoIds'
 import { readForWriting } from './readForWriting'
 import { findDiary } from './storeAbandonedDiaries'
 import { watchPage } from './watchPage'
@@ -209,7 +209,7 @@ export class DiaryWriter {
   private async mergeNewerVersion(diary: DiaryEntry, isOutdated = () => false): Promise<void> {
     const stored = readForm(diary, this.options.date)
     const known = this.state.getState()
-    const named = await nameSentPhotos(stored, known.form, known.saved)
+    const named = await replaceLocalPhotoIds(stored, known.form, known.saved)
     if (isOutdated()) return
     this.version = diary.updatedAt
     this.state.setState(({ form, saved }) => ({
@@ -356,7 +356,7 @@ export class DiaryWriter {
   private keepDraft(): void {
     clearTimeout(this.draftTimer)
     const { phase, view, form, saved, diaryId } = this.state.getState()
-    const kept = withoutPassingUrls({ ...form, images: [...form.images, ...this.photos.kept] })
+    const kept = withoutObjectUrls({ ...form, images: [...form.images, ...this.photos.kept] })
     // Photos that only come from jottings need no draft: they are loaded with the jottings, and disappear when these
     // are deleted.
     const hasOwnChanges = changedFields(withoutJotted(kept), withoutJotted(saved)).length > 0

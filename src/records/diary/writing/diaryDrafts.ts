@@ -31,7 +31,7 @@ export async function readAbandonedDiaryDrafts(): Promise<AbandonedDraft<DiaryDr
 }
 
 /** Removes object URLs, which are not valid after a reload. */
-export const withoutPassingUrls = (form: DiaryForm): DiaryForm => ({
+export const withoutObjectUrls = (form: DiaryForm): DiaryForm => ({
   ...form,
   images: form.images.map((image) => (image.url.startsWith('blob:') ? { ...image, url: '' } : image)),
 })

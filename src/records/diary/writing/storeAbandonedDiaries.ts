@@ -10,7 +10,7 @@ import { diaryDrafts, readAbandonedDiaryDrafts, type DiaryDraft } from './diaryD
 import { baseOfSent, newDiary, patchOf, readForm, restoreUnsaved, type DiaryForm } from './diaryForm'
 import { loadDiaryDay } from './loadDiaryDay'
 import { isBeingOrganised } from './organiseDay'
-import { nameSentPhotos } from './photos/nameSentPhotos'
+import { replaceLocalPhotoIds } from './photos/replaceLocalPhotoIds'
 
 let storing: Promise<void> = Promise.resolve()
 
@@ -80,7 +80,7 @@ export const findDiary = async (id: string): Promise<DiaryEntry> =>
 
 async function addChanges(diary: DiaryEntry, form: DiaryForm, base: DiaryForm): Promise<DiaryEntry> {
   const stored = readForm(diary, form.date)
-  const named = await nameSentPhotos(stored, form, base)
+  const named = await replaceLocalPhotoIds(stored, form, base)
   const patch = patchOf(restoreUnsaved(stored, named(form), named(base)), stored)
   return Object.keys(patch).length ? DiariesApi.update(diary.id, patch, { isLocal: true }) : diary
 }

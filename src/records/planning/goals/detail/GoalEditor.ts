@@ -18,7 +18,7 @@ import {
   keyResultOf,
   NEW_TEXT,
   newKeyResultId,
-  takeAnswer,
+  mergeResponse,
   withChanges,
   writtenRows,
   type GoalChanges,
@@ -156,7 +156,7 @@ export class GoalEditor {
     const newIds = findServerIds(saved?.keyResults ?? [], goal.keyResults)
     this.keyResultIds.add(newIds)
     this.store.setState({
-      saved: saved && isFromDevice(goal) ? takeAnswer(saved, goal) : goal,
+      saved: saved && isFromDevice(goal) ? mergeResponse(saved, goal) : goal,
       ...(newIds.size && this.keyResultIds.applyTo(changes, field)),
     })
   }
@@ -438,7 +438,7 @@ export class GoalEditor {
 
   private applyResponse(answer: Goal, change: (state: GoalEditorState) => Partial<GoalEditorState>): void {
     this.store.setState((state) => ({
-      saved: state.saved ? takeAnswer(state.saved, answer) : answer,
+      saved: state.saved ? mergeResponse(state.saved, answer) : answer,
       ...change(state),
     }))
     // After a sign-out, nothing of the goal may be written to this device any more.

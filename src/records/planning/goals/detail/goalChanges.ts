@@ -72,7 +72,7 @@ export function changesSince(changes: GoalChanges, sent: GoalChanges): GoalChang
  * Merges a response into the known goal. A response from the device's own database lacks fields that only the server
  * has.
  */
-export const takeAnswer = (known: Goal, answer: Goal): Goal => ({
+export const mergeResponse = (known: Goal, answer: Goal): Goal => ({
   ...known,
   completedDate: undefined,
   ...answer,

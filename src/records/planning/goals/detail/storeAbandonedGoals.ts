@@ -6,7 +6,7 @@ import { GoalsApi, type Goal, type KeyResult } from '@/services/GoalsApi'
 import { findServerIds, withServerIds } from '@/services/mergeKeyResults'
 import { SyncEngine } from '@/sync/SyncEngine'
 import { PageDrafts } from '../../../PageDrafts'
-import { contentOf, isNewKeyResult, NEW_TEXT, takeAnswer, withChanges, type GoalChanges } from './goalChanges'
+import { contentOf, isNewKeyResult, NEW_TEXT, mergeResponse, withChanges, type GoalChanges } from './goalChanges'
 
 /** The unsaved changes to a goal. */
 interface GoalDraft {
@@ -47,7 +47,7 @@ async function store({ id, changes }: GoalDraft): Promise<void> {
   if (!Object.keys(left).length) return
   const written = await GoalsApi.update(id, contentOf(withChanges(goal, left), left), { isLocal: true })
   // Offline, screens show the server's last response from the cache, which doesn't contain the changes yet.
-  await updateInCache('goals', id, (known) => takeAnswer(known as unknown as Goal, written))
+  await updateInCache('goals', id, (known) => mergeResponse(known as unknown as Goal, written))
 }
 
 /**

@@ -16,7 +16,7 @@ const HEARD_MS = 2_000
  * Makes a screen reader announce each reply once, when it is complete. A live region around the streaming text would
  * announce it again and again.
  */
-export function FinishedReply({ messages, isReplying }: FinishedReplyProps) {
+export function ReplyAnnouncer({ messages, isReplying }: FinishedReplyProps) {
   const [wasReplying, setWasReplying] = useState(isReplying)
   const [text, setText] = useState('')
   if (wasReplying !== isReplying) {

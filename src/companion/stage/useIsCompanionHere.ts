@@ -12,7 +12,7 @@ const come = (id: string) =>
  * Whether the companion is at this composer. There is only one: if a page and the pane beside it both have a composer,
  * the companion goes to the one in use.
  */
-export function useIsHere(isVisible: boolean, isEngaged: boolean): boolean {
+export function useIsCompanionHere(isVisible: boolean, isEngaged: boolean): boolean {
   const id = useId()
   useEffect(() => {
     if (!isVisible) return undefined

@@ -12,7 +12,7 @@ import { PROPOSE_CLOUD_TASK } from './operationKinds'
 const DELETIONS_OF_FILES = new Set(['move_app_drive_file_to_trash', 'delete_app_album_photo'])
 
 /** Updates the rest of the app after the operations of a proposal were executed. */
-export function followResults({ operations, results }: RemoteJobProposal, userId: string): void {
+export function refreshAfterProposal({ operations, results }: RemoteJobProposal, userId: string): void {
   for (const result of results ?? []) {
     if (!result.ok) continue
     assistantToolWorked(result.type)

@@ -5,7 +5,7 @@ const MAX_REMEMBERED = 300
  * Loads a clip into the browser's cache before it is needed. Uses a request instead of an audio element, because web
  * views allow only a few dozen of these.
  */
-export function warmClip(url: string): void {
+export function preloadClip(url: string): void {
   if (warmed.has(url)) return
   warmed.add(url)
   for (const oldest of warmed) {

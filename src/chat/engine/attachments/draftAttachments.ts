@@ -21,7 +21,7 @@ import { attachmentIds, attachmentNames, type SentAttachments } from './sentAtta
  * The attachments and the quote of one composer, as they are stored in the device's database until they are sent.
  * Folders are never stored, images and files only up to `MAX_BYTES`.
  */
-export interface KeptAttachments {
+export interface StoredAttachments {
   key: string
   userId: string
   updatedAt: number
@@ -32,7 +32,7 @@ export interface KeptAttachments {
 }
 
 /** A message with attachments or a quote, stored from the press on "send" until the assistant is asked. */
-export interface KeptTurn extends KeptAttachments {
+export interface StoredTurn extends StoredAttachments {
   text: string
   /** The key of the draft that the text comes from. */
   textScope: string
@@ -145,7 +145,7 @@ const isTooMuch = ({ images, files }: SentAttachments): boolean =>
 export const namesOfUnstoredAttachments = (attachments: SentAttachments): string[] =>
   attachmentNames(isTooMuch(attachments) ? attachments : { ...attachments, images: [], files: [], references: [] })
 
-function toRow(key: string, attachments: SentAttachments): KeptAttachments {
+function toRow(key: string, attachments: SentAttachments): StoredAttachments {
   const { images, files, references } = attachments
   const areKept = !isTooMuch(attachments)
   return {
@@ -159,7 +159,7 @@ function toRow(key: string, attachments: SentAttachments): KeptAttachments {
   }
 }
 
-const revive = ({ images, files, references }: KeptAttachments): SentAttachments => ({
+const revive = ({ images, files, references }: StoredAttachments): SentAttachments => ({
   images: images.map((image) => ({ ...image, url: pictureUrl(image.file) })),
   files: files.map((file) => ({ ...file, ...(isVideoFile(file.file) && { previewUrl: createPreviewUrl(file.file) }) })),
   directories: [],
@@ -176,7 +176,7 @@ function write(what: string, step: () => Promise<unknown>): Promise<void> {
 
 const turnsUnderWay = new ItemLocks('velmorine:chat-turn:')
 
-export interface TurnKeeper {
+export interface TurnStorage {
   /** Resolves when the whole message is stored on the device. Stays pending if the browser refuses to store it. */
   saved: Promise<void>
   /** Notes that a part of the message was stored in the conversation. Resolves after the write or a time limit. */
@@ -193,13 +193,13 @@ function endTurn(key: string): void {
 }
 
 /** Stores a message on the device while its files are uploaded. */
-export function keepTurn(
+export function storeTurn(
   scope: string,
   attachments: SentAttachments,
   text: string,
   textScope: string,
-  quoted?: KeptTurn['quoted'],
-): TurnKeeper {
+  quoted?: StoredTurn['quoted'],
+): TurnStorage {
   const key = keyOf(`${scope}#${nextAttachmentOrder()}`)
   if (!key) return { saved: new Promise(() => undefined), onStored: async () => undefined, end: () => undefined }
   turnsUnderWay.begin(key)
@@ -223,8 +223,8 @@ export function keepTurn(
 }
 
 export type AbandonedTurn = SentAttachments &
-  Pick<KeptTurn, 'text' | 'textScope' | 'quoted' | 'storedIds'> &
-  Pick<TurnKeeper, 'end'>
+  Pick<StoredTurn, 'text' | 'textScope' | 'quoted' | 'storedIds'> &
+  Pick<TurnStorage, 'end'>
 
 /**
  * Returns the messages of a scope whose window was closed before the assistant was asked. Each is returned only once,
@@ -250,11 +250,11 @@ export async function takeAbandonedTurns(scope: string): Promise<AbandonedTurn[]
 }
 
 /** Counts the user's messages that have not been sent completely. */
-export const countKeptTurns = async (userId: string): Promise<number> =>
+export const countStoredTurns = async (userId: string): Promise<number> =>
   (await openDatabase()).turns.where({ userId }).count()
 
 /** Deletes everything that is stored for this user. Called at sign-out. */
-export async function forgetKeptAttachments(userId: string): Promise<void> {
+export async function deleteStoredAttachments(userId: string): Promise<void> {
   for (const key of stores.keys()) if (key.startsWith(`${userId}:`)) stores.delete(key)
   const { waiting, turns } = await openDatabase()
   await waiting.where({ userId }).delete()

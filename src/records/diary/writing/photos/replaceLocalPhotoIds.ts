@@ -7,7 +7,7 @@ import type { DiaryForm } from '../diaryForm'
  * Returns a function that replaces them in a form. Otherwise they would count as other photos, and a photo that was
  * removed here would come back.
  */
-export async function nameSentPhotos(
+export async function replaceLocalPhotoIds(
   stored: DiaryForm,
   ...forms: DiaryForm[]
 ): Promise<(form: DiaryForm) => DiaryForm> {

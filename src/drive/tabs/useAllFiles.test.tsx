@@ -9,8 +9,8 @@ import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { driveApi } from '@/services/driveApi'
 import { mediaOf } from '../../../server/media'
 import { createTestServer } from '../../../server/testServer'
-import { everythingIn } from './driveSpace'
-import { useEverything } from './useEverything'
+import { allFileLists } from './driveSpace'
+import { useAllFiles } from './useAllFiles'
 
 const server = createTestServer()
 let userId = ''
@@ -31,7 +31,7 @@ async function upload(kind: 'image' | 'file', filename: string): Promise<string>
   return (await apiClient.post<{ id: string }>(`/upload/${kind}`, form)).id
 }
 
-const open = () => renderHook(() => useEverything(everythingIn(null)))
+const open = () => renderHook(() => useAllFiles(allFileLists(null)))
 type View = ReturnType<typeof open>['result']
 const names = ({ current }: View) => current.items.map(({ filename }) => filename)
 async function readToTheEnd(view: View): Promise<void> {

@@ -14,7 +14,7 @@ export type StoredVideo = Unknown<
 >
 
 /** Turns a stored video into props of the full-screen player. */
-export const playerFieldsOf = ({ id, key, aiDescription, aiSegments, ...file }: StoredVideo) => ({
+export const toPlayerProps = ({ id, key, aiDescription, aiSegments, ...file }: StoredVideo) => ({
   fileId: id ?? undefined,
   storagePath: key ?? undefined,
   initialDescription: aiDescription ?? undefined,

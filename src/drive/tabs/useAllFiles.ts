@@ -14,7 +14,7 @@ const MIN_NEW_FILES = 16
 const MIN_HELD_BACK = 8
 
 /** Merges the lists of all types of files. Each list is loaded only as far as the newest files of all types require. */
-class Everything {
+class AllFiles {
   private readonly lists: readonly PagedList<DriveItem>[]
   private listener: (() => void) | undefined
   private reading: Promise<void> | undefined
@@ -107,8 +107,8 @@ class Everything {
 }
 
 /** All files of a folder, in one list. */
-export function useEverything(configs: readonly PagedListConfig<DriveItem>[]) {
-  const [everything] = useState(() => new Everything(configs))
+export function useAllFiles(configs: readonly PagedListConfig<DriveItem>[]) {
+  const [everything] = useState(() => new AllFiles(configs))
   const state = useSyncExternalStore(everything.subscribe, everything.getState)
   useRefreshOnFocus({ active: true, onRefresh: everything.catchUp })
   const { refresh, loadMore, drop, photos } = everything
