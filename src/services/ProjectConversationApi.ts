@@ -65,7 +65,7 @@ export interface WorkspaceListing {
   /** The cloud PC is being started. */
   waking: boolean
   /** True for older servers: `entries` is then the whole folder tree instead of one level. */
-  isWhole: boolean
+  isComplete: boolean
 }
 
 interface SentListing extends Partial<WorkspaceListing> {
@@ -161,7 +161,7 @@ export const ProjectConversationApi = {
       syncedAt,
       nodeOnline: answer.nodeOnline === true,
       waking: answer.waking === true,
-      isWhole: !entries,
+      isComplete: !entries,
     }
   },
   /** Has no timeout, because a large file comes slowly from the cloud PC. */

@@ -290,7 +290,9 @@ export const driveApi = {
     const rename = ({ title }: Record<string, unknown>) => ({ filename, ...(title ? { title: filename } : {}) })
     await Promise.all(['drive', 'album'].map((namespace) => updateInCache(namespace, id, rename)))
   },
-  /** Moves the item to the trash. The caller refreshes the lists by `removeFromCachedLists`, once for all deleted items. */
+  /**
+   * Moves the item to the trash. The caller refreshes the lists by `removeFromCachedLists`, once for all deleted items.
+   */
   deleteItem: async (id: string) => deleteOnce(fileAt(id)),
 
   renameWebPage: async (token: string, title: string) =>

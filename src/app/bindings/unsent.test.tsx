@@ -20,17 +20,17 @@ beforeEach(() => {
 })
 
 test('messages that wait for the end of a round are counted, even if another counter fails', async () => {
-  expect(await sendUnsent()).toEqual({ count: 0, isWhole: true })
+  expect(await sendUnsent()).toEqual({ count: 0, isComplete: true })
   const message = { id: 'm', content: '标题改短一点', attachments: [] }
   localStorage.setItem('velmorine:project-conversation-pending:spring', JSON.stringify([message, message]))
   const turn = { id: 't', displayMessages: [], isDue: false, prepare: vi.fn(), release: vi.fn() }
   turnQueueOf('task:1').add(turn)
   turnQueueOf('task:1').add(textTurn({ ...message, id: 'w' }))
-  expect(await sendUnsent()).toEqual({ count: 4, isWhole: true })
+  expect(await sendUnsent()).toEqual({ count: 4, isComplete: true })
 
   registerUnsentCounter('坏了', () => Promise.reject(new Error('不行')))
   const unsent = await sendUnsent()
-  expect(unsent).toEqual({ count: 4, isWhole: false })
+  expect(unsent).toEqual({ count: 4, isComplete: false })
   expect(describeUnsent(unsent)).toMatch(/^至少还有/)
   unsentCounters.pop()
   turnQueueOf('task:1').clear()

@@ -24,7 +24,7 @@ function OpenArchive({ onClose, keyword }: Omit<ArchiveSheetProps, 'open'>) {
   const list = useTaskList({ archived: true, keyword })
   const { jobs = [], isLoading, hasFailed, failure, refresh } = list
   // The server counts all archived tasks, whatever the search word is.
-  const count = keyword ? (list.isWhole ? jobs.length : undefined) : list.archivedCount
+  const count = keyword ? (list.isComplete ? jobs.length : undefined) : list.archivedCount
   const [toDelete, setToDelete] = useState<RemoteJob>()
   const [busyId, setBusyId] = useState<string>()
   const { isBusy, run } = useBusy()

@@ -18,7 +18,7 @@ const COUNTING_TIMEOUT_MS = 3_000
 export interface Unsent {
   count: number
   /** False if a queue couldn't be counted, so there may be more. */
-  isWhole: boolean
+  isComplete: boolean
 }
 
 const QUEUES: [label: string, count: UnsentCounter][] = [
@@ -49,7 +49,7 @@ export async function countUnsent(): Promise<Unsent> {
     }),
   )
   const known = counts.filter((count) => count !== undefined)
-  return { count: known.reduce((sum, count) => sum + count, 0), isWhole: known.length === counts.length }
+  return { count: known.reduce((sum, count) => sum + count, 0), isComplete: known.length === counts.length }
 }
 
 /** Sends everything that can be sent now. Resolves to what is still unsent and would be lost by signing out. */
@@ -68,7 +68,7 @@ export async function sendUnsent(): Promise<Unsent> {
 }
 
 /** The warning shown before signing out. */
-export function describeUnsent({ count, isWhole }: Unsent): string {
-  if (count) return `${isWhole ? '' : '至少'}还有\u00a0${count}\u00a0条内容没能保存到云端，退出后会丢失。`
-  return isWhole ? '' : '暂时无法确认是否还有内容没保存到云端，如果有，退出后会丢失。'
+export function describeUnsent({ count, isComplete }: Unsent): string {
+  if (count) return `${isComplete ? '' : '至少'}还有\u00a0${count}\u00a0条内容没能保存到云端，退出后会丢失。`
+  return isComplete ? '' : '暂时无法确认是否还有内容没保存到云端，如果有，退出后会丢失。'
 }

@@ -68,7 +68,7 @@ export class ProjectFolder {
   readonly open = async (path: string): Promise<void> => {
     const { listing, levels, generation } = this.store.getState()
     const known = levels.get(path)
-    if (listing?.isWhole || (known && !known.hasFailed)) return
+    if (listing?.isComplete || (known && !known.hasFailed)) return
     const show = (level: FolderLevel) => {
       // All folders were closed and reset after this request had started.
       if (this.store.getState().generation !== generation) return
@@ -84,7 +84,7 @@ export class ProjectFolder {
   }
 
   private show(listing: WorkspaceListing, isNew: boolean): void {
-    const whole = listing.isWhole ? levelsOf(listing.entries) : undefined
+    const whole = listing.isComplete ? levelsOf(listing.entries) : undefined
     const entries = sortEntries(whole?.get('') ?? listing.entries)
     const levels = whole && new Map([...whole].map(([path, level]) => [path, { entries: sortEntries(level) }]))
     const isUp = listing.nodeOnline || listing.source === 'live'

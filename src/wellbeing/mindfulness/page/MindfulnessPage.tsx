@@ -134,7 +134,7 @@ function Practice({ catalog, wish }: { catalog: MindfulnessCatalog; wish: Wish }
             {shownVoice?.name}
           </QuickButton>
         )}
-        <WhiteNoiseSwitch isUnderWay={isRunning} isNamedByPress />
+        <WhiteNoiseSwitch isRunning={isRunning} isNamedByPress />
       </div>
       <GuidanceVoiceSheet
         open={isVoiceSheetOpen}

@@ -57,7 +57,7 @@ export function FocusQuickSwitches({ todo, onChangeAlert }: FocusQuickSwitchesPr
           />
         </>
       )}
-      <WhiteNoiseSwitch isUnderWay={useCountdown(isCountdownActive)} />
+      <WhiteNoiseSwitch isRunning={useCountdown(isCountdownActive)} />
     </div>
   )
 }
