@@ -14,7 +14,7 @@ export const groups: FeatureBindings = {
     群组消息: async () => (await sendings()).countGroupSendings(),
   },
   sendUnsent: [
-    async () => (await sendings()).groupSendingsEnd(),
+    async () => (await sendings()).waitForGroupSendings(),
     async () => (await import('@/groups/composer/groupVoices')).sendAllGroupVoices(),
   ],
 }

@@ -37,7 +37,7 @@ export function useDriveDownloadMany<Item extends Downloadable>(
   downloadConfirmDialog: ReactNode
 } {
   const [waiting, setWaiting] = useState<readonly Item[]>([])
-  const start = (items: readonly Item[]) => void saveAll(items, options)
+  const start = (items: readonly Item[]) => void downloadAll(items, options)
   return {
     downloadMany: (items) => {
       if (options.isPrivate) setWaiting(items)
@@ -54,7 +54,10 @@ export function useDriveDownloadMany<Item extends Downloadable>(
   }
 }
 
-export async function saveAll<Item extends Downloadable>(items: readonly Item[], options: DownloadManyOptions<Item>) {
+export async function downloadAll<Item extends Downloadable>(
+  items: readonly Item[],
+  options: DownloadManyOptions<Item>,
+) {
   const { save, isPrivate, fallbackName = 'file' } = options
   if (!items.length) return
   const verb = isNativeApp() ? '保存' : '下载'

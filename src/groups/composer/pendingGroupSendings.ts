@@ -25,4 +25,4 @@ export async function trackGroupSending(
 
 export const countGroupSendings = (): number => [...underWay].reduce((sum, { left }) => sum + left, 0)
 
-export const groupSendingsEnd = (): Promise<unknown> => Promise.allSettled([...underWay].map(({ done }) => done))
+export const waitForGroupSendings = (): Promise<unknown> => Promise.allSettled([...underWay].map(({ done }) => done))
