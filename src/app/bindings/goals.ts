@@ -23,7 +23,7 @@ export const goals: FeatureBindings = {
     目标草稿: async () =>
       (await import('@/records/planning/goals/detail/storeAbandonedGoals')).goalDrafts.readAll().length,
   },
-  sendUnsent: [async () => (await import('@/records/planning/goals/detail/GoalEditor')).goalsSaved()],
+  sendUnsent: [async () => (await import('@/records/planning/goals/detail/GoalEditor')).waitForGoalSaves()],
   paneRecords: { goal: segment(() => import('@/records/planning/goals/detail/GoalDetailPane'), 'GoalDetailPane') },
   bind: () => {
     registerActionPane('goals', {

@@ -5,7 +5,7 @@ import { hasNewRelease } from '@/core/link/newRelease'
 import { retryUntilSuccess } from '@/core/link/retryUntilSuccess'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
-import { holdSignInUntil } from '@/core/session/sessionEnd'
+import { delaySignInUntil } from '@/core/session/sessionEnd'
 import { keyValueStore } from '@/core/storage/keyValueStore'
 import { offerReload } from '@/ui/overlays/offerReload'
 import { syncTimeZone } from './useTimeZoneSync'
@@ -88,7 +88,7 @@ export function OfflineEngineBootstrap() {
     if (previous) keyValueStore.write(LEAVING_KEY, previous)
     keyValueStore.remove('userId')
     // The next sign-in has to wait, as its first records would be deleted, too.
-    holdSignInUntil(clearLastUser())
+    delaySignInUntil(clearLastUser())
   }, [userId, sessionStatus])
   return null
 }

@@ -22,7 +22,7 @@ import { useScheduleRuns } from '../scheduled/useScheduleRuns'
 import { newTaskHref } from '../taskHref'
 import { TaskInbox, type InboxItem } from './TaskInbox'
 import { sectionIn, TaskInboxSections } from './TaskInboxSections'
-import { heldProjectTask, heldScheduledRun, TaskRowActionSheet, type HeldRow } from './TaskRowActionSheet'
+import { heldProjectTask, heldScheduledRun, TaskRowActionSheet, type LongPressedRow } from './TaskRowActionSheet'
 import { taskEntry, TaskSearchSheet, type TaskSearchEntry } from './TaskSearchSheet'
 import { useStoredScrollPosition } from './useStoredScrollPosition'
 import { useTaskList } from './useTaskList'
@@ -35,7 +35,7 @@ export const TasksPane: ComponentType<{ ref?: Ref<ActionPaneHandle> }> = ({ ref 
   const workspace = useProjectTasks(isActive)
   const schedule = useScheduleRuns(isActive)
   const scheduleSheets = useScheduleOverlays(isActive)
-  const [held, setHeld] = useSheetState<HeldRow>(isActive)
+  const [held, setHeld] = useSheetState<LongPressedRow>(isActive)
   const [opened, setOpened] = useSheetState<'create' | 'search' | 'project'>(isActive)
   const close = () => setOpened(undefined)
   useImperativeHandle(ref, () => ({ create: () => setOpened('create'), search: () => setOpened('search') }))

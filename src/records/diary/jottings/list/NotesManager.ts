@@ -14,7 +14,7 @@ import { JottingsApi, type NoteMessage, type RecentNotes } from '@/services/Jott
 import { MessageApi } from '@/services/MessageApi'
 import { keepCopy } from '@/services/recordCalls'
 import { JOTTING_SOURCE, jottingTime, toJottings, type Jotting } from './jotting'
-import { isSameJotting, mergeJottings, takeOver } from './mergeJottings'
+import { isSameJotting, mergeJottings, updateShownJotting } from './mergeJottings'
 
 const PAGE_SIZE = 50
 const NEWS_SIZE = 200
@@ -250,7 +250,7 @@ export class NotesManager {
       const place = same.find(({ id }) => id === jotting.id) ?? same[0]
       if (!place) return { messages: [...messages, jotting], totalCount: totalCount + 1 }
       const others = messages.filter((shown) => shown === place || !same.includes(shown))
-      return { messages: others.map((shown) => (shown === place ? takeOver(shown, jotting) : shown)) }
+      return { messages: others.map((shown) => (shown === place ? updateShownJotting(shown, jotting) : shown)) }
     })
 
   /** Adds a jotting that a link points to. The jottings between it and the list come with the next pages. */

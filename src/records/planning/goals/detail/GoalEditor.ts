@@ -83,7 +83,7 @@ export function goalEditor(id: string): GoalEditor {
 }
 
 /** Resolves when all open requests of all editors have been answered. */
-export const goalsSaved = () => Promise.all([...editors.values()].map((editor) => editor.answered()))
+export const waitForGoalSaves = () => Promise.all([...editors.values()].map((editor) => editor.answered()))
 
 /** Edits one goal: keeps what the user types, ticks and decides, and saves it to the server. */
 export class GoalEditor {

@@ -75,7 +75,7 @@ const TIMER: (keyof TodoDraft)[] = ['mode', 'count', 'focus', 'rest', 'estimate'
 /**
  * Updates a draft after its todo has changed from `before` to `now`. Fields that the user has edited stay as they are.
  */
-export function followTodo(draft: TodoDraft, before: Todo, now: Todo): TodoDraft {
+export function updateDraftFromTodo(draft: TodoDraft, before: Todo, now: Todo): TodoDraft {
   const old = draftOf(before)
   const isTouched = (field: keyof TodoDraft) => draft[field] !== old[field]
   const fields = Object.keys(draft) as (keyof TodoDraft)[]

@@ -34,7 +34,7 @@ function namedRows(list: HTMLElement): [HTMLElement, string[]][] {
  * Keeps the heights of the rows over a reload. Cards, generated interface and diagrams appear later than their
  * messages, and each of them would move the others. So every row keeps its former height until its content is there.
  */
-export function useKeptHeights(list: RefObject<HTMLElement | null>): void {
+export function useStoredRowHeights(list: RefObject<HTMLElement | null>): void {
   useLayoutEffect(() => {
     const element = list.current
     if (!element) return undefined
