@@ -12,7 +12,7 @@ interface Graph {
  * the first of them.
  */
 const FILES: Record<string, string[]> = {
-  kit: ['core/text/messageOf.ts', 'ui/form/afterComposing.ts'],
+  kit: ['core/text/messageOf.ts', 'ui/form/unlessComposing.ts'],
   home: ['home/HomePage.tsx'],
   // The records on the device. The composer accepts text without them.
   records: ['localdata/queryCache/useLocalFirstQuery.ts', 'chat/engine/voiceMessages/voiceDatabase.ts'],

@@ -8,7 +8,7 @@ const src = resolve(import.meta.dirname, '../src')
 const lowerLayers = 'core localdata services sync ui auth shell companion media markdown previews chat'.split(' ') // above them the features, then app
 const levelOf = (layer) => ({ app: 98, '..': 99 })[layer] ?? (lowerLayers.indexOf(layer) + 1 || 50)
 /** The files that may use React's `lazy`, because they handle code that fails to load. */
-const mayUseLazy = 'lazyOrElse latePage MobileSidebar MessageBox'.split(' ')
+const mayUseLazy = 'lazyWithFallback lazyPage MobileSidebar MessageBox'.split(' ')
 
 const create = (context) => {
   const ownLayer = relative(src, context.filename).split('/')[0]
@@ -18,7 +18,7 @@ const create = (context) => {
     if (isLazy && !mayUseLazy.includes(parse(context.filename).name))
       context.report({
         node,
-        message: 'lazy() breaks the page when its code fails to load: use lazyOrElse, lateSheet or latePage',
+        message: 'lazy() breaks the page when its code fails to load: use lazyWithFallback, lazySheet or lazyPage',
       })
     if (!/^(@\/|\.)/.test(name) || [node.importKind, node.exportKind].includes('type')) return
     const to = relative(src, resolve(dirname(context.filename), name.replace(/^@/, src)))
@@ -36,14 +36,14 @@ const create = (context) => {
 
 const harmlessMembers = /^(get|GET|setToken|setGlobalErrorHandler|baseUrl)/
 /** Inside a call of these, a write may use the clients directly. */
-const retryHelpers = 'doOnce doAgain insist sendOnce'.split(' ')
+const retryHelpers = 'writeOnce writeWithRetry retryUntilResponse sendToGroupOnce'.split(' ')
 
 const createWrites = (context) => ({
   'MemberExpression[object.name=/^(apiClient|typedApiClient)$/]'(node) {
     if (!node.computed && harmlessMembers.test(node.property.name)) return
     for (let up = node.parent; up; up = up.parent) if (retryHelpers.includes(up.callee?.name)) return
     const message =
-      'The response may get lost: say whether this write can be repeated, with sets, makes, asks or kept (core/http/writes.ts), or use doOnce'
+      'The response may get lost: say whether this write can be repeated, with sets, creates, queries or queued (core/http/writes.ts), or use writeOnce'
     context.report({ node, message })
   },
 })

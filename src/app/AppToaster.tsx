@@ -4,12 +4,12 @@ import { toast, Toaster } from 'sonner'
 import { useLocation } from 'wouter'
 import { useAuth } from '@/auth/useAuth'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
-import { startNotices } from '@/ui/overlays/earlyToast'
+import { startToasts } from '@/ui/overlays/earlyToast'
 
 /** Short notices at the top of the window, below the header. */
 export function AppToaster() {
   // The `Toaster` below is mounted by now, and receives the notices that were made before.
-  useEffect(() => startNotices(toast), [])
+  useEffect(() => startToasts(toast), [])
   const { sessionStatus } = useAuth()
   const [path] = useLocation()
   // On the login page after a sign-out, notices would only be late responses for the previous user.

@@ -1,12 +1,12 @@
 import { LucideProvider } from 'lucide-react'
 import { StrictMode } from 'react'
 import { createRoot } from 'react-dom/client'
-import { notePresses } from '@/core/activity/presses'
+import { trackUserInteraction } from '@/core/activity/userInteraction'
 import '@/ui/styles.css'
 import '@/markdown/markdown.css'
 import { appLogger } from '@/core/log/appLogger'
 import { isNativeApp } from '@/core/platform/platform'
-import { followPageElements } from '@/media/followElements'
+import { watchPageMedia } from '@/media/watchMediaElements'
 import { GlobalErrorBoundary } from '@/shell/errors/GlobalError'
 import { PageOfflineIndicator } from '@/shell/offline/OfflineIndicator'
 import { readWaitingBundle } from '@/shell/updates/waitingBundle'
@@ -25,11 +25,11 @@ import { restoreLastRun } from './startup/restoreLastRun'
 import { registerSessionEndings } from './startup/sessionEndings'
 
 appLogger.start()
-notePresses()
+trackUserInteraction()
 reloadOutdatedPage()
 registerSessionEndings()
 bindFeatures()
-followPageElements()
+watchPageMedia()
 refuseDroppedFiles()
 refuseDoubleTaps()
 refuseClosingTaps()
@@ -52,7 +52,7 @@ const show = () =>
  * between.
  */
 const homeBehindPicture = () =>
-  document.getElementById('last-picture') &&
+  document.getElementById('home-snapshot') &&
   Promise.race([preloadHome(), new Promise((resolve) => setTimeout(resolve, 2_000))])
 /** On phones, a newer release may already be downloaded. */
 const newestBundle = async () =>

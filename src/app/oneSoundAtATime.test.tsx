@@ -5,9 +5,9 @@ import { readAloud } from '@/chat/readAloud/readAloud'
 import { PageActivityProvider } from '@/core/activity/PageActivity'
 import { InlineAudioPlayer } from '@/media/audio/InlineAudioPlayer'
 import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
-import { followPageElements } from '@/media/followElements'
 import { closeMicrophone, openMicrophone } from '@/media/speechFocus'
 import { InlineVideoPlayer } from '@/media/video/InlineVideoPlayer'
+import { watchPageMedia } from '@/media/watchMediaElements'
 import { useWhiteNoiseEngine } from '@/plugins/whiteNoise/engine/whiteNoiseEngine'
 import { useWhiteNoiseStore } from '@/plugins/whiteNoise/useWhiteNoiseStore'
 import { playRingtone } from '@/records/planning/focus/alarm/playRingtone'
@@ -23,7 +23,7 @@ const node = () => ({
   disconnect: () => undefined,
 })
 
-beforeAll(followPageElements)
+beforeAll(watchPageMedia)
 beforeEach(() => {
   const media = HTMLMediaElement.prototype
   vi.spyOn(media, 'load').mockImplementation(function (this: HTMLMediaElement) {

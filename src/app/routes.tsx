@@ -9,7 +9,7 @@ import { normalizeRoutePath } from '@/core/pages/routePath'
 import { SkillRouteGuard } from '@/growth/skills/SkillRouteGuard'
 import { SettingsCenterShell } from '@/settings/center/SettingsCenterShell'
 import { RouteErrorBoundary } from '@/shell/errors/AppErrorPage'
-import { latePage } from '@/shell/errors/latePage'
+import { lazyPage } from '@/shell/errors/lazyPage'
 import { PageSpinner, type KeptTabPage } from '@/shell/frame/PersistentTabLayout'
 import { SkillsRouteGuard, SystemRouteGuard } from '@/shell/navigation/SystemRouteGuard'
 import { ChatPageSkeleton } from '@/ui/page/ChatPageSkeleton'
@@ -17,7 +17,7 @@ import { FEATURES } from './bindings/features'
 import { page, PAGE_PRELOADS } from './bindings/lazyParts'
 import { UnknownPage } from './UnknownPage'
 
-const Home = latePage(async () => (await import('@/home/HomePage')).HomePage)
+const Home = lazyPage(async () => (await import('@/home/HomePage')).HomePage)
 export const preloadHome = Home.preload
 PAGE_PRELOADS.push(preloadHome)
 

@@ -2,7 +2,7 @@ import { AppActivityStore } from '@/core/activity/AppActivityStore'
 import { isNotFound } from '@/core/http/ApiError'
 import { getStoredToken } from '@/core/http/httpCore'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
-import { kept } from '@/core/http/writes'
+import { queued } from '@/core/http/writes'
 import { appLogger } from '@/core/log/appLogger'
 import { keyValueStore } from '@/core/storage/keyValueStore'
 import { runExclusive } from '@/core/storage/runExclusive'
@@ -173,7 +173,7 @@ class AppearanceSync {
   }
 
   private send = async (body: object): Promise<AppearanceRecord> =>
-    unwrapData(await kept.PATCH<AppearanceRecord>(APPEARANCE, { body, signal: this.controller.signal }))
+    unwrapData(await queued.PATCH<AppearanceRecord>(APPEARANCE, { body, signal: this.controller.signal }))
 
   private load = async (): Promise<AppearanceRecord> =>
     unwrapData(

@@ -3,10 +3,10 @@ import { apiClient } from '@/core/http/apiClient'
 import { classifyError, isAccountGone } from '@/core/http/classifyError'
 import { networkService } from '@/core/link/networkService'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
-import { untilItArrives } from '@/core/link/untilItArrives'
+import { retryUntilSuccess } from '@/core/link/retryUntilSuccess'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
-import { clearAtSessionEnd, lastSessionCleared } from '@/core/session/sessionEnd'
+import { clearAtSessionEnd, waitForSessionCleanup } from '@/core/session/sessionEnd'
 import { keyValueStore } from '@/core/storage/keyValueStore'
 import { AuthApi, type AccountUser, type SignInResult } from '@/services/AuthApi'
 import { WechatAuthApi, type WechatInfo } from '@/services/WechatAuthApi'
@@ -169,7 +169,7 @@ export class AccountSession {
     if (isOtherUser || isNowOpen) {
       // Also after a sign-out in this tab, as its uploads may still be running.
       this.isReloadingForNewSession = user?.id !== record?.user.id
-      void lastSessionCleared().then(() => location.reload())
+      void waitForSessionCleanup().then(() => location.reload())
       return
     }
     if (!isSignedIn || !record || isOfflineByChoice) return
@@ -229,7 +229,7 @@ export class AccountSession {
   private async completeSignIn(answer: SignInResult): Promise<void> {
     // Even if the user already had an account: otherwise the code would count for the next person who signs up here.
     clearPendingInviteCode()
-    await lastSessionCleared()
+    await waitForSessionCleanup()
     this.disposeRevalidator()
     if (this.hadUser && this.reloadForNewSession(answer)) return new Promise(() => {})
     this.take(answer)
@@ -274,7 +274,7 @@ export class AccountSession {
     const token = apiClient.getToken()
     // Repeated until the server answers. Its response also makes the browser delete cached copies of the user's
     // records.
-    untilItArrives(() =>
+    retryUntilSuccess(() =>
       AuthApi.logout(token).catch((failure: unknown) => {
         appLogger.warn('[Auth] 服务端登出失败', { error: failureText(failure) })
         throw failure

@@ -6,7 +6,7 @@ import { streamEventSource } from '@/core/http/eventStream'
 import { networkService } from '@/core/link/networkService'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
-import { holdSignInUntil, onSessionEnd } from '@/core/session/sessionEnd'
+import { delaySignInUntil, onSessionEnd } from '@/core/session/sessionEnd'
 import { createTestServer } from '../../server/testServer'
 import { AuthProvider } from './AuthProvider'
 import { readAuthSession, saveAuthSession } from './sessionRecord'
@@ -174,7 +174,7 @@ test('a sign-out deletes everything, and the next sign-in waits for that', async
   ])
 
   let finishClearing = () => {}
-  holdSignInUntil(new Promise<void>((resolve) => (finishClearing = resolve)))
+  delaySignInUntil(new Promise<void>((resolve) => (finishClearing = resolve)))
   requests.mockImplementation(async (url, init) =>
     String(url).endsWith('/auth/login') ? Response.json(second) : server.fetch(url, init),
   )

@@ -4,7 +4,7 @@ import {
   hasEverLoggedIn,
   markEverLoggedIn,
   readAuthSession,
-  readLostEnding,
+  findLostSessionEnd,
   saveAuthSession,
   updateSessionToken,
   updateSessionUser,
@@ -99,8 +99,8 @@ test.each([
   ['a draft', ['velmorine:chat-draft:u1:chat'], null, true, null],
 ])('%s that a killed browser had lost', (_, recovered, ending, isKnownDevice, endingBeforeNext) => {
   markEverLoggedIn()
-  expect([readLostEnding(recovered), hasEverLoggedIn()]).toEqual([ending, isKnownDevice])
+  expect([findLostSessionEnd(recovered), hasEverLoggedIn()]).toEqual([ending, isKnownDevice])
   saveAuthSession('t', user)
   // The user has signed in again since.
-  expect(readLostEnding(recovered)).toBe(endingBeforeNext)
+  expect(findLostSessionEnd(recovered)).toBe(endingBeforeNext)
 })

@@ -1,7 +1,7 @@
 /** The session as it is stored on this device, so that the app opens without asking the server. */
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
-import { lastingStore } from '@/core/storage/lastingStore'
+import { durableStore } from '@/core/storage/durableStore'
 import type { AccountUser } from '@/services/AuthApi'
 
 const SESSION_KEY = 'auth_session'
@@ -67,7 +67,7 @@ export function updateSessionToken(token: string): boolean {
 
 export function clearAuthSession(): void {
   try {
-    for (const key of [SESSION_KEY, TOKEN_KEY, OLD_USER_KEY]) lastingStore.remove(key)
+    for (const key of [SESSION_KEY, TOKEN_KEY, OLD_USER_KEY]) durableStore.remove(key)
   } catch (failure) {
     appLogger.warn('[AuthSession] 清除本地会话失败', { error: failureText(failure) })
   }
@@ -92,27 +92,27 @@ export function markEverLoggedIn(): void {
 /** Records the sign-out where it is saved at once: the browser may be killed before it has saved localStorage. */
 export function noteSignOut(): void {
   try {
-    lastingStore.write(SIGNED_OUT_KEY, String(Date.now()))
+    durableStore.write(SIGNED_OUT_KEY, String(Date.now()))
   } catch {
     // Without this record, a killed browser may forget the sign-out.
   }
 }
 
 /** "replaced": somebody has signed in after the sign-out, and the data of the previous user has come back. */
-export type LostEnding = 'logout' | 'expired' | 'replaced' | null
+export type LostSessionEnd = 'logout' | 'expired' | 'replaced' | null
 
 /**
- * Like `readLostEnding`, but for an app that is already running. It has renewed the session by then, so only the
+ * Like `findLostSessionEnd`, but for an app that is already running. It has renewed the session by then, so only the
  * recorded sign-out counts.
  */
-export function readLateEnding(recovered: readonly string[]): LostEnding {
-  if (!recovered.includes(SIGNED_OUT_KEY)) return readLostEnding(recovered)
+export function findLateSessionEnd(recovered: readonly string[]): LostSessionEnd {
+  if (!recovered.includes(SIGNED_OUT_KEY)) return findLostSessionEnd(recovered)
   clearAuthSession()
-  return readLostEnding([SESSION_KEY, SIGNED_OUT_KEY])
+  return findLostSessionEnd([SESSION_KEY, SIGNED_OUT_KEY])
 }
 
 /** Tells from the restored storage keys whether a killed browser had lost the end of a session. */
-export function readLostEnding(recovered: readonly string[]): LostEnding {
+export function findLostSessionEnd(recovered: readonly string[]): LostSessionEnd {
   const isSignedOut = recovered.includes(SIGNED_OUT_KEY)
   if (!recovered.includes(SESSION_KEY)) return null
   if (readAuthSession()) return isSignedOut ? 'replaced' : null
@@ -142,8 +142,8 @@ function buildRecord(token: string, user: SessionUserSnapshot): AuthSessionRecor
 /** The token is also stored under a key of its own, where the REST clients read it. */
 function writeRecord(record: AuthSessionRecord): boolean {
   try {
-    lastingStore.write(SESSION_KEY, JSON.stringify(record))
-    lastingStore.write(TOKEN_KEY, record.token)
+    durableStore.write(SESSION_KEY, JSON.stringify(record))
+    durableStore.write(TOKEN_KEY, record.token)
     return true
   } catch (failure) {
     appLogger.warn('[AuthSession] 写入本地会话失败', { error: failureText(failure) })

@@ -9,7 +9,11 @@ export const isSameContent = (one: unknown, other: unknown): boolean => contentO
  * Returns the newer list, but with the older objects where the content is the same, so that only changed rows are
  * rendered again. If nothing has changed, it returns the older list itself.
  */
-export function keepSame<Item>(older: readonly Item[], newer: readonly Item[], idOf: (item: Item) => string): Item[] {
+export function reuseUnchanged<Item>(
+  older: readonly Item[],
+  newer: readonly Item[],
+  idOf: (item: Item) => string,
+): Item[] {
   const known = new Map(older.map((item) => [idOf(item), item]))
   const merged = newer.map((item) => {
     const before = known.get(idOf(item))

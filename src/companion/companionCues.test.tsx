@@ -1,5 +1,5 @@
 import {
-  attendSpeech,
+  registerSpeaker,
   clearCompanionSpeech,
   createCompanionFeedback,
   showCompanionSpeech,
@@ -57,7 +57,7 @@ test('one celebration in ten seconds for a page and channel; warnings always com
 test('a newer speech bubble replaces the older one, and expires if no companion clears it', () => {
   expect(showCompanionSpeech('打卡成功')).toBe(false)
   expect(cues().speech).toBeNull()
-  const leave = attendSpeech()
+  const leave = registerSpeaker()
   expect(showCompanionSpeech('打卡成功')).toBe(true)
   const first = cues().speech!
   showCompanionSpeech('  ')

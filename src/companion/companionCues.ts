@@ -27,7 +27,7 @@ export const useCompanionCues = create<CompanionCues>()(() => ({ feedback: null,
 endsWithSession(useCompanionCues)
 
 const PAUSE_MS = 10_000
-const MOST_PLACES = 50
+const MAX_PLACES = 50
 const lastCueAt = new Map<string, number>()
 let lastId = 0
 
@@ -44,7 +44,7 @@ export function createCompanionFeedback(channel: CompanionFeedback['channel']) {
       const place = `${channel}:${origin}`
       if (now - (lastCueAt.get(place) ?? -Infinity) < PAUSE_MS) return
       lastCueAt.set(place, now)
-      if (lastCueAt.size > MOST_PLACES) lastCueAt.delete(lastCueAt.keys().next().value!)
+      if (lastCueAt.size > MAX_PLACES) lastCueAt.delete(lastCueAt.keys().next().value!)
     }
     const target = href === undefined ? origin : new URL(href, origin).href
     const expiresAt = now + (href === undefined ? 2_000 : 5_000)
@@ -58,7 +58,7 @@ let forgetting: ReturnType<typeof setTimeout> | undefined
 let speakers = 0
 
 /** Called by a companion that becomes visible. Returns the function to call when it is hidden. */
-export function attendSpeech(): () => void {
+export function registerSpeaker(): () => void {
   speakers += 1
   return () => {
     speakers -= 1

@@ -3,7 +3,7 @@ import { useCompanionVisibility } from './useCompanionVisibility'
 import { useDataSaving } from './useDataSaving'
 
 const GREETING_MS = 4_800
-const SETTLING_IN_MS = 600
+const GREETING_DELAY_MS = 600
 
 /** The number of the greeting that is running; 0 without one. Only one companion greets at a time. */
 let currentTurn = 0
@@ -56,7 +56,7 @@ export function useGreeting({ view, active = true, autoPlay = true }: GreetingOp
       if (hasGreeted.current) return
       hasGreeted.current = true
       setTurn(takeTurn(0))
-    }, SETTLING_IN_MS)
+    }, GREETING_DELAY_MS)
     return () => clearTimeout(timer)
   }, [autoPlay, isAllowed, isSaving])
   return { isAllowed, turn: isAllowed ? turn : 0, start, stop: () => setTurn(0) }

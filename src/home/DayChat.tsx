@@ -14,7 +14,7 @@ import { clampAssistantName, useAssistantName } from '@/services/assistantName'
 import { markGreetingsRead } from '@/services/notices/unreadGreetings'
 import { useLaunchReadyStore } from '@/shell/launch/launchReadyStore'
 import { ChatMessagesSkeleton } from '@/ui/page/ChatPageSkeleton'
-import { lazyOrElse } from '@/ui/page/lazyOrElse'
+import { lazyWithFallback } from '@/ui/page/lazyWithFallback'
 import { DayBlock } from './day/DayBlock'
 import { todayIndex } from './day/todayIndex'
 import { useBreakthroughCard } from './day/useBreakthroughCard'
@@ -24,7 +24,7 @@ import { HomeHeader } from './HomeHeader'
 import { useAddressPrompt } from './useAddressPrompt'
 import { usePrependedReview } from './usePrependedReview'
 
-const NotificationPermissionPrompt = lazyOrElse(
+const NotificationPermissionPrompt = lazyWithFallback(
   async () => (await import('./NotificationPermissionPrompt')).NotificationPermissionPrompt,
 )
 

@@ -2,20 +2,20 @@ import { Suspense, useState } from 'react'
 import { usePathname, useSearch } from 'wouter/use-browser-location'
 import { PageActivityProvider } from '@/core/activity/PageActivity'
 import { isDefaultChatSession } from '@/core/navigation/chatLinks'
-import { useLastPicture } from '@/shell/launch/useLastPicture'
+import { useHomeSnapshot } from '@/shell/launch/useHomeSnapshot'
 import { cn } from '@/ui/cn'
 import { ChatPageSkeleton } from '@/ui/page/ChatPageSkeleton'
-import { lazyOrElse } from '@/ui/page/lazyOrElse'
+import { lazyWithFallback } from '@/ui/page/lazyWithFallback'
 import { DayChat } from './DayChat'
 
-const ContextChat = lazyOrElse(async () => (await import('./context/ContextChat')).ContextChat)
+const ContextChat = lazyWithFallback(async () => (await import('./context/ContextChat')).ContextChat)
 
 /**
  * The home page with the main chat. "/?sessionId=goal:1" shows the chat about that goal on top of it. The main chat
  * stays mounted and keeps its state.
  */
 export function HomePage() {
-  useLastPicture()
+  useHomeSnapshot()
   const isHere = usePathname() === '/'
   const named = new URLSearchParams(useSearch()).get('sessionId')
   const sessionId = isHere && named && !isDefaultChatSession(named) ? named : undefined

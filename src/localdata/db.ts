@@ -1,7 +1,7 @@
 import Dexie, { type Table } from 'dexie'
 import type { ChatMessage } from '@/chat/engine/types'
 import type { ExifMetadata } from '@/core/upload/media/extractExifMetadata'
-import { followRenewable } from './leavePage'
+import { abortOnPageLeave } from './abortOnPageLeave'
 
 /** The sync state of a record on this device. */
 export const SyncStatus = {
@@ -319,7 +319,7 @@ class LocalDatabase extends Dexie {
 
   constructor() {
     super('VelmorineDB')
-    this.use(followRenewable)
+    this.use(abortOnPageLeave)
     // Devices in use may have any of these versions. Never edit a released version: add a new one.
     this.version(1).stores({
       diaries: 'id, userId, date, syncStatus, serverId, createdAt, updatedAt',

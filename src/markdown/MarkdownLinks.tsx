@@ -4,12 +4,12 @@ import { appRouter } from '@/core/navigation/appRouter'
 import { isSafeLinkHref, isTelHref } from '@/core/navigation/safeLinks'
 import { LinkAnchor } from '@/markdown/links/LinkAnchor'
 import { openExternalLink } from '@/shell/navigation/useOpenExternalLink'
-import { lateSheet } from '@/ui/overlays/lateSheet'
+import { lazySheet } from '@/ui/overlays/lazySheet'
 import { resolveAppLink, themePreviewIdOf } from './appLinks'
 import { PhoneLink } from './links/PhoneLink'
 import { InlineCode } from './MarkdownCode'
 
-const ThemePreviewLoader = lateSheet(async () => (await import('@/shell/theme/ThemePreviewSheet')).ThemePreviewLoader)
+const ThemePreviewLoader = lazySheet(async () => (await import('@/shell/theme/ThemePreviewSheet')).ThemePreviewLoader)
 
 interface LinkProps {
   href: string

@@ -2,7 +2,7 @@ import { mapChatRoute } from '@/core/navigation/chatLinks'
 import { appRouteTable } from '@/core/pages/appRouteTable'
 import { resolveAssistantPage } from '@/core/pages/assistantPages'
 import { normalizeRoutePath } from '@/core/pages/routePath'
-import { findWithinMarks, replaceFinds } from './links/findWithinMarks'
+import { findWithinMarks, replaceMatches } from './links/findWithinMarks'
 import { REGIONS, rewriteOutside } from './links/protectRegions'
 
 export interface AppLinkTarget {
@@ -74,7 +74,7 @@ export function wrapAppPathMentions(text: string, isStreaming = false): string {
   if (!text.includes('/')) return text
   const { fencedCode, inlineCode, link, address, tag } = REGIONS
   return rewriteOutside(text, [fencedCode, inlineCode, link, address, tag], (open) =>
-    replaceFinds(open, findWithinMarks(open, PATH_MENTION), ({ start, from, to }) => {
+    replaceMatches(open, findWithinMarks(open, PATH_MENTION), ({ start, from, to }) => {
       const before = open.slice(start, from)
       const found = open.slice(from, to)
       const path = found.split(SENTENCE_MARK, 1)[0]!

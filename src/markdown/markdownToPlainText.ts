@@ -1,5 +1,5 @@
-import { replaceAsWritten } from './asWritten'
 import { LINK, REGIONS } from './links/protectRegions'
+import { replaceLiteralMarks } from './literalMarks'
 
 const OPENING_FENCE = /^\n?.*\n?/
 const CLOSING_FENCE = /\n?[ \t>]*(?:`{3,}|~{3,})[ \t]*$/
@@ -23,7 +23,7 @@ export function markdownToPlainText(markdown: string, { keepsNumbers = false } =
   )
   const withoutEscapes = withoutCode.replace(/\\([!-/:-@[-`{-~])/g, (_, mark: string) => keep(mark))
   return (
-    replaceAsWritten(withoutEscapes, keep)
+    replaceLiteralMarks(withoutEscapes, keep)
       .replace(/^#{1,6}\s+/gm, '')
       .replace(/^[ \t]*>\s?/gm, '')
       .replace(keepsNumbers ? BULLET : LIST_MARK, '')

@@ -1,9 +1,9 @@
 import MarkdownIt, { type StateInline, type Token } from 'markdown-it'
 import cjkFriendly from 'markdown-it-cjk-friendly'
-import { countAsWritten } from './asWritten'
 import { closeOpenEmphasis, findLastWords, isLastWords } from './closeOpenEmphasis'
 import { readDefinitions } from './linkDefinitions'
-import { isWord } from './links/findWithinMarks'
+import { isWordCharacter } from './links/findWithinMarks'
+import { countLiteralMarks } from './literalMarks'
 import { SECRET_MARK_LENGTH, secretIndexAt, type PreparedMarkdown } from './prepareMarkdown'
 
 const md = new MarkdownIt({ html: false, breaks: true }).use(cjkFriendly)
@@ -39,7 +39,7 @@ function rawSpan(name: string, open: string, close: string, form = /^/): void {
 function wrappingSpan(tag: string, open: string, close: string, { inWords = true } = {}): void {
   const findEnd = (text: string, from: number): number => {
     const end = text.indexOf(close, from)
-    return inWords || end < 0 || !isWord(text[end + close.length]) ? end : findEnd(text, end + close.length)
+    return inWords || end < 0 || !isWordCharacter(text[end + close.length]) ? end : findEnd(text, end + close.length)
   }
   addRule(tag, (state, silent) => {
     const { src, pos, posMax } = state
@@ -79,7 +79,7 @@ wrappingSpan('u', '<u>', '</u>')
 
 md.inline.ruler.before('strikethrough', 'as_written', (state, silent) => {
   const { src, pos } = state
-  const count = countAsWritten(src, pos)
+  const count = countLiteralMarks(src, pos)
   if (!count) return false
   if (!silent) state.pending += src.slice(pos, pos + count)
   state.pos += count

@@ -1,7 +1,7 @@
 import { vi } from 'vitest'
 
 /** Mocks playing and pausing of media elements for tests. Returns the URLs that were started. */
-export function letMediaPlay(): string[] {
+export function mockMediaPlayback(): string[] {
   const started: string[] = []
   const playing = new WeakSet<HTMLMediaElement>()
   const media = HTMLMediaElement.prototype

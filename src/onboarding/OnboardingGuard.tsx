@@ -5,7 +5,7 @@ import { appRouter } from '@/core/navigation/appRouter'
 import { mapChatRoute } from '@/core/navigation/chatLinks'
 import { normalizeRoutePath } from '@/core/pages/routePath'
 import { UsersApi } from '@/services/UsersApi'
-import { latePage } from '@/shell/errors/latePage'
+import { lazyPage } from '@/shell/errors/lazyPage'
 import { useLaunchReadyStore } from '@/shell/launch/launchReadyStore'
 import { useOnboardingStore } from '@/shell/launch/onboardingStore'
 
@@ -22,7 +22,7 @@ const ONBOARDING_EXEMPT_PATHS = [
 const STATUS_LIMIT_MS = 5_000
 const RETRY_MS = 1_000
 
-const { Page: OnboardingWizard } = latePage(async () => (await import('./OnboardingWizard')).OnboardingWizard)
+const { Page: OnboardingWizard } = lazyPage(async () => (await import('./OnboardingWizard')).OnboardingWizard)
 
 /**
  * Decides what the user sees first: the login, the page that asks for a phone number, the wizard, or the requested

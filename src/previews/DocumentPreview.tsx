@@ -1,7 +1,7 @@
 import { Suspense, type ComponentType, type ReactNode } from 'react'
 import { isWechatRecordZipName } from '@/media/files/chatRecordNames'
 import type { FileKind } from '@/media/files/fileKinds'
-import { lazyOrElse } from '@/ui/page/lazyOrElse'
+import { lazyWithFallback } from '@/ui/page/lazyWithFallback'
 import { chatRecordPreview } from './archive/chatRecordPreview'
 import type { OpenedEntry } from './archive/ZipPreview'
 import { PreviewDownloadFallback, PreviewFailed, PreviewNotice, PreviewSpinner } from './frame/PreviewNotices'
@@ -11,7 +11,7 @@ const renderer = <Name extends string, Props extends object>(
   load: () => Promise<Record<Name, ComponentType<Props>>>,
   name: Name,
 ) =>
-  lazyOrElse<Props>(
+  lazyWithFallback<Props>(
     async () => (await load())[name],
     () => <PreviewNotice text="预览还没有取到，联网后会自动显示" />,
   )

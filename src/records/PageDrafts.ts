@@ -1,10 +1,10 @@
 import { appLogger } from '@/core/log/appLogger'
+import { durableStore } from '@/core/storage/durableStore'
 import { generateUuid } from '@/core/storage/generateUuid'
-import { lastingStore } from '@/core/storage/lastingStore'
-import { UnderWay } from '@/core/storage/UnderWay'
+import { ItemLocks } from '@/core/storage/ItemLocks'
 import { getCurrentUserId } from '@/localdata/currentUser'
 
-export interface LeftDraft<Draft> {
+export interface AbandonedDraft<Draft> {
   draft: Draft
   drop: () => void
 }
@@ -14,7 +14,7 @@ export interface LeftDraft<Draft> {
  * The next page, or the next start of the app, saves it. If two tabs edit the same record, each has its own draft.
  */
 export class PageDrafts<Draft extends object> {
-  private readonly open = new UnderWay()
+  private readonly open = new ItemLocks()
 
   constructor(private readonly prefix: string) {}
 
@@ -32,10 +32,11 @@ export class PageDrafts<Draft extends object> {
   }
 
   /** The drafts of pages that are no longer open in any tab. */
-  readLeft = async (): Promise<LeftDraft<Draft>[]> => readDrafts(await this.open.abandoned(this.keys(), (key) => key))
+  readLeft = async (): Promise<AbandonedDraft<Draft>[]> =>
+    readDrafts(await this.open.abandoned(this.keys(), (key) => key))
 
   /** All drafts, including those of pages that are open or still saving. */
-  readAll = (): LeftDraft<Draft>[] => readDrafts(this.keys())
+  readAll = (): AbandonedDraft<Draft>[] => readDrafts(this.keys())
 
   private keys = (userId = getCurrentUserId() ?? ''): string[] => readKeys(this.keyOf(userId))
 
@@ -51,7 +52,7 @@ function readKeys(prefix: string): string[] {
   }
 }
 
-const readDrafts = <Draft>(keys: readonly string[]): LeftDraft<Draft>[] =>
+const readDrafts = <Draft>(keys: readonly string[]): AbandonedDraft<Draft>[] =>
   keys.flatMap((key) => {
     const draft = read<Draft>(key)
     return draft ? [{ draft, drop: () => remove(key) }] : []
@@ -68,7 +69,7 @@ function read<Draft>(key: string): Draft | undefined {
 /** If the storage is full, writing continues without a draft, and only the server has the text. */
 function write(key: string, draft: object): void {
   try {
-    lastingStore.write(key, JSON.stringify(draft))
+    durableStore.write(key, JSON.stringify(draft))
   } catch (failure) {
     appLogger.warn('[Drafts] 草稿未能留底', { error: String(failure) })
   }
@@ -76,7 +77,7 @@ function write(key: string, draft: object): void {
 
 function remove(key: string): void {
   try {
-    if (localStorage.getItem(key) !== null) lastingStore.remove(key)
+    if (localStorage.getItem(key) !== null) durableStore.remove(key)
   } catch {
     // Storage is not available, so there is nothing to remove.
   }

@@ -7,9 +7,9 @@ import { createStreamGenerator } from '@/core/http/eventStream'
 import { fetchFile } from '@/core/http/fetchFile'
 import { pathSegment } from '@/core/http/pathSegment'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
-import { asks, kept, sets } from '@/core/http/writes'
+import { queries, queued, sets } from '@/core/http/writes'
 import { getApiBaseUrl } from '@/core/platform/apiHost'
-import { changing } from '@/localdata/queryCache/recordsChanged'
+import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
 import { chatStreamQuery, type ChatStreamOptions } from './chatStreamQuery'
 
 export interface ChatHistoryAnswer {
@@ -165,17 +165,17 @@ export const AiApi = {
       signal,
     ) as AsyncGenerator<ChatStreamEvent>,
 
-  chat: (body: Body) => asks.post('/ai/chat', body),
+  chat: (body: Body) => queries.post('/ai/chat', body),
   stopChatStream: (streamId: string) => sets.post('/ai/chat/stop', { streamId }),
   greeting: (body: { scene?: string; diaryId?: string; goalId?: string; sessionId?: string }) =>
-    asks.post<{ id?: string; message: string }>('/ai/greeting', body),
-  planGoal: (body: Body) => asks.post('/ai/goal-planning', body),
+    queries.post<{ id?: string; message: string }>('/ai/greeting', body),
+  planGoal: (body: Body) => queries.post('/ai/goal-planning', body),
 
   speechToText: (recording: { audioFileId?: string; audioUrl?: string; language?: string }) =>
-    asks.post<HeardSpeech>('/ai/voice/stt', recording, SPEECH_TIMEOUT_MS),
+    queries.post<HeardSpeech>('/ai/voice/stt', recording, SPEECH_TIMEOUT_MS),
   polishVoiceText: (body: { text: string; messageId?: string }) =>
-    asks.post<{ polishedText?: string }>('/ai/voice/polish', body),
-  sttAndPolish: (body: Body) => asks.post('/ai/voice/stt-polish', body),
+    queries.post<{ polishedText?: string }>('/ai/voice/polish', body),
+  sttAndPolish: (body: Body) => queries.post('/ai/voice/stt-polish', body),
   getVideoSubtitle: async (id: string) =>
     apiClient.get<SubtitleRecord | undefined>(`/ai/video/${pathSegment(id)}/subtitle`),
   getAudioSubtitle: async (id: string) =>
@@ -185,7 +185,7 @@ export const AiApi = {
     apiClient.get<ExtractedAudio | null | undefined>(`/ai/video/${pathSegment(id)}/audio`),
   /** The server keeps the transcript: a repeated request returns it at once. */
   transcribeVideo: (videoFileId: string, language?: string) =>
-    asks.post<SubtitleRecord>('/ai/video/transcribe', { videoFileId, language }, TRANSCRIPTION_TIMEOUT_MS),
+    queries.post<SubtitleRecord>('/ai/video/transcribe', { videoFileId, language }, TRANSCRIPTION_TIMEOUT_MS),
 
   getChatHistory: async (range: { sessionId?: string; cursor?: string; limit?: number } = {}) =>
     asPage(await apiClient.get('/ai/chat-history', whenSet(range))),
@@ -205,15 +205,15 @@ export const AiApi = {
   getRecentNotices: (limit = 5) => apiClient.get('/ai/notices', { limit }),
 
   saveCallRecord: (record: NewCallRecord) =>
-    changing(kept.post<{ callRecordId: string }>('/ai/call/records', record), 'call-records'),
+    refreshAfter(queued.post<{ callRecordId: string }>('/ai/call/records', record), 'call-records'),
   /** Completes even if the window is closed meanwhile. Browsers allow `keepalive` only for small requests. */
   saveCallRecordWhileClosing: (record: NewCallRecord) =>
-    kept.POST('/ai/call/records', { body: record, keepalive: true }),
+    queued.POST('/ai/call/records', { body: record, keepalive: true }),
   getCallRecord: async (id: string) => apiClient.get<CallRecord>(call(id)),
   listCallRecords: (range: { cursor?: string | null; limit?: number }) =>
     apiClient.get<CallRecordPage>('/ai/call/records', range),
   attachCallAudio: async (id: string, audioFileId: string) =>
-    changing(sets.patch(`${call(id)}/audio`, { audioFileId }), 'call-records'),
+    refreshAfter(sets.patch(`${call(id)}/audio`, { audioFileId }), 'call-records'),
 
   getActiveAsyncTasks: async (signal?: AbortSignal) =>
     unwrapData(await typedApiClient.GET<{ tasks: AsyncTask[] }>('/ai/async-tasks/active', { signal })),
@@ -222,15 +222,15 @@ export const AiApi = {
   getTodayGoalRecommendation: () => apiClient.get<PreparedText>('/ai/today-goal-recommendation'),
   getFutureGrowthSummary: () => apiClient.get<PreparedText>('/ai/future-growth-summary'),
   recommendTodosQuestions: (goalId?: string) =>
-    asks.post<{ questions?: RecommendQuestion[] }>('/ai/recommend-todos-questions', whenSet({ goalId })),
+    queries.post<{ questions?: RecommendQuestion[] }>('/ai/recommend-todos-questions', whenSet({ goalId })),
   recommendTodos: (answers?: unknown[], goalId?: string, mode?: string) =>
-    asks.post<{ recommendations?: TodoRecommendation[] }>('/ai/recommend-todos', whenSet({ answers, goalId, mode })),
+    queries.post<{ recommendations?: TodoRecommendation[] }>('/ai/recommend-todos', whenSet({ answers, goalId, mode })),
   recommendTodayPlan: (date?: string) =>
-    asks.post<TodayPlanRecommendation>('/ai/today-plan/recommend', whenSet({ date })),
+    queries.post<TodayPlanRecommendation>('/ai/today-plan/recommend', whenSet({ date })),
   recommendBreakthrough: (date?: string) =>
-    asks.post<BreakthroughAnswer>('/ai/breakthrough/recommend', whenSet({ date })),
+    queries.post<BreakthroughAnswer>('/ai/breakthrough/recommend', whenSet({ date })),
   confirmBreakthrough: async (todoId: string) => sets.post(`/ai/breakthrough/${pathSegment(todoId)}/confirm`, {}),
-  recommendGoalQuestions: () => asks.post('/ai/recommend-goal-questions', {}),
+  recommendGoalQuestions: () => queries.post('/ai/recommend-goal-questions', {}),
 
   async getFileContent(fileId: string): Promise<Blob> {
     const address = `${getApiBaseUrl()}/upload/${pathSegment(fileId)}/content`

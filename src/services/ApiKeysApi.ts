@@ -1,9 +1,9 @@
 import { apiClient } from '@/core/http/apiClient'
 import { deleteOnce } from '@/core/http/deleteOnce'
-import { doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
-import { changing } from '@/localdata/queryCache/recordsChanged'
-import { changingOne } from '@/localdata/queryCache/takeOutOfCopies'
+import { writeOnce } from '@/core/http/writeOnce'
+import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
+import { refreshAfterUpdate } from '@/localdata/queryCache/removeFromCache'
 
 export interface ApiKey {
   id: string
@@ -25,12 +25,12 @@ export interface CreatedApiKey {
 export const ApiKeysApi = {
   list: () => apiClient.get<ApiKey[]>('/api-keys'),
   create: (key: { name: string }, look: () => Promise<undefined>, unknown: string) =>
-    changing(
-      doOnce(() => apiClient.post<CreatedApiKey>('/api-keys', key), look, unknown),
+    refreshAfter(
+      writeOnce(() => apiClient.post<CreatedApiKey>('/api-keys', key), look, unknown),
       'api-keys',
     ),
   revoke: async (id: string) =>
-    changingOne(deleteOnce(`/api-keys/${pathSegment(id)}`), 'api-keys', id, () => ({
+    refreshAfterUpdate(deleteOnce(`/api-keys/${pathSegment(id)}`), 'api-keys', id, () => ({
       isActive: false,
     })),
 }

@@ -1,9 +1,9 @@
 import { apiClient } from '@/core/http/apiClient'
 import { isRefusal } from '@/core/http/ApiError'
-import { doOnce } from '@/core/http/doOnce'
 import { buildRequestHeaders } from '@/core/http/httpCore'
 import { fetchWithTimeout } from '@/core/http/typedApiClient'
-import { asks } from '@/core/http/writes'
+import { writeOnce } from '@/core/http/writeOnce'
+import { queries } from '@/core/http/writes'
 
 /** The signed-in person, as the server knows them. */
 export interface AccountUser {
@@ -41,7 +41,7 @@ interface PasswordChange {
 
 /** Whether the server accepts `password` as the current one: then the change worked and only its response was lost. */
 const isCurrentPassword = (password: string): Promise<boolean> =>
-  asks.put('/auth/password', { currentPassword: password, newPassword: password }).then(
+  queries.put('/auth/password', { currentPassword: password, newPassword: password }).then(
     () => true,
     (failure: unknown) => {
       if (isRefusal(failure)) return false
@@ -66,42 +66,42 @@ export const AuthApi = {
     if (!ok && status !== 401) throw new Error(`HTTP ${status}`)
   },
   register: (body: PasswordSignIn & { avatar?: string; inviteCode?: string }) =>
-    asks.post<SignInResult>('/auth/register', body),
-  login: (body: PasswordSignIn) => asks.post<SignInResult>('/auth/login', body),
+    queries.post<SignInResult>('/auth/register', body),
+  login: (body: PasswordSignIn) => queries.post<SignInResult>('/auth/login', body),
   smsLogin: (body: { phone: string; code: string; inviteCode?: string }) =>
-    asks.post<SignInResult>('/auth/sms/login', body),
+    queries.post<SignInResult>('/auth/sms/login', body),
   getMe: () => apiClient.get<AccountUser>('/auth/me'),
   /** Exchanges the current token, which is sent in the headers, for a new one. */
-  refresh: () => asks.post<{ token: string }>('/auth/refresh'),
+  refresh: () => queries.post<{ token: string }>('/auth/refresh'),
 
   updateUsername: (body: { username: string }) =>
-    doOnce(
+    writeOnce(
       () => apiClient.put<AccountUser>('/auth/username', body),
       readAccountIf(({ username }) => username === body.username),
     ),
   updatePassword: (change: PasswordChange) =>
-    doOnce(
+    writeOnce(
       () => apiClient.put<unknown>('/auth/password', change),
       () => isCurrentPassword(change.newPassword),
       '没有等到答复，密码可能已经改好。稍后用新密码登录试试',
     ),
   bindWechat: (body: { code: string; isMobile?: boolean; isWeb?: boolean }) =>
-    doOnce(
+    writeOnce(
       () => apiClient.post<AccountUser>('/auth/bind-wechat', body),
       readAccountIf(({ wechatOpenId }) => !!wechatOpenId),
     ),
   unbindWechat: () =>
-    doOnce(
+    writeOnce(
       () => apiClient.delete<AccountUser>('/auth/unbind-wechat'),
       readAccountIf(({ wechatOpenId }) => !wechatOpenId),
     ),
   bindPhone: (body: { phone: string; code: string }) =>
-    doOnce(
+    writeOnce(
       () => apiClient.post<AccountUser>('/auth/bind-phone', body),
       readAccountIf(({ phone }) => !!phone),
     ),
   unbindPhone: () =>
-    doOnce(
+    writeOnce(
       () => apiClient.delete<AccountUser>('/auth/unbind-phone'),
       readAccountIf(({ phone }) => !phone),
     ),

@@ -1,6 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
-import { kept } from '@/core/http/writes'
-import { changing, recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { queued } from '@/core/http/writes'
+import { refreshAfter, recordsChanged } from '@/localdata/queryCache/recordsChanged'
 
 export interface CheckInStatus {
   todayCheckedIn: boolean
@@ -21,7 +21,7 @@ export interface CheckInResult {
 export const CheckInApi = {
   getStatus: () => apiClient.get<CheckInStatus>('/checkin/status'),
   checkIn: async () => {
-    const result = await changing(kept.post<CheckInResult>('/checkin'), 'subscriptions')
+    const result = await refreshAfter(queued.post<CheckInResult>('/checkin'), 'subscriptions')
     // Only after success. A check-in that still waits to be sent is counted by the page, but not yet by the server:
     // reading the status again would take it off the page.
     recordsChanged('checkin')

@@ -1,11 +1,11 @@
 import { apiClient } from '@/core/http/apiClient'
 import { deleteOnce } from '@/core/http/deleteOnce'
-import { doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { unwrapData } from '@/core/http/typedApiClient'
-import { asks, sets } from '@/core/http/writes'
-import { changing } from '@/localdata/queryCache/recordsChanged'
-import { changingOne, removing } from '@/localdata/queryCache/takeOutOfCopies'
+import { writeOnce } from '@/core/http/writeOnce'
+import { queries, sets } from '@/core/http/writes'
+import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
+import { refreshAfterUpdate, refreshAfterDelete } from '@/localdata/queryCache/removeFromCache'
 
 interface ConnectorCredentialField {
   key: string
@@ -56,24 +56,25 @@ export const ConnectorsApi = {
   /** Names are unique within a platform, so a connection whose response was lost is found by its name. */
   create: (connection: { vendor: string; name: string; credentials: Credentials }) => {
     const isOwn = ({ vendor, name }: ConnectorConnection) => vendor === connection.vendor && name === connection.name
-    const creating = doOnce(
+    const creating = writeOnce(
       () => apiClient.post('/connectors', connection),
       async () => (await ConnectorsApi.list()).some(isOwn),
     )
-    return changing(creating, 'connectors')
+    return refreshAfter(creating, 'connectors')
   },
   update: async (id: string, changes: { credentials: Credentials } | { enabled: boolean }) =>
-    changingOne(sets.patch(pathOf(id), changes), 'connectors', id, () => ('enabled' in changes ? changes : {})),
-  remove: async (id: string) => removing(deleteOnce(pathOf(id)), 'connectors', id),
+    refreshAfterUpdate(sets.patch(pathOf(id), changes), 'connectors', id, () => ('enabled' in changes ? changes : {})),
+  remove: async (id: string) => refreshAfterDelete(deleteOnce(pathOf(id)), 'connectors', id),
   probe: async (id: string) =>
-    changingOne(
-      asks.post<{ ok: boolean; error?: string }>(`${pathOf(id)}/probe`),
+    refreshAfterUpdate(
+      queries.post<{ ok: boolean; error?: string }>(`${pathOf(id)}/probe`),
       'connectors',
       id,
       ({ ok, error }) => ({ lastProbeOk: ok, lastProbeError: error }),
     ),
   startFeishuOAuth: async (body: { native: boolean; connectionId?: string }, signal: AbortSignal) =>
-    unwrapData(await asks.POST<FeishuOAuthStart>('/connectors/feishu/oauth/start', { body, signal })),
+    unwrapData(await queries.POST<FeishuOAuthStart>('/connectors/feishu/oauth/start', { body, signal })),
   /** `code` comes from the authorisation page. Repeated requests with the same code create only one connection. */
-  finishFeishuOAuth: (code: string) => changing(sets.post('/connectors/feishu/oauth/finish', { code }), 'connectors'),
+  finishFeishuOAuth: (code: string) =>
+    refreshAfter(sets.post('/connectors/feishu/oauth/finish', { code }), 'connectors'),
 }

@@ -4,13 +4,13 @@ import { deleteOnce } from '@/core/http/deleteOnce'
 import { withLocalFallback } from '@/core/http/localFallback'
 import { pathSegment } from '@/core/http/pathSegment'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
-import { kept, sets } from '@/core/http/writes'
+import { queued, sets } from '@/core/http/writes'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { isLocalId } from '@/core/storage/localIds'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import type { LocalDiary, LocalDiaryImage, SyncFields } from '@/localdata/db'
-import { changing } from '@/localdata/queryCache/recordsChanged'
-import { takeOutOfCopies } from '@/localdata/queryCache/takeOutOfCopies'
+import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
+import { removeFromCache } from '@/localdata/queryCache/removeFromCache'
 import {
   DIARY_FIELDS,
   diaryRepository,
@@ -30,7 +30,7 @@ import {
   pickGiven,
   readAndCopy,
   readRecord,
-  showWaiting,
+  applyPendingChanges,
   writeRecord,
   type CallOptions,
   type Done,
@@ -144,13 +144,13 @@ export const DiariesApi = {
   },
 
   async create(input: DiaryInput, { serverOnly, isLocal, ...options }: WriteOptions = {}): Promise<DiaryEntry> {
-    if (serverOnly) return kept.post('/diaries', input)
+    if (serverOnly) return queued.post('/diaries', input)
     // If only the response is lost, the diary is sent again later: the client id prevents a duplicate.
     const body = { ...input, clientId: input.clientId ?? generateUuid() }
     const diary = await writeRecord<DiaryEntry, DiaryEntry>(
       diaryRepository,
       {
-        send: () => kept.post('/diaries', withoutPhotos(body)),
+        send: () => queued.post('/diaries', withoutPhotos(body)),
         store,
         writeLocal: () => createLocal(body),
         refusal: '未登录，无法离线创建日记',
@@ -163,7 +163,7 @@ export const DiariesApi = {
 
   async update(id: string, patch: DiaryPatch, { serverOnly, isLocal }: WriteOptions = {}): Promise<DiaryEntry> {
     const send = async (serverId: string) =>
-      kept.put<DiaryEntry>(`/diaries/${pathSegment(serverId)}`, withoutPhotos(patch))
+      queued.put<DiaryEntry>(`/diaries/${pathSegment(serverId)}`, withoutPhotos(patch))
     if (serverOnly) return send(id)
     return changeRecord(
       diaryRepository,
@@ -177,10 +177,10 @@ export const DiariesApi = {
   wasDeletedSince: (time: number, id: string): Promise<boolean> => diaryRepository.wasDeletedSince(time, id),
 
   async delete(id: string, options?: CallOptions) {
-    const send = async (serverId: string) => kept.delete<Done>(`/diaries/${pathSegment(serverId)}`)
+    const send = async (serverId: string) => queued.delete<Done>(`/diaries/${pathSegment(serverId)}`)
     const answer = await deleteRecord(diaryRepository, id, send, options)
     // Otherwise the cached map would still link to the diary when offline.
-    if (!options?.serverOnly) await takeOutOfCopies('map', [id])
+    if (!options?.serverOnly) await removeFromCache('map', [id])
     return answer
   },
 
@@ -198,7 +198,7 @@ export const DiariesApi = {
     apiClient.get<{ date: string; count: number }[]>('/diaries/stats/heatmap', { startDate, endDate }),
 
   getTrash: () => apiClient.get<DiaryEntry[]>('/diaries/trash'),
-  restore: async (id: string) => changing(sets.post<DiaryEntry>(`/diaries/${pathSegment(id)}/restore`), 'diaries'),
+  restore: async (id: string) => refreshAfter(sets.post<DiaryEntry>(`/diaries/${pathSegment(id)}/restore`), 'diaries'),
   permanentDelete: async (id: string) => deleteOnce(`/diaries/${pathSegment(id)}/permanent`),
   emptyTrash: () => deleteOnce('/diaries/trash/empty'),
 }
@@ -207,7 +207,7 @@ const getPage = (page?: number, limit?: number) => apiClient.get<DiaryPage>('/di
 
 /** Applies unsent changes to a page of the server. The first page also gets the diaries that exist only here. */
 const showUnsent = (diaries: DiaryEntry[], page = 1): Promise<DiaryEntry[]> =>
-  showWaiting(diaryRepository, diaries, {
+  applyPendingChanges(diaryRepository, diaries, {
     show: fromLocalDiary,
     isListed: isNoInsight,
     isMissing: (diary) => page === 1 && !diary.serverId,

@@ -1,13 +1,13 @@
 import { apiClient } from '@/core/http/apiClient'
 import { deleteOnce } from '@/core/http/deleteOnce'
-import { doOnce } from '@/core/http/doOnce'
 import { withLocalFallback } from '@/core/http/localFallback'
 import { pathSegment } from '@/core/http/pathSegment'
-import { kept, sets } from '@/core/http/writes'
+import { writeOnce } from '@/core/http/writeOnce'
+import { queued, sets } from '@/core/http/writes'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import type { LocalGoal, SyncFields } from '@/localdata/db'
-import { changing } from '@/localdata/queryCache/recordsChanged'
+import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
 import { fieldsBy } from '@/localdata/repositories/fieldsBy'
 import {
   GOAL_FIELDS,
@@ -17,7 +17,7 @@ import {
   type ServerGoal,
 } from '@/localdata/repositories/goalRepository'
 import { dispatchGrowthAward, type GrowthReward } from './dispatchGrowthAward'
-import { isMadeHere } from './mergeKeyResults'
+import { hasLocalId } from './mergeKeyResults'
 import {
   changeRecord,
   deleteRecord,
@@ -26,7 +26,7 @@ import {
   offlineError,
   pickGiven,
   readRecord,
-  showWaiting,
+  applyPendingChanges,
   withoutSyncFields,
   writeRecord,
   type CallOptions,
@@ -83,7 +83,7 @@ export const GoalsApi = {
     withLocalFallback(
       async () => {
         const goals = await goalRepository.readServer(() => apiClient.get<Goal[]>('/goals'))
-        return showWaiting(goalRepository, goals, { show: fromLocalGoal })
+        return applyPendingChanges(goalRepository, goals, { show: fromLocalGoal })
       },
       () => listCopies(goalRepository, goalRepository.getByUserId, fromLocalGoal),
     ),
@@ -110,7 +110,7 @@ export const GoalsApi = {
     const goal = await writeRecord<Goal, Goal>(
       goalRepository,
       {
-        send: () => kept.post('/goals', { ...body, clientId }),
+        send: () => queued.post('/goals', { ...body, clientId }),
         store,
         writeLocal: async () => fromLocalGoal(await goalRepository.create({ ...body, clientId })),
         refusal: '未登录，无法离线创建目标',
@@ -133,16 +133,16 @@ export const GoalsApi = {
     // A key result that was created on this device may have a server id by now, and only a push looks for that id.
     change(
       id,
-      { ...options, isLocal: options.isLocal || body.keyResults?.some(isMadeHere) },
+      { ...options, isLocal: options.isLocal || body.keyResults?.some(hasLocalId) },
       {
-        send: async (path) => kept.put(seen ? `${path}?${seenQuery(seen)}` : path, body),
+        send: async (path) => queued.put(seen ? `${path}?${seenQuery(seen)}` : path, body),
         writeLocal: () => goalRepository.update(id, pickGiven(body, CHANGEABLE)),
         refusal: '未登录，无法离线更新目标',
       },
     ),
 
   delete: (id: string, options?: CallOptions) =>
-    deleteRecord(goalRepository, id, async (serverId) => kept.delete(`/goals/${pathSegment(serverId)}`), options),
+    deleteRecord(goalRepository, id, async (serverId) => queued.delete(`/goals/${pathSegment(serverId)}`), options),
 
   updateKeyResult: (
     goalId: string,
@@ -154,7 +154,7 @@ export const GoalsApi = {
       goalRepository,
       goalId,
       {
-        send: async (id) => kept.patch(`/goals/${pathSegment(id)}/key-results/${pathSegment(keyResultId)}`, body),
+        send: async (id) => queued.patch(`/goals/${pathSegment(id)}/key-results/${pathSegment(keyResultId)}`, body),
         store: (keyResult) => goalRepository.importKeyResultFromServer(goalId, keyResultId, keyResult),
         async writeLocal() {
           const changes = pickGiven(body, ['text', 'completed'])
@@ -170,37 +170,37 @@ export const GoalsApi = {
 
   complete: (id: string, completedDate?: string, options?: CallOptions): Promise<Goal> =>
     change(id, options, {
-      send: (path) => kept.post(`${path}/complete`, { completedDate }),
+      send: (path) => queued.post(`${path}/complete`, { completedDate }),
       writeLocal: () => goalRepository.complete(id, completedDate),
       refusal: '未登录，无法离线完成目标',
     }),
 
   uncomplete: (id: string, options?: CallOptions): Promise<Goal> =>
     change(id, options, {
-      send: (path) => kept.post(`${path}/uncomplete`),
+      send: (path) => queued.post(`${path}/uncomplete`),
       writeLocal: () => goalRepository.reactivate(id),
       refusal: '未登录，无法取消完成目标',
     }),
 
   pause: (id: string, options?: CallOptions): Promise<Goal> =>
     change(id, options, {
-      send: (path) => kept.post(`${path}/pause`),
+      send: (path) => queued.post(`${path}/pause`),
       writeLocal: () => goalRepository.update(id, { isActive: false }),
       refusal: '未登录，无法暂停目标',
     }),
 
   resume: (id: string, options?: CallOptions): Promise<Goal> =>
     change(id, options, {
-      send: (path) => kept.post(`${path}/resume`),
+      send: (path) => queued.post(`${path}/resume`),
       writeLocal: () => goalRepository.reactivate(id),
       refusal: '未登录，无法恢复目标',
     }),
 
   getTrash: () => apiClient.get<Goal[]>('/goals/trash'),
-  restore: async (id: string) => changing(sets.post<Goal>(`/goals/${pathSegment(id)}/restore`), 'goals'),
+  restore: async (id: string) => refreshAfter(sets.post<Goal>(`/goals/${pathSegment(id)}/restore`), 'goals'),
   permanentDelete: async (id: string) => deleteOnce(`/goals/${pathSegment(id)}/permanent`),
   emptyTrash: () => deleteOnce('/goals/trash/empty'),
-  reorder: (items: { id: string; order: number }[]) => changing(sets.patch('/goals/reorder', { items }), 'goals'),
+  reorder: (items: { id: string; order: number }[]) => refreshAfter(sets.patch('/goals/reorder', { items }), 'goals'),
 
   // The team of experts that discusses a goal
 
@@ -215,16 +215,16 @@ export const GoalsApi = {
       const team = await GoalsApi.getGoalTeam<T>(goalId)
       return team.residents.some(({ id }) => id === expertId) ? team : undefined
     }
-    return changing(
-      doOnce(() => apiClient.post<T>(`${teamPath(goalId)}/residents`, { expertId }), findAdded),
+    return refreshAfter(
+      writeOnce(() => apiClient.post<T>(`${teamPath(goalId)}/residents`, { expertId }), findAdded),
       'goals',
     )
   },
   removeResident: async <T>(goalId: string, expertId: string) =>
-    changing(sets.delete<T>(`${teamPath(goalId)}/residents/${pathSegment(expertId)}`), 'goals'),
+    refreshAfter(sets.delete<T>(`${teamPath(goalId)}/residents/${pathSegment(expertId)}`), 'goals'),
   /** `find` looks for the discussion if the response is lost. */
   startTeamDiscussion: async <T>(goalId: string, body: object, find: () => Promise<T | undefined>) =>
-    doOnce(() => apiClient.post<T>(`${teamPath(goalId)}/discussions`, body, DISCUSSION_TIMEOUT_MS), find),
+    writeOnce(() => apiClient.post<T>(`${teamPath(goalId)}/discussions`, body, DISCUSSION_TIMEOUT_MS), find),
   /** Turns the experts' advice into key results and todos. */
   confirmTeamDiscussion: async <T>(
     goalId: string,
@@ -233,15 +233,15 @@ export const GoalsApi = {
     find: () => Promise<T | undefined>,
   ) => {
     const path = `${teamPath(goalId)}/discussions/${pathSegment(discussionId)}/confirm`
-    return changing(
-      doOnce(() => apiClient.post<T>(path, body, DISCUSSION_TIMEOUT_MS), find),
+    return refreshAfter(
+      writeOnce(() => apiClient.post<T>(path, body, DISCUSSION_TIMEOUT_MS), find),
       'goals',
       'todos',
     )
   },
   confirmChangeProposal: async <T>(goalId: string, changeProposalId: string, body: object) => {
     const path = `/goals/${pathSegment(goalId)}/change-proposals/${pathSegment(changeProposalId)}/confirm`
-    return changing(sets.post<T>(path, body), 'goals')
+    return refreshAfter(sets.post<T>(path, body), 'goals')
   },
 }
 

@@ -2,7 +2,7 @@ import { apiClient } from '@/core/http/apiClient'
 import { deleteOnce } from '@/core/http/deleteOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { assertOk, typedApiClient, unwrapData } from '@/core/http/typedApiClient'
-import { asks, sets } from '@/core/http/writes'
+import { queries, sets } from '@/core/http/writes'
 import { removeStarFromCopies, renameStarInCopies } from './starCopies'
 
 /** A star of the graph: a person, place, interest or event in the user's life. */
@@ -119,7 +119,7 @@ export const GraphApi = {
   updateUserInfo: async (info: GraphUserInfo): Promise<void> =>
     assertOk(await sets.PUT('/graph/user-info', { body: info, keepalive: true })),
   extractFromText: (content: string, sourceType: string, sourceId: string) =>
-    asks.post('/graph/extract', { content, sourceType, sourceId }),
+    queries.post('/graph/extract', { content, sourceType, sourceId }),
   mergeSimilarNodes: () => sets.post('/graph/merge-similar'),
   getPath: (from: string, to: string) => apiClient.get<GraphPath>('/graph/path', { from, to }),
   getInsights: () => apiClient.get('/graph/insights'),

@@ -1,12 +1,12 @@
 import type { ChatCardData } from '@/chat/engine/cards/types'
 import { apiClient } from '@/core/http/apiClient'
-import { unlessGone } from '@/core/http/ApiError'
+import { ignoreNotFound } from '@/core/http/ApiError'
 import { deleteOnce } from '@/core/http/deleteOnce'
-import { doAgain, doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
-import { kept, makes, sets } from '@/core/http/writes'
-import { changing } from '@/localdata/queryCache/recordsChanged'
-import { sendOnce, type GroupDelivery } from './sendOnce'
+import { writeWithRetry, writeOnce } from '@/core/http/writeOnce'
+import { queued, creates, sets } from '@/core/http/writes'
+import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
+import { sendToGroupOnce, type GroupDelivery } from './sendToGroupOnce'
 
 export type GroupType = 'goal' | 'free'
 export type GroupRole = 'owner' | 'member'
@@ -188,7 +188,7 @@ const deliver = async (
   delivery: GroupDelivery,
   shown?: readonly GroupMessage[],
 ) =>
-  sendOnce({
+  sendToGroupOnce({
     groupId,
     delivery,
     shown,
@@ -200,7 +200,7 @@ const deliver = async (
 const unanswered = new Set<string>()
 
 const join = (code: string): Promise<JoinAnswer> =>
-  doAgain(async () => {
+  writeWithRetry(async () => {
     const isAgain = unanswered.has(code)
     unanswered.add(code)
     const { joined, groupId } = await apiClient.post<JoinAnswer>('/groups/join', { code })
@@ -210,28 +210,29 @@ const join = (code: string): Promise<JoinAnswer> =>
   })
 
 export const GroupsApi = {
-  createGroup: (group: NewGroup) => changing(makes.post<GroupRecord>('/groups', group), 'groups'),
+  createGroup: (group: NewGroup) => refreshAfter(creates.post<GroupRecord>('/groups', group), 'groups'),
   getGroups: () => apiClient.get<{ groups: GroupSummary[] }>('/groups'),
   getGroup: async (groupId: string) => apiClient.get<GroupDetail>(at(groupId)),
-  updateGroup: async (groupId: string, changes: GroupChanges) => changing(sets.patch(at(groupId), changes), 'groups'),
-  dissolveGroup: async (groupId: string) => changing(deleteOnce(at(groupId)), 'groups'),
+  updateGroup: async (groupId: string, changes: GroupChanges) =>
+    refreshAfter(sets.patch(at(groupId), changes), 'groups'),
+  dissolveGroup: async (groupId: string) => refreshAfter(deleteOnce(at(groupId)), 'groups'),
 
   previewInvite: async (code: string) => apiClient.get<GroupInvitePreview>(`/groups/invites/${pathSegment(code)}`),
-  joinGroup: (code: string) => changing(join(code), 'groups'),
+  joinGroup: (code: string) => refreshAfter(join(code), 'groups'),
   /** `identifier` is the phone number or user name of the invited user. */
   inviteMember: async (groupId: string, identifier: string) =>
     sets.about([identifier]).post<{ inviteeName: string }>(`${at(groupId)}/invites`, { identifier }),
   getPendingInvites: () => apiClient.get<{ invites: GroupInvite[] }>('/groups/invites/pending'),
   acceptInvite: async (id: string, look: () => Promise<JoinAnswer | undefined>) =>
-    changing(
-      doOnce(() => apiClient.post<JoinAnswer>(`/groups/invites/${pathSegment(id)}/accept`), look),
+    refreshAfter(
+      writeOnce(() => apiClient.post<JoinAnswer>(`/groups/invites/${pathSegment(id)}/accept`), look),
       'groups',
     ),
   declineInvite: async (id: string) =>
-    changing(sets.post(`/groups/invites/${pathSegment(id)}/decline`).catch(unlessGone), 'groups'),
+    refreshAfter(sets.post(`/groups/invites/${pathSegment(id)}/decline`).catch(ignoreNotFound), 'groups'),
   getBadge: () => apiClient.get<GroupBadge>('/groups/badge'),
   resetInviteCode: async (groupId: string, isReset: () => Promise<boolean>) =>
-    doOnce(() => apiClient.post<{ inviteCode: string }>(`${at(groupId)}/invite-code/reset`), isReset),
+    writeOnce(() => apiClient.post<{ inviteCode: string }>(`${at(groupId)}/invite-code/reset`), isReset),
 
   getMembers: async (groupId: string) => apiClient.get<GroupMember[]>(`${at(groupId)}/members`),
   removeMember: async (groupId: string, userId: string) => deleteOnce(`${at(groupId)}/members/${pathSegment(userId)}`),
@@ -251,5 +252,5 @@ export const GroupsApi = {
     deliver(groupId, '/shares', share, { type: 'share', ...share }),
   shareWebPage: async (groupId: string, page: { token: string }) =>
     deliver(groupId, '/shares/webpage', page, { type: 'card', ...page }),
-  markRead: async (groupId: string) => changing(kept.post(`${at(groupId)}/read`), 'groups'),
+  markRead: async (groupId: string) => refreshAfter(queued.post(`${at(groupId)}/read`), 'groups'),
 }

@@ -1,10 +1,10 @@
 import { deleteOnce } from '@/core/http/deleteOnce'
-import { doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
-import { makes, sets } from '@/core/http/writes'
-import { changing } from '@/localdata/queryCache/recordsChanged'
-import { changingOne, removing } from '@/localdata/queryCache/takeOutOfCopies'
+import { writeOnce } from '@/core/http/writeOnce'
+import { creates, sets } from '@/core/http/writes'
+import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
+import { refreshAfterUpdate, refreshAfterDelete } from '@/localdata/queryCache/removeFromCache'
 
 export type HabitFrequencyType = 'daily' | 'weekly'
 
@@ -59,27 +59,27 @@ function createBody(habit: HabitInput): HabitInput {
   return { name, icon, frequencyType, weeklyTarget, reminderEnabled, ...Object.fromEntries(optional) }
 }
 
-const change = <T>(write: Promise<T>): Promise<T> => changing(write, 'habits')
+const change = <T>(write: Promise<T>): Promise<T> => refreshAfter(write, 'habits')
 
 export const HabitsApi = {
   list: async () => unwrapData(await typedApiClient.GET<Habit[]>('/habits')),
   getById: async (id: string) => unwrapData(await typedApiClient.GET<Habit>('/habits/{id}', { params: at(id) })),
   create: async (habit: HabitInput) =>
-    unwrapData(await change(makes.POST<Habit>('/habits', { body: createBody(habit) }))),
+    unwrapData(await change(creates.POST<Habit>('/habits', { body: createBody(habit) }))),
   update: async (id: string, changes: Partial<HabitInput>) =>
     unwrapData(
-      await changingOne(
+      await refreshAfterUpdate(
         sets.PUT<Habit>('/habits/{id}', { params: at(id), body: changes }),
         'habits',
         id,
         ({ data }) => data ?? {},
       ),
     ),
-  remove: async (id: string) => removing(deleteOnce(`/habits/${pathSegment(id)}`), 'habits', id),
+  remove: async (id: string) => refreshAfterDelete(deleteOnce(`/habits/${pathSegment(id)}`), 'habits', id),
 
   checkIn: async (id: string, { date, isMakeup = false }: { date?: string; isMakeup?: boolean } = {}) =>
     change(
-      doOnce(
+      writeOnce(
         async () =>
           unwrapData(
             await typedApiClient.POST<{ creditReward?: number }>('/habits/{id}/check-in', {

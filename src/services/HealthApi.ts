@@ -1,8 +1,8 @@
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
-import { asks, sets } from '@/core/http/writes'
+import { queries, sets } from '@/core/http/writes'
 import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
-import { changing } from '@/localdata/queryCache/recordsChanged'
+import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
 
 export interface HealthProvider {
   id: string
@@ -61,15 +61,16 @@ export interface HealthSyncResult {
 export const HealthApi = {
   getProviders: () => apiClient.get<{ providers: HealthProvider[] }>('/health/providers'),
   getAuthorizeUrl: async (provider: string) =>
-    asks.post<{ url: string }>(`/health/${pathSegment(provider)}/authorize-url`),
-  sync: (request: { days?: number } = {}) => changing(sets.post<HealthSyncResult>('/health/sync', request), 'health'),
+    queries.post<{ url: string }>(`/health/${pathSegment(provider)}/authorize-url`),
+  sync: (request: { days?: number } = {}) =>
+    refreshAfter(sets.post<HealthSyncResult>('/health/sync', request), 'health'),
   getOverview: (days = 7) => apiClient.get<HealthOverview>('/health/overview', { days }),
   getWorkouts: (filter?: { limit?: number }) => apiClient.get<{ items: HealthWorkout[] }>('/health/workouts', filter),
   getWorkoutTrack: async (id: string) =>
     apiClient.get<{ points: TrackPoint[] }>(`/health/workouts/${pathSegment(id)}/track`),
   /** Also deletes the provider's data, on the server and on this device. */
   async unbind(provider: string): Promise<void> {
-    await changing(sets.post(`/health/${pathSegment(provider)}/unbind`), 'health')
+    await refreshAfter(sets.post(`/health/${pathSegment(provider)}/unbind`), 'health')
     await invalidateLocalFirst(['health'])
   },
 }

@@ -1,7 +1,7 @@
-import { doOnce } from '@/core/http/doOnce'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
-import { kept } from '@/core/http/writes'
-import { changing } from '@/localdata/queryCache/recordsChanged'
+import { writeOnce } from '@/core/http/writeOnce'
+import { queued } from '@/core/http/writes'
+import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
 
 /** A friend who joined with the user's code. */
 export interface InviteRecord {
@@ -16,12 +16,14 @@ export const InviteApi = {
   /** Both users get a reward. For a refused code, `success` is false and `message` says why. */
   useInviteCode: async (code: string) => {
     const send = async () =>
-      unwrapData(await kept.POST<{ success: boolean; message?: string }>('/share/use-invite-code', { body: { code } }))
+      unwrapData(
+        await queued.POST<{ success: boolean; message?: string }>('/share/use-invite-code', { body: { code } }),
+      )
     // If the retry is refused because the user was already invited ("邀请过"), the first request has worked.
     const sendAgain = async () => {
       const { success, message } = await send()
       return { success: success || !!message?.includes('邀请过'), message }
     }
-    return changing(doOnce(send, sendAgain), 'invite', 'subscriptions')
+    return refreshAfter(writeOnce(send, sendAgain), 'invite', 'subscriptions')
   },
 }

@@ -2,12 +2,12 @@ import { apiClient } from '@/core/http/apiClient'
 import { deleteOnce } from '@/core/http/deleteOnce'
 import { withLocalFallback } from '@/core/http/localFallback'
 import { pathSegment } from '@/core/http/pathSegment'
-import { kept } from '@/core/http/writes'
+import { queued } from '@/core/http/writes'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { isLocalId } from '@/core/storage/localIds'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import type { LocalNoteMessage } from '@/localdata/db'
-import { inTime } from '@/localdata/inTime'
+import { readWithTimeout } from '@/localdata/readWithTimeout'
 import { goalRepository } from '@/localdata/repositories/goalRepository'
 import {
   noteMessageRepository,
@@ -20,7 +20,7 @@ import {
   keepCopy,
   mustExist,
   resolveRecord,
-  showWaiting,
+  applyPendingChanges,
   writeRecord,
   type CallOptions,
 } from './recordCalls'
@@ -59,7 +59,7 @@ export const JottingsApi = {
     return writeRecord<NoteMessage, NoteMessage>(
       noteMessageRepository,
       {
-        send: () => kept.post('/messages/text', { ...body, source: JOTTING, clientId, ...(goalId && { goalId }) }),
+        send: () => queued.post('/messages/text', { ...body, source: JOTTING, clientId, ...(goalId && { goalId }) }),
         store: (message, userId) => keepCopy(() => store([message], userId), STORE_FAILED),
         writeLocal: async (userId) =>
           fromLocalNoteMessage(
@@ -121,7 +121,7 @@ export const JottingsApi = {
       noteMessageRepository,
       id,
       {
-        send: async (serverId) => kept.patch(`/messages/${pathSegment(serverId)}/content`, { content }),
+        send: async (serverId) => queued.patch(`/messages/${pathSegment(serverId)}/content`, { content }),
         store: (message, userId) => store([message], userId),
         writeLocal: async () =>
           fromLocalNoteMessage(mustExist(await noteMessageRepository.updateContentLocal(id, content), NOT_HERE)),
@@ -161,9 +161,9 @@ async function readServerPage({ limit, offset, goalId }: PageRequest): Promise<R
       const request = { userId, goalId, serverMessages: answer.messages, coversAll, askedAt }
       removedIds = await noteMessageRepository.reconcileDeletedInServerPage(request)
     })
-    await inTime(copying)
+    await readWithTimeout(copying)
   }
-  const shown = await showWaiting(noteMessageRepository, messages, {
+  const shown = await applyPendingChanges(noteMessageRepository, messages, {
     show: fromLocalNoteMessage,
     isListed: (row) => !goalId || row.goalId === goalId,
     isMissing: (row) => !offset && !row.serverId,

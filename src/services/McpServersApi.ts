@@ -1,9 +1,9 @@
 import { apiClient } from '@/core/http/apiClient'
 import { deleteOnce } from '@/core/http/deleteOnce'
 import { pathSegment } from '@/core/http/pathSegment'
-import { asks, makes, sets } from '@/core/http/writes'
-import { changing } from '@/localdata/queryCache/recordsChanged'
-import { changingOne, removing } from '@/localdata/queryCache/takeOutOfCopies'
+import { queries, creates, sets } from '@/core/http/writes'
+import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
+import { refreshAfterUpdate, refreshAfterDelete } from '@/localdata/queryCache/removeFromCache'
 
 export type McpAuthType = 'bearer' | 'none'
 
@@ -50,16 +50,16 @@ const pathOf = (id: string) => `/mcp-servers/${pathSegment(id)}`
 
 /** Also writes the result of the test into the cached list of servers. */
 const probing = (id: string, probe: Promise<McpProbeResult>): Promise<McpProbeResult> =>
-  changingOne(probe, 'mcp-servers', id, ({ ok, error }) => ({ lastProbeOk: ok, lastProbeError: error }))
+  refreshAfterUpdate(probe, 'mcp-servers', id, ({ ok, error }) => ({ lastProbeOk: ok, lastProbeError: error }))
 
 export const McpServersApi = {
   list: () => apiClient.get<McpServer[]>('/mcp-servers'),
-  create: (server: McpServerInput) => changing(makes.post<McpServer>('/mcp-servers', server), 'mcp-servers'),
+  create: (server: McpServerInput) => refreshAfter(creates.post<McpServer>('/mcp-servers', server), 'mcp-servers'),
   update: async (id: string, changes: Partial<McpServerInput> | { enabled: boolean }) =>
-    changingOne(sets.patch<McpServer>(pathOf(id), changes), 'mcp-servers', id),
-  remove: async (id: string) => removing(deleteOnce(pathOf(id)), 'mcp-servers', id),
-  probe: async (id: string) => probing(id, asks.post(`${pathOf(id)}/probe`)),
+    refreshAfterUpdate(sets.patch<McpServer>(pathOf(id), changes), 'mcp-servers', id),
+  remove: async (id: string) => refreshAfterDelete(deleteOnce(pathOf(id)), 'mcp-servers', id),
+  probe: async (id: string) => probing(id, queries.post(`${pathOf(id)}/probe`)),
   /** Tests a configuration that isn't saved yet. */
-  probeConfig: (target: McpTarget) => asks.post<McpProbeResult>('/mcp-servers/probe', target),
+  probeConfig: (target: McpTarget) => queries.post<McpProbeResult>('/mcp-servers/probe', target),
   refreshTools: async (id: string) => probing(id, sets.post(`${pathOf(id)}/tools/refresh`)),
 }

@@ -1,6 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
-import { kept, makes, sets } from '@/core/http/writes'
+import { queued, creates, sets } from '@/core/http/writes'
 import type { ServerMessage } from '@/localdata/repositories/noteMessageRepository'
 
 interface TextInput {
@@ -14,16 +14,17 @@ interface TextInput {
 
 /** Messages on the server. Jottings are messages too, but `JottingsApi` also keeps them on this device. */
 export const MessageApi = {
-  // The callers repeat these requests by `storeOnce`. `createVoice` repeats itself at once: otherwise only the queue of
-  // recordings would send it again, a minute later, and until then the user would see it next to the server's copy.
+  // The callers repeat these requests by `storeMessageOnce`. `createVoice` repeats itself at once: otherwise only the
+  // queue of recordings would send it again, a minute later, and until then the user would see it next to the server's
+  // copy.
 
-  createText: (body: TextInput) => kept.post<ServerMessage>('/messages/text', body),
-  createVoice: (body: object) => makes.post<ServerMessage>('/messages/voice', body),
-  createImage: (body: object) => kept.post<ServerMessage>('/messages/image', body),
-  createFile: (body: object) => kept.post<ServerMessage>('/messages/file', body),
-  createVideo: (body: object) => kept.post<ServerMessage>('/messages/video', body),
-  createLocation: (body: object) => kept.post<ServerMessage>('/messages/location', body),
-  createDirectory: (body: object) => kept.post<ServerMessage>('/messages/directory', body),
+  createText: (body: TextInput) => queued.post<ServerMessage>('/messages/text', body),
+  createVoice: (body: object) => creates.post<ServerMessage>('/messages/voice', body),
+  createImage: (body: object) => queued.post<ServerMessage>('/messages/image', body),
+  createFile: (body: object) => queued.post<ServerMessage>('/messages/file', body),
+  createVideo: (body: object) => queued.post<ServerMessage>('/messages/video', body),
+  createLocation: (body: object) => queued.post<ServerMessage>('/messages/location', body),
+  createDirectory: (body: object) => queued.post<ServerMessage>('/messages/directory', body),
 
   /** Returns the server's answer unfiltered: if it has fewer messages than `limit`, there are no others. */
   list: ({ source, sessionId, limit, offset }: ListFilter = {}) =>

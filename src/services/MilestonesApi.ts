@@ -1,9 +1,9 @@
 import { deleteOnce } from '@/core/http/deleteOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
-import { makes, sets } from '@/core/http/writes'
-import { changing } from '@/localdata/queryCache/recordsChanged'
-import { changingOne, removing } from '@/localdata/queryCache/takeOutOfCopies'
+import { creates, sets } from '@/core/http/writes'
+import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
+import { refreshAfterUpdate, refreshAfterDelete } from '@/localdata/queryCache/removeFromCache'
 
 export interface MilestoneInput {
   /** A repeated request with the same `clientId` creates no second milestone. */
@@ -33,14 +33,14 @@ export const MilestonesApi = {
       }),
     ),
   create: (milestone: MilestoneInput) =>
-    changing(makes.POST<Milestone>('/milestones', { body: milestone }).then(unwrapData), 'milestones'),
+    refreshAfter(creates.POST<Milestone>('/milestones', { body: milestone }).then(unwrapData), 'milestones'),
   update: (id: string, changes: Partial<MilestoneInput>) =>
-    changingOne(
+    refreshAfterUpdate(
       sets.PATCH<Milestone>('/milestones/{id}', { ...at(id), body: changes }).then(unwrapData),
       'milestones',
       id,
     ),
   /** Starts the generation. The server answers before it is finished. */
   generate: async () => unwrapData(await sets.POST<unknown>('/milestones/generate')),
-  remove: async (id: string) => removing(deleteOnce(`/milestones/${pathSegment(id)}`), 'milestones', id),
+  remove: async (id: string) => refreshAfterDelete(deleteOnce(`/milestones/${pathSegment(id)}`), 'milestones', id),
 }

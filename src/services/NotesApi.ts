@@ -1,9 +1,9 @@
 import { apiClient } from '@/core/http/apiClient'
 import { deleteOnce } from '@/core/http/deleteOnce'
-import { doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
-import { makes } from '@/core/http/writes'
-import { changing } from '@/localdata/queryCache/recordsChanged'
+import { writeOnce } from '@/core/http/writeOnce'
+import { creates } from '@/core/http/writes'
+import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
 import { dispatchGrowthAward, type GrowthReward } from './dispatchGrowthAward'
 
 export interface CreatedNote {
@@ -17,7 +17,7 @@ export const NotesApi = {
   getByDate: async <T>(date: string) => apiClient.get<T>(`/notes/${pathSegment(date)}`),
 
   async createNote(note: object): Promise<CreatedNote> {
-    const created = await makes.post<CreatedNote>('/notes', note)
+    const created = await creates.post<CreatedNote>('/notes', note)
     dispatchGrowthAward(created.growthReward)
     return created
   },
@@ -25,8 +25,8 @@ export const NotesApi = {
   deleteNote: async (id: string) => deleteOnce(`/notes/${pathSegment(id)}`),
   /** Writes a diary from the jottings of a day. `find` looks for that diary if the response is lost. */
   summarize: async <T>(id: string, find: () => Promise<T | undefined>) =>
-    changing(
-      doOnce(() => apiClient.post<T>(`/notes/${pathSegment(id)}/summarize`), find),
+    refreshAfter(
+      writeOnce(() => apiClient.post<T>(`/notes/${pathSegment(id)}/summarize`), find),
       'diaries',
     ),
   getHeatmap: <T>(startDate?: string, endDate?: string) =>

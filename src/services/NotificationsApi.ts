@@ -1,5 +1,5 @@
 import { assertOk, typedApiClient, unwrapData } from '@/core/http/typedApiClient'
-import { kept, sets } from '@/core/http/writes'
+import { queued, sets } from '@/core/http/writes'
 
 /** A goal reminder that the server has scheduled. */
 export interface PendingReminder {
@@ -15,7 +15,7 @@ export const NotificationsApi = {
   getPending: async (): Promise<PendingReminder[]> => unwrapData(await typedApiClient.GET('/notifications/pending')),
 
   markSent: async (id: string): Promise<void> =>
-    assertOk(await kept.POST('/notifications/{id}/sent', { params: { path: { id } } })),
+    assertOk(await queued.POST('/notifications/{id}/sent', { params: { path: { id } } })),
 
   delete: async (id: string): Promise<unknown> =>
     unwrapData(await sets.DELETE('/notifications/{id}', { params: { path: { id } } })),

@@ -1,10 +1,10 @@
 import { apiClient } from '@/core/http/apiClient'
-import { doOnce } from '@/core/http/doOnce'
 import { buildRequestHeaders, getStoredToken, parseErrorResponse } from '@/core/http/httpCore'
 import { pathSegment } from '@/core/http/pathSegment'
-import { makes, sets } from '@/core/http/writes'
+import { writeOnce } from '@/core/http/writeOnce'
+import { creates, sets } from '@/core/http/writes'
 import { getApiBaseUrl } from '@/core/platform/apiHost'
-import { changing } from '@/localdata/queryCache/recordsChanged'
+import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
 import type { JobQuestionAnswer } from './jobQuestions'
 import {
   readConversation,
@@ -65,7 +65,7 @@ export interface WorkspaceListing {
   /** The cloud PC is being started. */
   waking: boolean
   /** True for older servers: `entries` is then the whole folder tree instead of one level. */
-  isWhole: boolean
+  isComplete: boolean
 }
 
 interface SentListing extends Partial<WorkspaceListing> {
@@ -91,10 +91,11 @@ interface SentAnswer {
 }
 
 /** Also refreshes the projects: they show how many conversations they have and when they were last used. */
-const changingProject = async <T>(write: Promise<T>): Promise<T> => changing(write, 'project', 'project-conversation')
+const changingProject = async <T>(write: Promise<T>): Promise<T> =>
+  refreshAfter(write, 'project', 'project-conversation')
 
 async function send(path: string, body: object): Promise<TurnSent> {
-  const { conversation, turn, delivery } = await changingProject(makes.post<SentAnswer>(path, body))
+  const { conversation, turn, delivery } = await changingProject(creates.post<SentAnswer>(path, body))
   return {
     conversation: readConversation(conversation),
     turn: readTurn(turn),
@@ -132,7 +133,7 @@ export const ProjectConversationApi = {
     requestId: string,
     answers: readonly JobQuestionAnswer[],
   ): Promise<void> {
-    await doOnce(
+    await writeOnce(
       () => changingProject(apiClient.post(`/project-turns/${pathSegment(id)}/question-reply`, { requestId, answers })),
       async () => {
         const { pendingQuestion, turns } = await ProjectConversationApi.detail(conversationId)
@@ -160,7 +161,7 @@ export const ProjectConversationApi = {
       syncedAt,
       nodeOnline: answer.nodeOnline === true,
       waking: answer.waking === true,
-      isWhole: !entries,
+      isComplete: !entries,
     }
   },
   /** Has no timeout, because a large file comes slowly from the cloud PC. */

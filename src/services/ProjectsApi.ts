@@ -1,13 +1,13 @@
 import { apiClient } from '@/core/http/apiClient'
 import { deleteOnce } from '@/core/http/deleteOnce'
-import { doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { UnknownOutcome } from '@/core/http/UnknownOutcome'
-import { makes, sets } from '@/core/http/writes'
+import { writeOnce } from '@/core/http/writeOnce'
+import { creates, sets } from '@/core/http/writes'
 import { changeQueryCacheNamespace, deleteQueryCacheEntry } from '@/localdata/queryCache/queryCacheStore'
-import { changing, recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { refreshAfter, recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { removeFromCache } from '@/localdata/queryCache/removeFromCache'
 import type { QueryKey } from '@/localdata/queryCache/stableQueryKey'
-import { takeOutOfCopies } from '@/localdata/queryCache/takeOutOfCopies'
 
 export type DiskStatus = 'active' | 'paused' | 'exhausted' | 'released'
 
@@ -139,12 +139,13 @@ export const ProjectsApi = {
   list: () => listOf('0'),
   listArchived: () => listOf('1'),
   get: async (id: string) => apiClient.get<Project>(pathOf(id)),
-  create: async (project: NewProject) => changing(makes.post<Project>('/projects', project), NAMESPACE),
+  create: async (project: NewProject) => refreshAfter(creates.post<Project>('/projects', project), NAMESPACE),
   update: async (id: string, changes: { name?: string; description?: string; status?: string }) =>
-    changing(sets.patch<Project>(pathOf(id), changes), NAMESPACE),
-  updatePin: async (id: string, pinned: boolean) => changing(sets.patch(`${pathOf(id)}/pin`, { pinned }), NAMESPACE),
+    refreshAfter(sets.patch<Project>(pathOf(id), changes), NAMESPACE),
+  updatePin: async (id: string, pinned: boolean) =>
+    refreshAfter(sets.patch(`${pathOf(id)}/pin`, { pinned }), NAMESPACE),
   updateArchive: async (id: string, archived: boolean) =>
-    changing(sets.patch(`${pathOf(id)}/archive`, { archived }), NAMESPACE),
+    refreshAfter(sets.patch(`${pathOf(id)}/archive`, { archived }), NAMESPACE),
   /** `confirm` means that the user agrees to lose the project's conversations and files. */
   async remove(id: string, { confirm }: { confirm: boolean }) {
     const path = `${pathOf(id)}?confirm=${confirm ? 1 : 0}`
@@ -154,15 +155,15 @@ export const ProjectsApi = {
       JSON.stringify(payload ?? null).includes(`"projectId":${JSON.stringify(id)}`)
     await Promise.all([
       deleteQueryCacheEntry(projectKey(id)),
-      takeOutOfCopies(NAMESPACE, [id]),
+      removeFromCache(NAMESPACE, [id]),
       changeQueryCacheNamespace('project-conversation', (payload) => (isPartOfIt(payload) ? undefined : payload)),
     ])
     recordsChanged(NAMESPACE)
     return result
   },
   renewDisk: async (id: string) =>
-    changing(
-      doOnce(() => apiClient.post<Project>(`${pathOf(id)}/disk/renew`)),
+    refreshAfter(
+      writeOnce(() => apiClient.post<Project>(`${pathOf(id)}/disk/renew`)),
       NAMESPACE,
     ),
 
@@ -184,14 +185,15 @@ export const ProjectsApi = {
       if (action === 'restart' && pc?.status === 'running') throw new UnknownOutcome()
       return pc && EXPECTED_STATES[action].includes(pc.status) ? { pc } : undefined
     }
-    return (await doOnce(() => apiClient.post<{ pc?: CloudPc }>('/cloud-pc/power', { action }), look)).pc
+    return (await writeOnce(() => apiClient.post<{ pc?: CloudPc }>('/cloud-pc/power', { action }), look)).pc
   },
   updateCloudPcNode: () =>
     sets.post<{ status: string; currentBuildId?: string; latestBuildId?: string }>('/cloud-pc/node/update'),
   /** A disk costs credits, so the request is never repeated: `look` finds out whether it has worked. */
   initCloudPcDisk: (disk: { sizeGb: number; acceptDiskPolicy: boolean }, look: DiskLook) =>
-    doOnce(() => apiClient.post<CloudPcDiskResult>('/cloud-pc/disk/init', disk), look),
+    writeOnce(() => apiClient.post<CloudPcDiskResult>('/cloud-pc/disk/init', disk), look),
   expandCloudPcDisk: (sizeGb: number, look: DiskLook) =>
-    doOnce(() => apiClient.post<CloudPcDiskResult>('/cloud-pc/disk/expand', { sizeGb }), look),
-  renewCloudPcDisk: (look: DiskLook) => doOnce(() => apiClient.post<CloudPcDiskResult>('/cloud-pc/disk/renew'), look),
+    writeOnce(() => apiClient.post<CloudPcDiskResult>('/cloud-pc/disk/expand', { sizeGb }), look),
+  renewCloudPcDisk: (look: DiskLook) =>
+    writeOnce(() => apiClient.post<CloudPcDiskResult>('/cloud-pc/disk/renew'), look),
 }

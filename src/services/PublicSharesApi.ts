@@ -1,7 +1,7 @@
 import { apiClient } from '@/core/http/apiClient'
 import { deleteOnce } from '@/core/http/deleteOnce'
 import { pathSegment } from '@/core/http/pathSegment'
-import { makes } from '@/core/http/writes'
+import { creates } from '@/core/http/writes'
 
 interface SharedMedia {
   url: string
@@ -35,7 +35,7 @@ export interface PublicMessageShare {
 export const PublicSharesApi = {
   /** The returned `url` is a path on the app's own host. */
   create: (share: { clientId: string; sessionId?: string; messageIds?: string[] }) =>
-    makes.post<{ id: string; url: string; hidesSecrets?: boolean }>('/messages/public-shares', share),
+    creates.post<{ id: string; url: string; hidesSecrets?: boolean }>('/messages/public-shares', share),
   /** Also removes the messages of this link from all other links. */
   revoke: async (id: string) => deleteOnce(`/messages/public-shares/${pathSegment(id)}`),
   getPublic: async (token: string) => apiClient.get<PublicMessageShare>(`/public/messages/${pathSegment(token)}`),

@@ -1,4 +1,4 @@
-import { kept } from '@/core/http/writes'
+import { queued } from '@/core/http/writes'
 
 interface PushDevice {
   /** The id that the push service gave this device. */
@@ -7,9 +7,9 @@ interface PushDevice {
 }
 
 export const PushDevicesApi = {
-  registerDevice: (device: PushDevice): Promise<unknown> => kept.post('/push/devices', device),
+  registerDevice: (device: PushDevice): Promise<unknown> => queued.post('/push/devices', device),
 
   /** Never repeated: a late second request would unregister the device of the next session. */
   unregisterDevice: (token: string): Promise<unknown> =>
-    kept.delete(`/push/devices?token=${encodeURIComponent(token)}`),
+    queued.delete(`/push/devices?token=${encodeURIComponent(token)}`),
 }

@@ -1,11 +1,11 @@
 import { apiClient } from '@/core/http/apiClient'
 import { deleteOnce } from '@/core/http/deleteOnce'
-import { doAgain, doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
-import { kept, sets } from '@/core/http/writes'
+import { writeWithRetry, writeOnce } from '@/core/http/writeOnce'
+import { queued, sets } from '@/core/http/writes'
 import { deleteQueryCacheEntry } from '@/localdata/queryCache/queryCacheStore'
-import { changing } from '@/localdata/queryCache/recordsChanged'
-import { removing } from '@/localdata/queryCache/takeOutOfCopies'
+import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
+import { refreshAfterDelete } from '@/localdata/queryCache/removeFromCache'
 import { notifyBackgroundWorkChanged } from './backgroundWorkEvents'
 import type { JobQuestionAnswer, PendingQuestion } from './jobQuestions'
 import { ActiveJobStatuses, type JobStatus } from './remoteJobStatus'
@@ -229,8 +229,8 @@ const pathOf = (id: string) => `/remote-jobs/${pathSegment(id)}`
 
 /** Changes the state of a task, and has the number of running tasks updated. */
 async function changeState(id: string, how: 'continue' | 'cancel' | 'retry'): Promise<void> {
-  await doOnce(
-    () => changing(apiClient.post(`${pathOf(id)}/${how}`, {}), NAMESPACE),
+  await writeOnce(
+    () => refreshAfter(apiClient.post(`${pathOf(id)}/${how}`, {}), NAMESPACE),
     async () => {
       const { latest } = await RemoteJobsApi.getThread(id)
       const isActive = ActiveJobStatuses.includes(latest.status)
@@ -248,8 +248,8 @@ interface ReplyBody {
 
 /** Replies to a task that waits for the user. If the response is lost, the task shows whether it still waits. */
 const reply = async (id: string, to: 'login' | 'question', body: ReplyBody): Promise<unknown> =>
-  doOnce(
-    () => changing(apiClient.post(`${pathOf(id)}/${to}-reply`, body), NAMESPACE),
+  writeOnce(
+    () => refreshAfter(apiClient.post(`${pathOf(id)}/${to}-reply`, body), NAMESPACE),
     async () => {
       const { pendingLogin, pendingQuestion, latest } = await RemoteJobsApi.getThread(id)
       const isAsking = [pendingLogin, pendingQuestion].some((asked) => asked?.requestId === body.requestId)
@@ -275,8 +275,8 @@ export const RemoteJobsApi = {
   getThread: async (id: string) => apiClient.get<RemoteJobThread>(`${pathOf(id)}/thread`),
 
   async create(job: NewRemoteJob) {
-    const making = doAgain(() => apiClient.post<{ job: { id: string }; reused?: boolean }>('/remote-jobs', job))
-    const answer = await changing(making, NAMESPACE)
+    const making = writeWithRetry(() => apiClient.post<{ job: { id: string }; reused?: boolean }>('/remote-jobs', job))
+    const answer = await refreshAfter(making, NAMESPACE)
     notifyBackgroundWorkChanged()
     return answer
   },
@@ -287,11 +287,11 @@ export const RemoteJobsApi = {
     copy: { versionJobId: string; prompt: string; title?: string },
     find: () => Promise<string | undefined>,
   ): Promise<string> {
-    const making = doOnce(
+    const making = writeOnce(
       async () => (await apiClient.post<{ job: { id: string } }>(`${pathOf(id)}/fork`, copy)).job.id,
       find,
     )
-    const answer = await changing(making, NAMESPACE)
+    const answer = await refreshAfter(making, NAMESPACE)
     notifyBackgroundWorkChanged()
     return answer
   },
@@ -313,8 +313,8 @@ export const RemoteJobsApi = {
     },
     hasArrived: () => Promise<boolean>,
   ) =>
-    changing(
-      doOnce(() => apiClient.post<unknown>(`${pathOf(id)}/messages`, message), hasArrived),
+    refreshAfter(
+      writeOnce(() => apiClient.post<unknown>(`${pathOf(id)}/messages`, message), hasArrived),
       NAMESPACE,
     ),
   loginReply: async (id: string, requestId: string, value: string) => reply(id, 'login', { requestId, value }),
@@ -323,7 +323,7 @@ export const RemoteJobsApi = {
   /** Returns the round that continues with the new answers. A repeated request returns the same round. */
   async reanswerQuestion(id: string, requestId: string, answers: readonly JobQuestionAnswer[]) {
     const path = `${pathOf(id)}/question-reanswer`
-    return changing(sets.post<{ jobId: string }>(path, { requestId, answers }), NAMESPACE)
+    return refreshAfter(sets.post<{ jobId: string }>(path, { requestId, answers }), NAMESPACE)
   },
 
   getActivity: async (id: string) =>
@@ -350,15 +350,16 @@ export const RemoteJobsApi = {
 
   permissionDefaults: () => apiClient.get<{ defaults?: unknown }>('/remote-jobs/permissions/defaults'),
 
-  markSeen: async (id: string) => kept.post<{ lastSeenAt?: string }>(`${pathOf(id)}/seen`, {}),
+  markSeen: async (id: string) => queued.post<{ lastSeenAt?: string }>(`${pathOf(id)}/seen`, {}),
 
-  setPinned: async (id: string, pinned: boolean) => changing(sets.patch(`${pathOf(id)}/pin`, { pinned }), NAMESPACE),
+  setPinned: async (id: string, pinned: boolean) =>
+    refreshAfter(sets.patch(`${pathOf(id)}/pin`, { pinned }), NAMESPACE),
 
   setArchived: async (id: string, archived: boolean) =>
-    removing(sets.patch(`${pathOf(id)}/archive`, { archived }), NAMESPACE, id),
+    refreshAfterDelete(sets.patch(`${pathOf(id)}/archive`, { archived }), NAMESPACE, id),
 
   remove: async (id: string) => {
-    await removing(deleteOnce(pathOf(id)), NAMESPACE, id)
+    await refreshAfterDelete(deleteOnce(pathOf(id)), NAMESPACE, id)
     // Otherwise its conversation could still be opened offline.
     await deleteQueryCacheEntry(jobThreadKey(id))
   },

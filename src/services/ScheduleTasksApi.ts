@@ -1,9 +1,9 @@
 import { apiClient } from '@/core/http/apiClient'
 import { deleteOnce } from '@/core/http/deleteOnce'
 import { pathSegment } from '@/core/http/pathSegment'
-import { makes, sets } from '@/core/http/writes'
-import { changing } from '@/localdata/queryCache/recordsChanged'
-import { changingOne, removing } from '@/localdata/queryCache/takeOutOfCopies'
+import { creates, sets } from '@/core/http/writes'
+import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
+import { refreshAfterUpdate, refreshAfterDelete } from '@/localdata/queryCache/removeFromCache'
 
 /** When a task runs: at fixed times, or after an event. */
 export interface TaskSchedule {
@@ -63,9 +63,9 @@ export const ScheduleTasksApi = {
   get: async (id: string) => apiClient.get<ScheduleTask>(at(id)),
   /** A repeated request with the same `clientId` creates no second task. */
   create: async (task: ScheduleTaskRequest & { clientId?: string }) =>
-    changing(makes.post<ScheduleTask>(PATH, task), SCHEDULE_TASKS),
+    refreshAfter(creates.post<ScheduleTask>(PATH, task), SCHEDULE_TASKS),
   update: async (id: string, changes: Partial<ScheduleTaskRequest> & { enabled?: boolean }) =>
-    changingOne(sets.patch<ScheduleTask>(at(id), changes), SCHEDULE_TASKS, id),
-  remove: async (id: string) => removing(deleteOnce(at(id)), SCHEDULE_TASKS, id),
+    refreshAfterUpdate(sets.patch<ScheduleTask>(at(id), changes), SCHEDULE_TASKS, id),
+  remove: async (id: string) => refreshAfterDelete(deleteOnce(at(id)), SCHEDULE_TASKS, id),
   getRuns: async (id: string) => apiClient.get<ScheduleTaskRun[]>(`${at(id)}/runs`),
 }

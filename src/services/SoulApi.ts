@@ -1,5 +1,5 @@
 import { apiClient } from '@/core/http/apiClient'
-import { makes } from '@/core/http/writes'
+import { creates } from '@/core/http/writes'
 
 /** A description of the assistant or of the user. Only the server writes it. */
 export interface SoulDocument {
@@ -16,6 +16,6 @@ export const SoulApi = {
   getAssistantSoul: () => apiClient.get<SoulDocument | null | undefined>('/soul/assistant'),
   getUserSoul: () => apiClient.get<SoulDocument | null | undefined>('/soul/user'),
   /** Starts a job. `getGenerationStatus` reads its state. */
-  refreshUserSoul: () => makes.post<{ jobId: string }>('/soul/user/refresh', {}),
+  refreshUserSoul: () => creates.post<{ jobId: string }>('/soul/user/refresh', {}),
   getGenerationStatus: (jobId: string) => apiClient.get<SoulDocument>('/soul/user/status', { jobId }),
 }

@@ -1,10 +1,10 @@
 import { apiClient } from '@/core/http/apiClient'
 import { deleteOnce } from '@/core/http/deleteOnce'
-import { doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
-import { asks, kept, makes, sets } from '@/core/http/writes'
-import { changing } from '@/localdata/queryCache/recordsChanged'
-import { removing } from '@/localdata/queryCache/takeOutOfCopies'
+import { writeOnce } from '@/core/http/writeOnce'
+import { queries, queued, creates, sets } from '@/core/http/writes'
+import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
+import { refreshAfterDelete } from '@/localdata/queryCache/removeFromCache'
 import type { GrowthReward, LevelUpGift } from './dispatchGrowthAward'
 
 export interface LevelUpGiftClaimResult {
@@ -105,39 +105,41 @@ export interface RewardRedemption {
   createdAt: string
 }
 
-const change = <T>(write: Promise<T>): Promise<T> => changing(write, 'system')
+const change = <T>(write: Promise<T>): Promise<T> => refreshAfter(write, 'system')
 
 export const SystemApi = {
   getProfile: () => apiClient.get<SystemProfile>('/system/profile'),
-  claimDailyLogin: () => kept.post<GrowthReward>('/system/daily-login', {}),
-  claimDailyUse: (featureKey: string) => kept.post<GrowthReward>('/system/daily-use', { featureKey }),
+  claimDailyLogin: () => queued.post<GrowthReward>('/system/daily-login', {}),
+  claimDailyUse: (featureKey: string) => queued.post<GrowthReward>('/system/daily-use', { featureKey }),
   claimLevelUpGift: (look: () => Promise<LevelUpGiftClaimResult | undefined>) =>
-    change(doOnce(() => apiClient.post<LevelUpGiftClaimResult>('/system/levelup-gift/claim', {}), look)),
+    change(writeOnce(() => apiClient.post<LevelUpGiftClaimResult>('/system/levelup-gift/claim', {}), look)),
   listTemplates: <T>() => apiClient.get<T>('/system/templates'),
   switchTemplate: (templateId: string) => sets.put<SystemProfile>('/system/template', { templateId }),
 
   listTasks: (category?: SystemTaskCategory) => apiClient.get<SystemTask[]>('/system/tasks', { category }),
   countPending: () => apiClient.get<number>('/system/tasks/pending-count'),
   /** Also creates a todo for the task. */
-  acceptTask: async (id: string) => changing(sets.post(`/system/tasks/${pathSegment(id)}/accept`), 'system', 'todos'),
+  acceptTask: async (id: string) =>
+    refreshAfter(sets.post(`/system/tasks/${pathSegment(id)}/accept`), 'system', 'todos'),
   /** The reward is paid only once: a repeated request returns what was paid. */
   claimTask: async (id: string, optionId?: string) => {
     const path = `/system/tasks/${pathSegment(id)}/claim`
     const body = optionId ? { optionId } : {}
-    return changing(sets.post<{ reward: TaskClaimReward }>(path, body), 'system', 'subscriptions')
+    return refreshAfter(sets.post<{ reward: TaskClaimReward }>(path, body), 'system', 'subscriptions')
   },
   rejectTask: async (id: string) => change(sets.post(`/system/tasks/${pathSegment(id)}/reject`)),
-  recommendTasks: () => asks.post<{ tasks: SystemTask[] }>('/system/tasks/recommend'),
+  recommendTasks: () => queries.post<{ tasks: SystemTask[] }>('/system/tasks/recommend'),
 
   listRewardPool: () => apiClient.get<RewardItem[]>('/system/rewards'),
   listRedemptions: () => apiClient.get<RewardRedemption[]>('/system/rewards/redemptions'),
   /** A repeated request with the same `clientId` creates no second reward. */
   createRewardItem: (item: RewardItemInput & { clientId?: string }) =>
-    change(makes.post<RewardItem>('/system/rewards', item)),
+    change(creates.post<RewardItem>('/system/rewards', item)),
   updateRewardItem: async (id: string, item: RewardItemInput) =>
     change(sets.put<RewardItem>(`/system/rewards/${pathSegment(id)}`, item)),
-  deleteRewardItem: async (id: string) => removing(deleteOnce(`/system/rewards/${pathSegment(id)}`), 'system', id),
+  deleteRewardItem: async (id: string) =>
+    refreshAfterDelete(deleteOnce(`/system/rewards/${pathSegment(id)}`), 'system', id),
   /** A repeated request would cost the user coins again, so `hasWorked` looks whether the first one took effect. */
   redeemReward: async (id: string, hasWorked: () => Promise<boolean>) =>
-    change(doOnce(() => apiClient.post<unknown>(`/system/rewards/${pathSegment(id)}/redeem`), hasWorked)),
+    change(writeOnce(() => apiClient.post<unknown>(`/system/rewards/${pathSegment(id)}/redeem`), hasWorked)),
 }

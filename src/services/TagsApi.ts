@@ -1,6 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
-import { asks, kept, makes, sets } from '@/core/http/writes'
+import { queries, queued, creates, sets } from '@/core/http/writes'
 import type { ServerTag } from '@/localdata/repositories/TagRepository'
 
 export type Tag = ServerTag
@@ -15,9 +15,9 @@ interface TagInput {
 export const TagsApi = {
   getAll: () => apiClient.get<Tag[]>('/tags'),
   getById: async (id: string) => apiClient.get<Tag>(`/tags/${pathSegment(id)}`),
-  create: (tag: TagInput) => makes.post<Tag>('/tags', tag),
-  update: async (id: string, tag: Partial<TagInput>) => kept.put<Tag>(`/tags/${pathSegment(id)}`, tag),
-  delete: async (id: string) => kept.delete(`/tags/${pathSegment(id)}`),
-  suggest: <T>(content: string) => asks.post<T>('/tags/suggest', { content }),
+  create: (tag: TagInput) => creates.post<Tag>('/tags', tag),
+  update: async (id: string, tag: Partial<TagInput>) => queued.put<Tag>(`/tags/${pathSegment(id)}`, tag),
+  delete: async (id: string) => queued.delete(`/tags/${pathSegment(id)}`),
+  suggest: <T>(content: string) => queries.post<T>('/tags/suggest', { content }),
   merge: <T>(sourceTagId: string, targetTagId: string) => sets.post<T>('/tags/merge', { sourceTagId, targetTagId }),
 }

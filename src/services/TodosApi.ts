@@ -2,11 +2,11 @@ import { apiClient } from '@/core/http/apiClient'
 import { withLocalFallback } from '@/core/http/localFallback'
 import { pathSegment } from '@/core/http/pathSegment'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
-import { kept, makes } from '@/core/http/writes'
+import { queued, creates } from '@/core/http/writes'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import type { LocalTodo } from '@/localdata/db'
-import { changing } from '@/localdata/queryCache/recordsChanged'
+import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
 import { goalRepository } from '@/localdata/repositories/goalRepository'
 import {
   fillTodo,
@@ -25,7 +25,7 @@ import {
   pickGiven,
   readRecord,
   resolveRecord,
-  showWaiting,
+  applyPendingChanges,
   withoutSyncFields,
   write,
   writeRecord,
@@ -91,7 +91,7 @@ export const TodosApi = {
     return writeRecord<Todo, Todo>(
       todoRepository,
       {
-        send: async () => kept.post(todosPath(goal.id), body, timeoutFor(options)),
+        send: async () => queued.post(todosPath(goal.id), body, timeoutFor(options)),
         store,
         async writeLocal(userId) {
           const { clientId } = body
@@ -115,7 +115,7 @@ export const TodosApi = {
       id,
       {
         send: async (serverId) =>
-          kept.put(`${todosPath(goal.id)}/${pathSegment(serverId)}`, patch, timeoutFor(options)),
+          queued.put(`${todosPath(goal.id)}/${pathSegment(serverId)}`, patch, timeoutFor(options)),
         store,
         async writeLocal() {
           const row = await todoRepository.updateLocalTodo(id, pickGiven(patch, TODO_FIELDS))
@@ -129,7 +129,7 @@ export const TodosApi = {
 
   async delete(goalId: GoalId, id: string, options?: CallOptions): Promise<Done> {
     const path = todosPath((await resolveGoal(goalId, options)).id)
-    const send = async (each: string) => kept.delete<Done>(`${path}/${pathSegment(each)}`, timeoutFor(options))
+    const send = async (each: string) => queued.delete<Done>(`${path}/${pathSegment(each)}`, timeoutFor(options))
     return deleteRecord(todoRepository, id, send, options)
   },
 
@@ -139,7 +139,7 @@ export const TodosApi = {
     return write(
       todoRepository,
       {
-        send: () => kept.post<{ count: number }>('/todos/batch-delete', { ids: known }, timeoutFor(options)),
+        send: () => queued.post<{ count: number }>('/todos/batch-delete', { ids: known }, timeoutFor(options)),
         async store() {
           for (const { id, isLocal } of todos) await (isLocal ? todoRepository.delete(id) : todoRepository.forget(id))
         },
@@ -164,7 +164,7 @@ export const TodosApi = {
     return write(
       todoRepository,
       {
-        send: async () => kept.put(`${todosPath(goal.id)}/reorder`, { items: known }, timeoutFor(options)),
+        send: async () => queued.put(`${todosPath(goal.id)}/reorder`, { items: known }, timeoutFor(options)),
         store: reorderCopies,
         writeLocal: reorderCopies,
       },
@@ -181,7 +181,7 @@ export const TodosApi = {
     }),
 
   createSession: async <T>(todoId: string, body: object) =>
-    changing(makes.post<T>(`/todos/${pathSegment(todoId)}/sessions`, body), 'todos'),
+    refreshAfter(creates.post<T>(`/todos/${pathSegment(todoId)}/sessions`, body), 'todos'),
   getSessions: async <T>(todoId: string) => apiClient.get<T>(`/todos/${pathSegment(todoId)}/sessions`),
   getRecentSessions: async <T>() => unwrapData(await typedApiClient.GET<T>('/todos/sessions')),
 }
@@ -219,7 +219,7 @@ const readTodos = (
   withLocalFallback(
     async () => {
       const ask = () => todoRepository.readServer(() => apiClient.get<Todo[]>('/todos', query))
-      return showWaiting(todoRepository, await readAndCopy(todoRepository, toLocalTodo, ask), {
+      return applyPendingChanges(todoRepository, await readAndCopy(todoRepository, toLocalTodo, ask), {
         show: fromLocalTodo,
         isListed,
       })
@@ -240,7 +240,7 @@ async function readOfGoal(
   return withLocalFallback(async () => {
     const ask = () => todoRepository.readServer(() => request(todosPath(goal.id)))
     const todos = await readAndCopy(todoRepository, toLocalTodo, ask)
-    return showWaiting(todoRepository, todos, { show: fromLocalTodo, isListed })
+    return applyPendingChanges(todoRepository, todos, { show: fromLocalTodo, isListed })
   }, readCopies)
 }
 

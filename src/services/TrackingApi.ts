@@ -1,9 +1,9 @@
 import { apiClient } from '@/core/http/apiClient'
-import { unlessGone } from '@/core/http/ApiError'
-import { doOnce } from '@/core/http/doOnce'
+import { ignoreNotFound } from '@/core/http/ApiError'
 import { pathSegment } from '@/core/http/pathSegment'
-import { kept, sets } from '@/core/http/writes'
-import { changing } from '@/localdata/queryCache/recordsChanged'
+import { writeOnce } from '@/core/http/writeOnce'
+import { queued, sets } from '@/core/http/writes'
+import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
 import type { UnreadNotificationItem } from './notices/unreadNotifications'
 
 interface TabBadge {
@@ -80,25 +80,25 @@ export const TrackingApi = {
 
   listSuggestions: () => apiClient.get<TrackingSuggestion[]>('/tracking/suggestions'),
   confirmSuggestion: async (id: string, findTask: () => Promise<ScheduledTask | undefined>) =>
-    changing(
-      doOnce(() => apiClient.post<ScheduledTask>(`${suggestion(id)}/confirm`, {}), findTask),
+    refreshAfter(
+      writeOnce(() => apiClient.post<ScheduledTask>(`${suggestion(id)}/confirm`, {}), findTask),
       'scheduled-tasks',
     ),
-  dismissSuggestion: async (id: string) => sets.post(`${suggestion(id)}/dismiss`, {}).catch(unlessGone),
+  dismissSuggestion: async (id: string) => sets.post(`${suggestion(id)}/dismiss`, {}).catch(ignoreNotFound),
 
   getInbox: () => apiClient.get<ProactiveInbox>('/tracking/inbox'),
   /** The chosen option may move or create todos. A repeated request changes nothing more. */
   chooseDecision: async (id: string, optionId: string) =>
-    changing(sets.post<{ execution?: DecisionExecution }>(`${decision(id)}/choose`, { optionId }), 'todos'),
-  undoDecision: async (id: string) => changing(sets.post<{ message: string }>(`${decision(id)}/undo`), 'todos'),
+    refreshAfter(sets.post<{ execution?: DecisionExecution }>(`${decision(id)}/choose`, { optionId }), 'todos'),
+  undoDecision: async (id: string) => refreshAfter(sets.post<{ message: string }>(`${decision(id)}/undo`), 'todos'),
 
   listProactive: (paging: { page?: number; pageSize?: number } = {}) => apiClient.get('/tracking/proactive', paging),
-  markProactiveClicked: async (id: string) => kept.post(`/tracking/proactive/${pathSegment(id)}/clicked`),
+  markProactiveClicked: async (id: string) => queued.post(`/tracking/proactive/${pathSegment(id)}/clicked`),
 
   getTabBadges: () => apiClient.get<TabBadges>('/tracking/tab-badges'),
   markBadgeSeen: (key: string, seenAt?: string) =>
-    kept.post('/tracking/badge-seen', { key, ...(seenAt && { seenAt }) }),
+    queued.post('/tracking/badge-seen', { key, ...(seenAt && { seenAt }) }),
   getUnreadNotifications: <Item = UnreadNotificationItem>(limit = 20) =>
     apiClient.get<AssistantNotifications<Item>>('/tracking/notifications', { limit }),
-  markNotificationSeen: (key: string) => kept.post('/tracking/notification-seen', { key }),
+  markNotificationSeen: (key: string) => queued.post('/tracking/notification-seen', { key }),
 }

@@ -2,7 +2,7 @@ import { apiClient } from '@/core/http/apiClient'
 import { deleteOnce } from '@/core/http/deleteOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { sets } from '@/core/http/writes'
-import { changingOne, removing } from '@/localdata/queryCache/takeOutOfCopies'
+import { refreshAfterUpdate, refreshAfterDelete } from '@/localdata/queryCache/removeFromCache'
 
 /** Named instructions that the assistant follows when the user selects them for a message. */
 export interface SkillPack {
@@ -36,6 +36,6 @@ export const UserSkillsApi = {
   /** The complete text: header and instructions. */
   preview: async (id: string) => apiClient.get<{ content?: string }>(`${pathOf(id)}/preview`),
   update: async (id: string, changes: Partial<SkillFields> | { enabled: boolean }) =>
-    changingOne(sets.patch<UserSkill>(pathOf(id), changes), 'skill-packs', id),
-  remove: async (id: string) => removing(deleteOnce(pathOf(id)), 'skill-packs', id),
+    refreshAfterUpdate(sets.patch<UserSkill>(pathOf(id), changes), 'skill-packs', id),
+  remove: async (id: string) => refreshAfterDelete(deleteOnce(pathOf(id)), 'skill-packs', id),
 }

@@ -1,10 +1,10 @@
 import { apiClient } from '@/core/http/apiClient'
 import { classifyError } from '@/core/http/classifyError'
 import { deleteOnce } from '@/core/http/deleteOnce'
-import { doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { assertOk } from '@/core/http/typedApiClient'
-import { kept, makes, sets } from '@/core/http/writes'
+import { writeOnce } from '@/core/http/writeOnce'
+import { queued, creates, sets } from '@/core/http/writes'
 import type { AssistantSettings } from './AssistantSettings'
 import { AuthApi, type AccountUser } from './AuthApi'
 
@@ -42,11 +42,11 @@ export const UsersApi = {
   /** Completes even if the app is closed meanwhile. */
   updateAssistantSettings: async (changes: AssistantSettings): Promise<void> =>
     assertOk(await sets.PATCH('/users/me/assistant-settings', { body: changes, keepalive: true })),
-  syncTimeZone: (timeZone: string) => kept.patch('/users/me/assistant-settings/timezone', { timeZone }),
+  syncTimeZone: (timeZone: string) => queued.patch('/users/me/assistant-settings/timezone', { timeZone }),
 
   listCustomFunctions: () => apiClient.get<CustomFunction[]>('/users/me/custom-functions'),
   createCustomFunction: (input: CustomFunctionInput & { clientId: string }) =>
-    makes.post<CustomFunction>('/users/me/custom-functions', input),
+    creates.post<CustomFunction>('/users/me/custom-functions', input),
   updateCustomFunction: async (id: string, changes: Partial<CustomFunctionInput>) =>
     sets.patch<CustomFunction>(customFunction(id), changes),
   deleteCustomFunction: async (id: string) => deleteOnce(customFunction(id)),
@@ -59,7 +59,7 @@ export const UsersApi = {
 
   /** Can't be repeated, because the first request ends the session. So an ended session counts as success. */
   requestDeletion: ({ accountName, password }: { accountName: string; password: string }) =>
-    doOnce(
+    writeOnce(
       () => apiClient.post('/users/me/delete-request', { confirm: true, accountName, password }),
       () => AuthApi.getMe().then(({ settings }) => !!(settings as Deletion)?.deletionRequestedAt, isSessionOver),
       '没有等到答复，账号可能已经注销。联网后再打开就知道',

@@ -2,8 +2,8 @@ import { apiClient } from '@/core/http/apiClient'
 import { deleteOnce } from '@/core/http/deleteOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { sets } from '@/core/http/writes'
-import { changing } from '@/localdata/queryCache/recordsChanged'
-import { changeInCopies } from '@/localdata/queryCache/takeOutOfCopies'
+import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
+import { updateInCache } from '@/localdata/queryCache/removeFromCache'
 
 /** A page that the assistant has made. Lists may leave out its html. */
 export interface WebPage {
@@ -27,11 +27,11 @@ export const WebPageApi = {
   list: () => apiClient.get<WebPage[]>('/pages'),
   getTrash: () => apiClient.get<WebPage[]>('/pages/trash'),
   /** Moves the page to the trash. */
-  remove: async (token: string) => changing(deleteOnce(at(token)), 'webpage', 'drive'),
-  restore: async (token: string) => changing(sets.post(`${at(token)}/restore`), 'webpage', 'drive'),
+  remove: async (token: string) => refreshAfter(deleteOnce(at(token)), 'webpage', 'drive'),
+  restore: async (token: string) => refreshAfter(sets.post(`${at(token)}/restore`), 'webpage', 'drive'),
   /** Also deletes the file from which the page was made, if there is one. This frees storage (`subscriptions`). */
-  permanentDelete: async (token: string) => changing(deleteOnce(`${at(token)}/permanent`), 'subscriptions'),
-  emptyTrash: () => changing(deleteOnce('/pages/trash/empty'), 'subscriptions'),
+  permanentDelete: async (token: string) => refreshAfter(deleteOnce(`${at(token)}/permanent`), 'subscriptions'),
+  emptyTrash: () => refreshAfter(deleteOnce('/pages/trash/empty'), 'subscriptions'),
 
   /** Also adds the screenshot to the cached lists: otherwise every visit would make a new one. */
   async uploadScreenshot(token: string, image: Blob): Promise<{ screenshotUrl?: string }> {
@@ -40,7 +40,7 @@ export const WebPageApi = {
     const { screenshotUrl } = await sets.post<{ screenshotUrl?: string }>(`${at(token)}/screenshot`, form)
     // The drive shows pages as files.
     const addPicture = (page: object) => ('webPageToken' in page ? { thumbnailUrl: screenshotUrl } : { screenshotUrl })
-    if (screenshotUrl) await Promise.all(['webpage', 'drive'].map((each) => changeInCopies(each, token, addPicture)))
+    if (screenshotUrl) await Promise.all(['webpage', 'drive'].map((each) => updateInCache(each, token, addPicture)))
     return { screenshotUrl }
   },
 }

@@ -1,5 +1,5 @@
 import { apiClient } from '@/core/http/apiClient'
-import { doOnce } from '@/core/http/doOnce'
+import { writeOnce } from '@/core/http/writeOnce'
 import type { SignInResult } from './AuthApi'
 
 /** The WeChat identity of a user who has no phone number yet. The app sends it back to the server unchanged. */
@@ -19,13 +19,13 @@ export const WechatAuthApi = {
   login: (code: string, isMobile = false, isWeb = false) =>
     apiClient.get<WechatSignIn>('/wechat/login', { code, isMobile, isWeb }),
   bindPhone: (body: WechatInfo & { phone: string; code: string; inviteCode?: string }) =>
-    doOnce(
+    writeOnce(
       () => apiClient.post<SignInResult>('/wechat/bind-phone', body),
       undefined,
       '没有等到答复，绑定可能已经完成，请重新用微信登录',
     ),
   loginAndBind: (body: WechatInfo & { username: string; password: string }) =>
-    doOnce(
+    writeOnce(
       () => apiClient.post<SignInResult>('/wechat/login-and-bind', body),
       undefined,
       '没有等到答复，微信授权可能已经用过，请重新用微信登录',

@@ -1,11 +1,11 @@
 import { apiClient } from '@/core/http/apiClient'
 import { deleteOnce } from '@/core/http/deleteOnce'
-import { doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
-import { asks, kept, makes, sets } from '@/core/http/writes'
+import { writeOnce } from '@/core/http/writeOnce'
+import { queries, queued, creates, sets } from '@/core/http/writes'
 import { writeLocalFirstAndNotify } from '@/localdata/queryCache/localFirst'
-import { changing, recordsChanged } from '@/localdata/queryCache/recordsChanged'
-import { removing } from '@/localdata/queryCache/takeOutOfCopies'
+import { refreshAfter, recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { refreshAfterDelete } from '@/localdata/queryCache/removeFromCache'
 
 export type WorkoutStepType = 'time' | 'reps'
 export type DemoType = 'image' | 'video' | null
@@ -185,49 +185,49 @@ export const WorkoutApi = {
   listPlans: () => apiClient.get<WorkoutPlan[]>('/workout/plans'),
   getPlan: async (id: string) => apiClient.get<WorkoutPlan>(plan(id)),
   /** A repeated request with the same `clientId` creates no second course. */
-  createPlan: (input: WorkoutPlanInput & { clientId: string }) => saving(makes.post('/workout/plans', input)),
+  createPlan: (input: WorkoutPlanInput & { clientId: string }) => saving(creates.post('/workout/plans', input)),
   updatePlan: async (id: string, input: WorkoutPlanInput) => saving(sets.put(plan(id), input)),
-  deletePlan: async (id: string) => removing(deleteOnce(plan(id)), 'workout', id),
+  deletePlan: async (id: string) => refreshAfterDelete(deleteOnce(plan(id)), 'workout', id),
 
   getTrash: () => apiClient.get<TrashedWorkout[]>('/workout/trash'),
-  restore: async (id: string) => changing(sets.post(`${plan(id)}/restore`, {}), 'workout'),
+  restore: async (id: string) => refreshAfter(sets.post(`${plan(id)}/restore`, {}), 'workout'),
   permanentDelete: async (id: string) => deleteOnce(`${plan(id)}/permanent`),
   emptyTrash: () => deleteOnce('/workout/trash/empty'),
 
   addStep: async (planId: string, input: WorkoutStepInput) =>
     // Never repeated: a second request would add a second step.
-    changing(
-      doOnce(() => apiClient.post<unknown>(`${plan(planId)}/steps`, input)),
+    refreshAfter(
+      writeOnce(() => apiClient.post<unknown>(`${plan(planId)}/steps`, input)),
       'workout',
     ),
   updateStep: async (planId: string, id: string, input: WorkoutStepInput) =>
-    changing(sets.put(step(planId, id), input), 'workout'),
-  deleteStep: async (planId: string, id: string) => changing(deleteOnce(step(planId, id)), 'workout'),
+    refreshAfter(sets.put(step(planId, id), input), 'workout'),
+  deleteStep: async (planId: string, id: string) => refreshAfter(deleteOnce(step(planId, id)), 'workout'),
   reorderSteps: async (planId: string, items: { id: string; order: number }[]) =>
-    changing(sets.put(`${plan(planId)}/steps/reorder`, { items }), 'workout'),
+    refreshAfter(sets.put(`${plan(planId)}/steps/reorder`, { items }), 'workout'),
 
   /** A completed course checks off its todo and may earn a reward. */
   createSession: (record: WorkoutSessionRecord) =>
-    changing(
-      kept.post<{ reward?: WorkoutReward }>('/workout/sessions', record),
+    refreshAfter(
+      queued.post<{ reward?: WorkoutReward }>('/workout/sessions', record),
       'workout',
       ...(record.completed ? ['todos', 'system'] : []),
     ),
   getSessions: () => apiClient.get<WorkoutSessionEntry[]>('/workout/sessions'),
-  generateAiPlan: (prompt: string) => asks.post<AiPlanResult>('/workout/ai-plan', { prompt }),
+  generateAiPlan: (prompt: string) => queries.post<AiPlanResult>('/workout/ai-plan', { prompt }),
 
-  sharePlan: async (id: string) => changing(sets.post<{ token: string }>(`${plan(id)}/share`, {}), 'workout'),
-  unsharePlan: async (id: string) => changing(deleteOnce(`${plan(id)}/share`), 'workout'),
+  sharePlan: async (id: string) => refreshAfter(sets.post<{ token: string }>(`${plan(id)}/share`, {}), 'workout'),
+  unsharePlan: async (id: string) => refreshAfter(deleteOnce(`${plan(id)}/share`), 'workout'),
   getMyShares: () => apiClient.get<WorkoutShareEntry[]>('/workout/shares'),
-  removeShare: async (id: string) => changing(deleteOnce(`/public-shares/${pathSegment(id)}`), 'workout'),
+  removeShare: async (id: string) => refreshAfter(deleteOnce(`/public-shares/${pathSegment(id)}`), 'workout'),
   /** null for a revoked link. */
   getSharedPlan: async (token: string) =>
     apiClient.get<SharedWorkoutPlan | null>(`/workout/share/${pathSegment(token)}`),
   importPlan: (token: string, clientId: string) =>
-    changing(makes.post<WorkoutPlan>('/workout/import', { token, clientId }), 'workout'),
+    refreshAfter(creates.post<WorkoutPlan>('/workout/import', { token, clientId }), 'workout'),
 
   getStepClipSource: async (planId: string, stepId: string) =>
     apiClient.get<WorkoutClipSource>(`${step(planId, stepId)}/clip-source`),
   clipStep: async (planId: string, stepId: string, request: WorkoutClipRequest) =>
-    changing(sets.post(`${step(planId, stepId)}/clip`, request), 'workout'),
+    refreshAfter(sets.post(`${step(planId, stepId)}/clip`, request), 'workout'),
 }

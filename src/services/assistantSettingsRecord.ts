@@ -6,16 +6,16 @@ import { failureText } from '@/core/log/networkFailures'
 import { mergeTexts } from '@/core/text/mergeTexts'
 import { getDataOwner } from '@/localdata/currentUser'
 import { db, type OutboxItem } from '@/localdata/db'
-import { inTime } from '@/localdata/inTime'
 import { dropQueuedFields } from '@/localdata/outbox/dropQueuedFields'
 import { currentOutboxUserId, enqueueOfflineWrite } from '@/localdata/outbox/outbox'
-import { notifyLocalFirstInvalidation } from '@/localdata/queryCache/letCopiesAge'
 import {
   fetchAndCache,
   readLocalFirst,
   writeLocalFirstAndNotify,
   type LocalFirstQuery,
 } from '@/localdata/queryCache/localFirst'
+import { notifyLocalFirstInvalidation } from '@/localdata/queryCache/markCacheStale'
+import { readWithTimeout } from '@/localdata/readWithTimeout'
 import type { AssistantSettings } from './AssistantSettings'
 import { UsersApi } from './UsersApi'
 
@@ -31,7 +31,7 @@ export const assistantSettingsQuery: LocalFirstQuery<AssistantSettings> = {
   schema: 1,
   policy: { ttlMs: 600_000, eachVisit: true },
   // Changes that are not sent yet are newer than the server's values.
-  fetcher: async () => withChanges(await UsersApi.getAssistantSettings(), await inTime(waitingSettings())),
+  fetcher: async () => withChanges(await UsersApi.getAssistantSettings(), await readWithTimeout(pendingSettings())),
 }
 
 /** Applies `changes` to `settings`. Task permissions are merged: each of their three pages sends only its own part. */
@@ -48,7 +48,7 @@ export function withChanges(settings: AssistantSettings, changes: SettingsChange
 }
 
 /** The queued changes, which the server may not have yet. */
-export async function waitingSettings(): Promise<SettingsChanges | undefined> {
+export async function pendingSettings(): Promise<SettingsChanges | undefined> {
   const isWaiting = (item: OutboxItem) => item.idempotencyKey === WRITE_KEY && item.status !== 'dead'
   const item = await db.outbox.where('userId').equals(currentOutboxUserId()).and(isWaiting).first()
   return item?.payload as SettingsChanges | undefined
@@ -104,7 +104,7 @@ async function mergeWithLatest(
 
 /** Merges all offline changes into one queued write with the latest value of each field. */
 async function queueAssistantSettingsUpdate(changes: SettingsChanges): Promise<void> {
-  const waiting = await waitingSettings()
+  const waiting = await pendingSettings()
   const { remoteJobPermissions } = withChanges(waiting ?? {}, changes)
   // The server never got a text that is still queued, so the text before that one stays the base for merging.
   const customPromptBefore = waiting?.customPromptBefore ?? changes.customPromptBefore

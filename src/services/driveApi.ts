@@ -1,12 +1,12 @@
 import { apiClient } from '@/core/http/apiClient'
 import { deleteOnce } from '@/core/http/deleteOnce'
-import { doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
+import { writeOnce } from '@/core/http/writeOnce'
 import { sets } from '@/core/http/writes'
-import { changing } from '@/localdata/queryCache/recordsChanged'
-import { changeInCopies } from '@/localdata/queryCache/takeOutOfCopies'
+import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
+import { updateInCache } from '@/localdata/queryCache/removeFromCache'
 import { cacheDriveItems, readDriveListCopy, withDriveListCache } from './driveCache'
-import { withWaitingEdits } from './driveWebPageEdits'
+import { withPendingEdits } from './driveWebPageEdits'
 
 export const DRIVE_PAGE_SIZE = 16
 
@@ -175,13 +175,13 @@ async function listWebPages(folder?: FolderPlace): Promise<DriveWebPageRecord[]>
     cacheDriveItems('webpage', pages)
     return pages
   })
-  return withWaitingEdits(known, folder)
+  return withPendingEdits(known, folder)
 }
 
 /** The cached answer of `listWebPages`. */
 export async function readWebPagesCopy(folder: FolderPlace) {
   const copy = await readDriveListCopy<DriveWebPageRecord[]>('webpages', { folderId: placeParam(folder) })
-  return copy && { ...copy, data: await withWaitingEdits(copy.data, folder) }
+  return copy && { ...copy, data: await withPendingEdits(copy.data, folder) }
 }
 
 export const webPageItem = ({
@@ -248,7 +248,7 @@ const folderAt = (id: string): string => `/drive/folders/${pathSegment(id)}`
 const fileAt = (id: string): string => `/upload/${pathSegment(id)}`
 
 /** Also refreshes the album, because it shows the same photos. */
-const changed = <T>(write: Promise<T>): Promise<T> => changing(write, 'drive', 'album')
+const changed = <T>(write: Promise<T>): Promise<T> => refreshAfter(write, 'drive', 'album')
 
 /** Messages that the server has deleted because they contained nothing but a deleted file. */
 interface DeletedMessages {
@@ -272,7 +272,7 @@ export const driveApi = {
     apiClient.get<DriveFolderListing>('/drive/folders', { parentId: parentId ?? 'root' }),
   /** A repeated request would be refused as the name is taken, so after a lost response the folder is looked up. */
   createFolder: (name: string, parentId?: string | null) =>
-    doOnce(
+    writeOnce(
       () => changed(apiClient.post<DriveFolder>('/drive/folders', { name, parentId: parentId ?? null })),
       async () => (await driveApi.listFolders(parentId)).folders.find((folder) => folder.name === name),
     ),
@@ -288,21 +288,23 @@ export const driveApi = {
     await changed(sets.patch(`${fileAt(id)}/rename`, { filename }))
     // Lists show the title of a piece of music instead of its file name.
     const rename = ({ title }: Record<string, unknown>) => ({ filename, ...(title ? { title: filename } : {}) })
-    await Promise.all(['drive', 'album'].map((namespace) => changeInCopies(namespace, id, rename)))
+    await Promise.all(['drive', 'album'].map((namespace) => updateInCache(namespace, id, rename)))
   },
-  /** Moves the item to the trash. The caller refreshes the lists by `takeOutOfLists`, once for all deleted items. */
+  /**
+   * Moves the item to the trash. The caller refreshes the lists by `removeFromCachedLists`, once for all deleted items.
+   */
   deleteItem: async (id: string) => deleteOnce(fileAt(id)),
 
   renameWebPage: async (token: string, title: string) =>
-    changing(changed(sets.patch(`/pages/${pathSegment(token)}/rename`, { title })), 'webpage'),
+    refreshAfter(changed(sets.patch(`/pages/${pathSegment(token)}/rename`, { title })), 'webpage'),
   /**
    * Moves the page into the private space. Only the unlocked private space can move it back. A repeated request would
    * be refused, so after a lost response `isHidden` finds out whether it has worked.
    */
   hideWebPage: async (token: string, isHidden: () => Promise<boolean>) =>
-    changing(
+    refreshAfter(
       changed(
-        doOnce(() => apiClient.patch<unknown>(`/pages/${pathSegment(token)}/privacy`, { privacy: true }), isHidden),
+        writeOnce(() => apiClient.patch<unknown>(`/pages/${pathSegment(token)}/privacy`, { privacy: true }), isHidden),
       ),
       'webpage',
     ),
@@ -317,8 +319,8 @@ export const driveApi = {
   restoreTrashItem: async (id: string) => changed(sets.post(`${fileAt(id)}/restore`)),
   /** Like `emptyTrash`, this frees storage, so the usage in `subscriptions` is read again. */
   permanentDeleteTrashItem: async (id: string) =>
-    changing(deleteOnce<DeletedMessages>(`${fileAt(id)}/permanent`), 'subscriptions'),
-  emptyTrash: () => changing(deleteOnce<DeletedMessages>('/upload/trash/empty'), 'subscriptions'),
+    refreshAfter(deleteOnce<DeletedMessages>(`${fileAt(id)}/permanent`), 'subscriptions'),
+  emptyTrash: () => refreshAfter(deleteOnce<DeletedMessages>('/upload/trash/empty'), 'subscriptions'),
 
   confirmChangeProposal: async (id: string, body: { action: 'accept' | 'reject' }) =>
     changed(sets.post<DriveProposalOutcome>(`/ai/drive-proposals/${pathSegment(id)}/confirm`, body)),

@@ -4,9 +4,9 @@ import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { onSessionEnd } from '@/core/session/sessionEnd'
-import { inTime } from '@/localdata/inTime'
+import { createSaveQueue } from '@/localdata/createSaveQueue'
 import { hasChangedSince } from '@/localdata/queryCache/changeTimes'
-import { keepingPushedOut } from '@/localdata/queryCache/keepingPushedOut'
+import { keepShiftedItems } from '@/localdata/queryCache/keepShiftedItems'
 import {
   awaitQueryCache,
   changeQueryCacheNamespace,
@@ -18,10 +18,10 @@ import {
   type CachedEntry,
   type CachedResult,
 } from '@/localdata/queryCache/queryCacheStore'
-import { copyStandsIn } from '@/localdata/queryCache/recordsChanged'
+import { retryIfCopyIsStale } from '@/localdata/queryCache/recordsChanged'
+import { removeFromCache, withoutItems } from '@/localdata/queryCache/removeFromCache'
 import type { QueryKey } from '@/localdata/queryCache/stableQueryKey'
-import { takeOutOfCopies, without } from '@/localdata/queryCache/takeOutOfCopies'
-import { savingInTurn } from '@/localdata/savingInTurn'
+import { readWithTimeout } from '@/localdata/readWithTimeout'
 
 /**
  * The offline cache of the drive: lists that were read before, and single items by id. Items that were moved into the
@@ -77,7 +77,7 @@ async function readFresh<T>(key: QueryKey): Promise<CachedResult<T> | undefined>
 export function readDriveListCopy<T>(scope: string, params: Params) {
   const read = async () => {
     const stored = await readFresh<StoredList>(listKey(scope, canonicalParams(params)))
-    return stored && { data: without(purgedIds, stored.payload.data) as T, savedAt: stored.savedAt }
+    return stored && { data: withoutItems(purgedIds, stored.payload.data) as T, savedAt: stored.savedAt }
   }
   return attempt(read, undefined, '读取列表缓存失败（忽略）', { scope })
 }
@@ -99,10 +99,10 @@ export async function withDriveListCache<T>(scope: string, params: Params, fetch
     })
     return data
   } catch (failure) {
-    const copy = shouldUseLocalFallback(failure) ? await inTime(reading) : undefined
+    const copy = shouldUseLocalFallback(failure) ? await readWithTimeout(reading) : undefined
     if (!copy) throw failure
     appLogger.info('[DriveCache] 网络失败，回放本地缓存', { scope })
-    copyStandsIn('drive', copy.savedAt, failure)
+    retryIfCopyIsStale('drive', copy.savedAt, failure)
     return copy.data
   }
 }
@@ -112,10 +112,10 @@ const storeList = (scope: string, params: Params, data: unknown, before: unknown
   attempt(
     async () => {
       const [old, now] = [itemsOf(scope, before), itemsOf(scope, data)]
-      const kept = old && now && keepingPushedOut(old, now, ({ id }) => id)
+      const kept = old && now && keepShiftedItems(old, now, ({ id }) => id)
       const paramsKey = canonicalParams(params)
       const all = kept ? { ...(data as object), [scope]: kept } : data
-      const list: StoredList = { scope, paramsKey, data: without(purgedIds, all) }
+      const list: StoredList = { scope, paramsKey, data: withoutItems(purgedIds, all) }
       const storing = writeQueryCache(listKey(scope, paramsKey), list, { isCopy: true })
       if (now && !kept)
         await deleteQueryCacheEntry(listKey(scope, canonicalParams({ ...params, page: Number(params.page) + 1 })))
@@ -131,9 +131,9 @@ const storeList = (scope: string, params: Params, data: unknown, before: unknown
 const itemsOf = (scope: string, data: unknown): { id: string }[] | undefined =>
   (data as Partial<Record<string, { id: string }[]>> | undefined)?.[scope]
 
-/** Several lists are often cached at the same time. `savingInTurn` then prunes only once. */
-const listsStored = savingInTurn(() => prune('drive:list:', MAX_LISTS))
-const itemsStored = savingInTurn(() => prune('drive:item:', MAX_ITEMS))
+/** Several lists are often cached at the same time. `createSaveQueue` then prunes only once. */
+const listsStored = createSaveQueue(() => prune('drive:list:', MAX_LISTS))
+const itemsStored = createSaveQueue(() => prune('drive:item:', MAX_ITEMS))
 
 async function prune(prefix: string, most: number): Promise<void> {
   if ((await countQueryCache(prefix)) <= most) return
@@ -169,7 +169,7 @@ export async function getLatestCachedDriveList<T>(scope: string): Promise<T | nu
   const read = async () => {
     const lists = (await storedLists()).filter(({ payload, savedAt }) => payload.scope === scope && !isStale(savedAt))
     const newest = lists.sort((one, other) => other.savedAt - one.savedAt)[0]
-    return newest ? (without(purgedIds, newest.payload.data) as T) : null
+    return newest ? (withoutItems(purgedIds, newest.payload.data) as T) : null
   }
   return attempt(read, null, '读取分类缓存失败（忽略）', { scope })
 }
@@ -187,17 +187,19 @@ export const releaseDriveItemPurge = (itemId: string): void => void purgedIds.de
 export async function forgetDriveItems(itemIds: readonly string[]): Promise<void> {
   const forget = async () => {
     await Promise.all(itemIds.map((id) => deleteQueryCacheEntry(itemKey(id))))
-    await takeOutOfCopies('drive', itemIds)
+    await removeFromCache('drive', itemIds)
   }
   await attempt(forget, undefined, '清理文件离线缓存失败（忽略）', { itemIds })
 }
 
 /** Removes files from the cached lists of one folder, after they were moved to another one. */
-export async function takeOutOfFolder(folderId: string | null, itemIds: readonly string[]): Promise<void> {
+export async function removeFromFolderCache(folderId: string | null, itemIds: readonly string[]): Promise<void> {
   const gone = new Set(itemIds)
   const place = `folderId=${folderId ?? 'root'}`
   await changeQueryCacheNamespace('drive', (payload) =>
-    (payload as Partial<StoredList> | null)?.paramsKey?.split('&').includes(place) ? without(gone, payload) : payload,
+    (payload as Partial<StoredList> | null)?.paramsKey?.split('&').includes(place)
+      ? withoutItems(gone, payload)
+      : payload,
   )
 }
 

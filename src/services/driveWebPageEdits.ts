@@ -1,6 +1,6 @@
 import { db, type OutboxItem } from '@/localdata/db'
-import { inTime } from '@/localdata/inTime'
 import { currentOutboxUserId, enqueueOfflineWrite } from '@/localdata/outbox/outbox'
+import { readWithTimeout } from '@/localdata/readWithTimeout'
 import type { DriveWebPageRecord, FolderPlace } from './driveApi'
 import { getCachedDriveItem } from './driveCache'
 
@@ -37,11 +37,11 @@ async function waitingEdits(): Promise<WebPageEdit[]> {
 }
 
 /** Applies the queued changes to the web pages of a folder. */
-export async function withWaitingEdits(
+export async function withPendingEdits(
   pages: readonly DriveWebPageRecord[],
   place: FolderPlace,
 ): Promise<DriveWebPageRecord[]> {
-  const edits = new Map(((await inTime(waitingEdits())) ?? []).map((edit) => [edit.token, edit]))
+  const edits = new Map(((await readWithTimeout(waitingEdits())) ?? []).map((edit) => [edit.token, edit]))
   if (!edits.size) return [...pages]
   const isHere = (folderId: string | null | undefined) => place === undefined || folderId === place
   const staying = pages.filter(({ token }) => {

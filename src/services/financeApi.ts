@@ -1,12 +1,12 @@
 import { apiClient } from '@/core/http/apiClient'
 import { deleteOnce } from '@/core/http/deleteOnce'
-import { isFromDevice, madeOf, withLocalFallback } from '@/core/http/localFallback'
+import { isFromDevice, copyResultFlags, withLocalFallback } from '@/core/http/localFallback'
 import { pathSegment } from '@/core/http/pathSegment'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
-import { makes, sets } from '@/core/http/writes'
+import { creates, sets } from '@/core/http/writes'
 import { getDataOwner } from '@/localdata/currentUser'
-import { changing } from '@/localdata/queryCache/recordsChanged'
-import { changingOne, removing } from '@/localdata/queryCache/takeOutOfCopies'
+import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
+import { refreshAfterUpdate, refreshAfterDelete } from '@/localdata/queryCache/removeFromCache'
 import {
   offlineSnapshotParamsKey,
   readOfflineSnapshot,
@@ -75,7 +75,7 @@ export type StatisticsQuery = { period: FinancePeriod } | { startDate: string; e
 
 const SCOPE = 'finance'
 /** A browser opens at most six connections to a server, and the user's next action needs one of them. */
-const MOST_PAGES_AT_ONCE = 4
+const MAX_PARALLEL_PAGES = 4
 
 /** Returns the server's answer and stores it. If the server can't be reached, returns the stored answer. */
 async function withSnapshot<T>(name: string, parameters: object | string, ask: () => Promise<T>): Promise<T> {
@@ -102,10 +102,11 @@ export const financeApi = {
     withSnapshot('record', id, () => apiClient.get<FinanceRecord>(`/finance/records/${pathSegment(id)}`)),
   /** A repeated request with the same `clientId` creates no second record. */
   createRecord: (record: FinanceRecordInput & { clientId: string }) =>
-    changing(makes.post<FinanceRecord>('/finance/records', record), 'finance'),
+    refreshAfter(creates.post<FinanceRecord>('/finance/records', record), 'finance'),
   updateRecord: async (id: string, record: FinanceRecordInput) =>
-    changingOne(sets.put<FinanceRecord>(`/finance/records/${pathSegment(id)}`, record), 'finance', id),
-  deleteRecord: async (id: string) => removing(deleteOnce(`/finance/records/${pathSegment(id)}`), 'finance', id),
+    refreshAfterUpdate(sets.put<FinanceRecord>(`/finance/records/${pathSegment(id)}`, record), 'finance', id),
+  deleteRecord: async (id: string) =>
+    refreshAfterDelete(deleteOnce(`/finance/records/${pathSegment(id)}`), 'finance', id),
   getCategories: (type: FinanceType) =>
     withSnapshot('categories', type, () => apiClient.get<FinanceCategory[]>(`/finance/categories?type=${type}`)),
   getStatistics: (query: StatisticsQuery) =>
@@ -133,7 +134,7 @@ async function readPages(span: Span) {
   const totals = new Set<number | undefined>()
   let source: unknown
   let next = 1
-  for (let count = 1; ; count = Math.min(2 * count, MOST_PAGES_AT_ONCE)) {
+  for (let count = 1; ; count = Math.min(2 * count, MAX_PARALLEL_PAGES)) {
     const pages = Array.from({ length: count }, () => financeApi.getRecords({ ...span, page: next++, limit: 100 }))
     // Pages after the last one are never awaited, so their failures must be caught here.
     pages.forEach((page) => page.catch(() => undefined))
@@ -143,7 +144,7 @@ async function readPages(span: Span) {
       totals.add(answer.total)
       for (const record of answer.data) records.set(record.id, record)
       if (!answer.hasMore || !answer.data.length)
-        return { records: madeOf(source, [...records.values()]), haveMoved: totals.size > 1 && !source }
+        return { records: copyResultFlags(source, [...records.values()]), haveMoved: totals.size > 1 && !source }
     }
   }
 }

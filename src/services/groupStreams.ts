@@ -14,7 +14,7 @@ export interface GroupStreamHandlers {
   onError?(error: Error): void
 }
 
-const LONGEST_WAIT_MS = 30_000
+const MAX_RETRY_DELAY_MS = 30_000
 
 const asError = (failure: unknown): Error => (failure instanceof Error ? failure : new Error(String(failure)))
 
@@ -41,7 +41,7 @@ function subscribe(groupId: string, handlers: GroupStreamHandlers): () => void {
   }
   const reconnect = () => {
     if (isStopped) return
-    timer = setTimeout(() => void connect(), Math.min(1000 * 2 ** attempt, LONGEST_WAIT_MS))
+    timer = setTimeout(() => void connect(), Math.min(1000 * 2 ** attempt, MAX_RETRY_DELAY_MS))
     attempt += 1
   }
   const connect = async () => {

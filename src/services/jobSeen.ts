@@ -7,7 +7,7 @@ import type { RemoteJob } from './RemoteJobsApi'
  * are kept when the session expires.
  */
 const seenKey = (userId = getDataOwner()) => `velmorine:remote-job-seen:v1:${userId}`
-const MOST_KEPT = 200
+const MAX_STORED = 200
 const SEEN_CHANGED_EVENT = 'velmorine:remote-job-seen-changed'
 
 /** Whether a task has succeeded or failed since the user last opened it on any device. */
@@ -24,7 +24,7 @@ export function isJobUnviewed({
 
 export function writeSeenTime(id: string, time: number): void {
   const newest = Object.entries({ ...readSeenTimes(), [id]: time }).sort(([, a = 0], [, b = 0]) => b - a)
-  keyValueStore.write(seenKey(), JSON.stringify(Object.fromEntries(newest.slice(0, MOST_KEPT))))
+  keyValueStore.write(seenKey(), JSON.stringify(Object.fromEntries(newest.slice(0, MAX_STORED))))
   window.dispatchEvent(new Event(SEEN_CHANGED_EVENT))
 }
 

@@ -1,9 +1,9 @@
 import { apiClient } from '@/core/http/apiClient'
 import { deleteOnce } from '@/core/http/deleteOnce'
 import { pathSegment } from '@/core/http/pathSegment'
-import { makes, sets } from '@/core/http/writes'
-import { changing } from '@/localdata/queryCache/recordsChanged'
-import { changingOne, removing } from '@/localdata/queryCache/takeOutOfCopies'
+import { creates, sets } from '@/core/http/writes'
+import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
+import { refreshAfterUpdate, refreshAfterDelete } from '@/localdata/queryCache/removeFromCache'
 
 export const MEMORY_CATEGORIES = ['fact', 'preference', 'plan', 'relation'] as const
 
@@ -44,8 +44,8 @@ export type AiMemoryInput = Pick<AiMemory, 'content' | 'kind' | 'pinned'> & {
 /** The assistant's long-term memories of the user. */
 export const memoriesApi = {
   list: () => apiClient.get<AiMemory[]>('/ai/memories'),
-  create: (memory: AiMemoryInput) => changing(makes.post<AiMemory>('/ai/memories', memory), 'memories'),
+  create: (memory: AiMemoryInput) => refreshAfter(creates.post<AiMemory>('/ai/memories', memory), 'memories'),
   update: async (id: string, changes: Partial<AiMemoryInput>) =>
-    changingOne(sets.patch<AiMemory>(`/ai/memories/${pathSegment(id)}`, changes), 'memories', id),
-  remove: async (id: string) => removing(deleteOnce(`/ai/memories/${pathSegment(id)}`), 'memories', id),
+    refreshAfterUpdate(sets.patch<AiMemory>(`/ai/memories/${pathSegment(id)}`, changes), 'memories', id),
+  remove: async (id: string) => refreshAfterDelete(deleteOnce(`/ai/memories/${pathSegment(id)}`), 'memories', id),
 }

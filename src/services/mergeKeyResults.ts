@@ -19,7 +19,7 @@ export function mergeKeyResults({ before, after }: KeyResultChanges, now: readon
     // A key result that another device has removed comes back if the user has changed its text, but not if it was only
     // ticked. One that was created on this device may be missing only because `now` is stale. But if `now` has an
     // unknown key result, that is the same one, renamed by another device.
-    const isLate = isMadeHere(own) && now.every((each) => find(before, each))
+    const isLate = hasLocalId(own) && now.every((each) => find(before, each))
     if (!current) return isWritten || isLate ? [own] : []
     // A new key result, without `seen`, may already be on the server and have been ticked by another device.
     const isTicked = own.completed !== (seen?.completed ?? false)
@@ -41,27 +41,27 @@ export function mergeKeyResults({ before, after }: KeyResultChanges, now: readon
 }
 
 /** Whether a key result was created on this device and has no server id yet. */
-export const isMadeHere = ({ id = '' }: Partial<KeyResult>): boolean => id.startsWith('kr_')
+export const hasLocalId = ({ id = '' }: Partial<KeyResult>): boolean => id.startsWith('kr_')
 
 /**
  * The server ids of key results that were created on this device, by their local ids. The response with the ids may
  * have been lost, so the key results are found by their text.
  */
-export function findNames(own: readonly KeyResult[], now: readonly KeyResult[]): Map<string, string> {
+export function findServerIds(own: readonly KeyResult[], now: readonly KeyResult[]): Map<string, string> {
   const unknown = now.filter(({ id }) => !own.some((each) => each.id === id))
-  const names = new Map<string, string>()
+  const serverIds = new Map<string, string>()
   for (const each of own) {
     const at = unknown.findIndex(({ text }) => text === each.text)
-    if (isMadeHere(each) && !names.has(each.id) && at >= 0) names.set(each.id, unknown.splice(at, 1)[0]!.id)
+    if (hasLocalId(each) && !serverIds.has(each.id) && at >= 0) serverIds.set(each.id, unknown.splice(at, 1)[0]!.id)
   }
-  return names
+  return serverIds
 }
 
-export const withNames = (all: readonly KeyResult[], names: ReadonlyMap<string, string>): KeyResult[] =>
-  all.map((each) => ({ ...each, id: names.get(each.id) ?? each.id }))
+export const withServerIds = (all: readonly KeyResult[], serverIds: ReadonlyMap<string, string>): KeyResult[] =>
+  all.map((each) => ({ ...each, id: serverIds.get(each.id) ?? each.id }))
 
 /** Replaces local ids by server ids. The server may have the key results although its response was lost. */
 export function replaceLocalIds({ before, after }: KeyResultChanges, now: readonly KeyResult[]): KeyResultChanges {
-  const names = findNames([...before, ...after], now)
-  return { before: withNames(before, names), after: withNames(after, names) }
+  const serverIds = findServerIds([...before, ...after], now)
+  return { before: withServerIds(before, serverIds), after: withServerIds(after, serverIds) }
 }

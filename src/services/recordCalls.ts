@@ -1,8 +1,8 @@
 /** Reads and writes records on the server or, if it can't be reached, in this device's database. */
 import { ApiError, isNotFound } from '@/core/http/ApiError'
 import {
-  asIncomplete,
-  madeOf,
+  markIncomplete,
+  copyResultFlags,
   resolveEntityRef,
   withLocalFallback,
   writeWithLocalFallback,
@@ -13,9 +13,9 @@ import { isLocalId } from '@/core/storage/localIds'
 import { runExclusive } from '@/core/storage/runExclusive'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import type { SyncFields } from '@/localdata/db'
-import { inTime } from '@/localdata/inTime'
-import { askAgainHere, changing } from '@/localdata/queryCache/recordsChanged'
-import { removing } from '@/localdata/queryCache/takeOutOfCopies'
+import { refreshThisTab, refreshAfter } from '@/localdata/queryCache/recordsChanged'
+import { refreshAfterDelete } from '@/localdata/queryCache/removeFromCache'
+import { readWithTimeout } from '@/localdata/readWithTimeout'
 import type { ServerRow } from '@/localdata/repositories/mergeServerRow'
 import { writeUnconfirmed } from '@/localdata/repositories/RecordQueue'
 import type { SyncedRepository } from '@/localdata/repositories/SyncedRepository'
@@ -58,7 +58,7 @@ interface ListView<T, Row> {
 }
 
 /** Applies this device's unsent changes to a list of the server. */
-export async function showWaiting<T extends { id: string }, Row extends SyncFields>(
+export async function applyPendingChanges<T extends { id: string }, Row extends SyncFields>(
   repository: SyncedRepository<Row>,
   records: T[],
   { show, isListed = () => true, isMissing = isListed }: ListView<T, Row>,
@@ -67,12 +67,12 @@ export async function showWaiting<T extends { id: string }, Row extends SyncFiel
     appLogger.warn('[Sync] 读取待同步改动失败（忽略）', { error: String(failure) })
     return []
   })
-  const changes = await inTime(reading, { isNeeded: true })
+  const changes = await readWithTimeout(reading, { isNeeded: true })
   if (!changes) {
     // The database is too slow. Callers may show an older copy instead of this incomplete answer, so they have to read
     // again afterwards, even if there are no unsent changes.
-    void reading.then(() => askAgainHere(repository.namespace))
-    return asIncomplete(records)
+    void reading.then(() => refreshThisTab(repository.namespace))
+    return markIncomplete(records)
   }
   if (!changes.length) return records
   const waiting = new Map(changes.map((each) => [each.row.serverId ?? each.row.id, each]))
@@ -117,7 +117,7 @@ export async function readAndCopy<T, Row extends SyncFields>(
     const rows = records.map((record) => toRow(record, userId))
     await repository.importFromServer(rows, askedAt)
   }
-  await inTime(keepCopy(copy, '[Sync] 保存本地副本失败（忽略）'))
+  await readWithTimeout(keepCopy(copy, '[Sync] 保存本地副本失败（忽略）'))
   return records
 }
 
@@ -149,8 +149,8 @@ export async function readRecord<T extends { id: string }, Row extends SyncField
   }
   return withLocalFallback(async () => {
     const records = await readAndCopy(repository, toRow, async () => [await request(ref.id)])
-    const shown = await showWaiting(repository, records, { show, isMissing: () => false })
-    return madeOf(shown, shown[0] ?? records[0]!)
+    const shown = await applyPendingChanges(repository, records, { show, isMissing: () => false })
+    return copyResultFlags(shown, shown[0] ?? records[0]!)
   }, readCopy)
 }
 
@@ -193,7 +193,7 @@ export function write<Answer, Copy>(
   options: WriteOptions = {},
 ): Promise<Answer | Copy> {
   const writing = writeWithFallback(parts, options)
-  return options.serverOnly ? writing : changing(writing, namespace)
+  return options.serverOnly ? writing : refreshAfter(writing, namespace)
 }
 
 async function writeWithFallback<Answer, Copy>(
@@ -212,7 +212,7 @@ async function writeWithFallback<Answer, Copy>(
   }
   const localWrite = () => (wasSent ? writeUnconfirmed(writeLocal) : writeLocal())
   if (isLocal || signal?.aborted) return localWrite()
-  const onServerSuccess = (answer: Answer) => inTime(keepCopy(() => store(answer)))
+  const onServerSuccess = (answer: Answer) => readWithTimeout(keepCopy(() => store(answer)))
   return writeWithLocalFallback(sendOnce, { localWrite, onServerSuccess })
 }
 
@@ -296,7 +296,7 @@ export async function changeRecord<Answer, Copy, Row extends SyncFields>(
   return runExclusive(`${repository.entityType}:${name}`, async () => {
     const ref = await resolveRecord(repository, id)
     // This change joins one that is still queued. Otherwise the older one would be sent later and undo this one.
-    const hasQueuedChange = await inTime(repository.hasQueuedWrite(id))
+    const hasQueuedChange = await readWithTimeout(repository.hasQueuedWrite(id))
     return writeRecord(
       repository,
       { send: () => send(ref.id), store, writeLocal, refusal },
@@ -344,5 +344,5 @@ export async function deleteRecord<Row extends SyncFields>(
     // A local id without a record means that the record was already deleted.
     { serverOnly, isLocal: ref.isLocal || isLocalId(ref.id) },
   )
-  return serverOnly ? deleting : removing(deleting, repository.namespace, ref.id)
+  return serverOnly ? deleting : refreshAfterDelete(deleting, repository.namespace, ref.id)
 }

@@ -2,7 +2,7 @@ import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
 import { apiClient } from '@/core/http/apiClient'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
-import { asks } from '@/core/http/writes'
+import { queries } from '@/core/http/writes'
 import { deviceStorage } from '@/core/storage/deviceStorage'
 import { base64ToBytes } from '@/core/text/base64'
 
@@ -56,7 +56,7 @@ export async function synthesizeSpeech({ text, scene, voiceId, speechRate }: Spe
     ...(voiceId && { voiceId }),
     ...(speechRate !== undefined && { speechRate }),
   }
-  const { audioBase64 } = unwrapData(await asks.POST<{ audioBase64?: string }>('/ai/voice/tts', { body }))
+  const { audioBase64 } = unwrapData(await queries.POST<{ audioBase64?: string }>('/ai/voice/tts', { body }))
   if (!audioBase64) throw new Error('语音合成失败：响应缺少音频数据')
   const bytes = base64ToBytes(audioBase64)
   return URL.createObjectURL(new Blob([bytes], { type: 'audio/mpeg' }))

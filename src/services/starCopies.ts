@@ -1,4 +1,4 @@
-import { notifyLocalFirstInvalidation } from '@/localdata/queryCache/letCopiesAge'
+import { notifyLocalFirstInvalidation } from '@/localdata/queryCache/markCacheStale'
 import { changeQueryCacheNamespace } from '@/localdata/queryCache/queryCacheStore'
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import type { GraphEdge, GraphNode, GraphNodeDetail, GraphRelation } from './GraphApi'

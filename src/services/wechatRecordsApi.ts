@@ -64,7 +64,7 @@ export interface WechatRecordSearchHit {
 }
 
 const PAGE_SIZE = 40
-const MOST_HITS = 50
+const MAX_HITS = 50
 
 export const wechatRecordsApi = {
   importRecords: (fileIds: readonly string[]) => sets.post<WechatRecord>('/wechat-records/import', { fileIds }),
@@ -79,6 +79,6 @@ export const wechatRecordsApi = {
   },
   searchMessages: async (id: string, q: string) => {
     const path = `/wechat-records/${pathSegment(id)}/search`
-    return (await apiClient.get<{ items: WechatRecordSearchHit[] }>(path, { q, limit: MOST_HITS })).items
+    return (await apiClient.get<{ items: WechatRecordSearchHit[] }>(path, { q, limit: MAX_HITS })).items
   },
 }

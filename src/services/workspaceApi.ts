@@ -1,7 +1,7 @@
-import { unlessGone } from '@/core/http/ApiError'
-import { doAgain, doOnce } from '@/core/http/doOnce'
+import { ignoreNotFound } from '@/core/http/ApiError'
 import { typedApiClient, unwrapData, type TypedOptions, type TypedResult } from '@/core/http/typedApiClient'
-import { asks, makes, sets } from '@/core/http/writes'
+import { writeWithRetry, writeOnce } from '@/core/http/writeOnce'
+import { queries, creates, sets } from '@/core/http/writes'
 import type {
   WorkspaceComponentCatalog,
   WorkspaceGeneration,
@@ -44,10 +44,10 @@ export const workspaceApi = {
     read<WorkspaceVersion>('/versions/{id}', { params: { path: { id } }, signal }),
   /** Like `fromTemplate`, returns the existing version if the request is repeated with the same `clientId`. */
   compose: (spec: WorkspaceSpec, summary: string, clientId?: string) =>
-    bodyOf(makes.POST<WorkspaceVersion>(`${ROOT}/versions/compose`, { body: { spec, summary, clientId } })),
+    bodyOf(creates.POST<WorkspaceVersion>(`${ROOT}/versions/compose`, { body: { spec, summary, clientId } })),
   /** "blank" gives an empty version. */
   fromTemplate: (templateId: string, clientId?: string) =>
-    bodyOf(makes.POST<WorkspaceVersion>(`${ROOT}/versions`, { body: { templateId, clientId } })),
+    bodyOf(creates.POST<WorkspaceVersion>(`${ROOT}/versions`, { body: { templateId, clientId } })),
   /** The server refuses if the live version is no longer `expectedVersionId`. */
   apply: (versionId: string, expectedVersionId: string | null) =>
     bodyOf(sets.POST<unknown>(`${ROOT}/apply`, { body: { versionId, expectedVersionId } })),
@@ -60,7 +60,7 @@ export const workspaceApi = {
     read<WorkspaceRecordPage>(RECORDS, { params: { path: { key }, query: { cursor } }, signal }),
   /** The app chooses the id, so that a repeated request creates no second record. */
   createRecord: (key: string, { id, values }: Pick<WorkspaceRecord, 'id' | 'values'>) =>
-    doAgain(() =>
+    writeWithRetry(() =>
       bodyOf(
         typedApiClient.POST<Partial<WorkspaceRecord>>(ROOT + RECORDS, {
           params: { path: { key } },
@@ -75,7 +75,7 @@ export const workspaceApi = {
     values: WorkspaceValues,
     look: () => Promise<unknown>,
   ) =>
-    doOnce(
+    writeOnce(
       () =>
         bodyOf(
           typedApiClient.PATCH<unknown>(ROOT + RECORD, { params: { path: { key, id } }, body: { revision, values } }),
@@ -85,7 +85,7 @@ export const workspaceApi = {
   removeRecord: (key: string, { id, revision }: WorkspaceRecord) =>
     bodyOf(
       sets.DELETE<unknown>(ROOT + RECORD, { params: { path: { key, id }, query: { revision: String(revision) } } }),
-    ).catch(unlessGone),
+    ).catch(ignoreNotFound),
   searchRecords: (query: WorkspaceRecordQuery, signal?: AbortSignal) =>
-    bodyOf(asks.POST<WorkspaceSearchResult>(`${ROOT}/records/search`, { body: query, signal })),
+    bodyOf(queries.POST<WorkspaceSearchResult>(`${ROOT}/records/search`, { body: query, signal })),
 }

@@ -15,7 +15,7 @@ import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { diaryRepository } from '@/localdata/repositories/diaryRepository'
 import { goalRepository } from '@/localdata/repositories/goalRepository'
 import { noteMessageRepository } from '@/localdata/repositories/noteMessageRepository'
-import { REVIVED } from '@/localdata/repositories/RecordQueue'
+import { RESET_RETRIES } from '@/localdata/repositories/RecordQueue'
 import { todoRepository } from '@/localdata/repositories/todoRepository'
 import { useSyncStatusStore } from '@/localdata/syncStatusStore'
 import { claimItem } from './claimItem'
@@ -63,7 +63,7 @@ const NEXT_PASS_MS = 60_000
 const SHORTER_PAUSES = 4
 
 /** A pull may transfer megabytes. After each failure its pause doubles, up to about an hour. */
-const MOST_DOUBLINGS = 6
+const MAX_DOUBLINGS = 6
 
 const LISTED_TYPES = ['diary', 'goal', 'tag', 'dailyNote', 'dailyDiary', 'keyResult', 'todo', 'noteMessage']
 
@@ -295,7 +295,7 @@ export class SyncEngineService {
       this.forgetNextPull()
       if (getCurrentUserId() === userId) void this.pullFromServer(userId, tries + 1)
     }
-    const timer = setTimeout(pull, this.nextPassMs * 2 ** Math.min(tries, MOST_DOUBLINGS))
+    const timer = setTimeout(pull, this.nextPassMs * 2 ** Math.min(tries, MAX_DOUBLINGS))
     const stopListening = whenServerReturns(pull)
     this.forgetNextPull = () => {
       clearTimeout(timer)
@@ -323,7 +323,7 @@ export class SyncEngineService {
 
   /** Tries again to send the changes that were given up. */
   async requeueDeadItems(): Promise<number> {
-    const count = await ownItems(isDead).modify(REVIVED)
+    const count = await ownItems(isDead).modify(RESET_RETRIES)
     await updatePendingCount()
     void this.sync()
     return count

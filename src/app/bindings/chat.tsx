@@ -42,11 +42,12 @@ export const chat: FeatureBindings = {
   },
   cleaners: {
     附件草稿: async (userId) =>
-      (await import('@/chat/engine/attachments/keptAttachments')).forgetKeptAttachments(userId),
+      (await import('@/chat/engine/attachments/draftAttachments')).deleteStoredAttachments(userId),
     离线语音: async (userId) => (await import('@/chat/engine/voiceMessages/voiceOutbox')).forgetOutboxVoices(userId),
   },
   unsent: {
-    发送中的附件: async (userId) => (await import('@/chat/engine/attachments/keptAttachments')).countKeptTurns(userId),
+    发送中的附件: async (userId) =>
+      (await import('@/chat/engine/attachments/draftAttachments')).countStoredTurns(userId),
     离线语音: async (userId) => (await import('@/chat/engine/voiceMessages/voiceOutbox')).countOutboxVoices(userId),
   },
 }

@@ -28,7 +28,7 @@ export const cloudtasks: FeatureBindings = {
     待发送消息: async (userId) => (await import('@/cloudtasks/thread/pendingMessages')).forgetPendingMessages(userId),
   },
   unsent: {
-    待发送录音: async () => (await import('@/cloudtasks/thread/turnsOf')).countTurnsInMemory(),
+    待发送录音: async () => (await import('@/cloudtasks/thread/turnQueueOf')).countTurnsInMemory(),
     待发送消息: async (userId) => (await import('@/cloudtasks/thread/pendingMessages')).countPendingMessages(userId),
   },
   bind: () => {

@@ -19,7 +19,7 @@ export const diary: FeatureBindings = {
     日记草稿: async (userId) => (await import('@/records/diary/writing/diaryDrafts')).diaryDrafts.clear(userId),
   },
   unsent: {
-    日记草稿: async () => (await import('@/records/diary/writing/storeLeftDiaries')).countLeftDiaries(),
+    日记草稿: async () => (await import('@/records/diary/writing/storeAbandonedDiaries')).countAbandonedDiaries(),
   },
   paneRecords: { diary: segment(() => import('@/records/diary/reading/DiaryDetailPane'), 'DiaryDetailPane') },
   bind: () => {

@@ -1,7 +1,7 @@
 import { drivePicker, type DrivePickerProps } from '@/chat/screen/composer/attach/drivePicker'
 import { registerMemoryPane } from '@/memory/memoryPanes'
 import { chatRecordPreview } from '@/previews/archive/chatRecordPreview'
-import { lateSheet } from '@/ui/overlays/lateSheet'
+import { lazySheet } from '@/ui/overlays/lazySheet'
 import type { FeatureBindings } from './FeatureBindings'
 import { card, page, PAGE_PRELOADS, part, segment } from './lazyParts'
 
@@ -10,7 +10,7 @@ const ChatRecordPreview = part(
   () => import('@/drive/chatRecords/WechatRecordPreviewBridge'),
   'WechatRecordPreviewBridge',
 )
-const DrivePickerSheet = lateSheet<DrivePickerProps>(
+const DrivePickerSheet = lazySheet<DrivePickerProps>(
   async () => (await import('@/drive/sheets/DrivePickerSheet')).DrivePickerSheet,
 )
 
@@ -55,7 +55,7 @@ export const drive: FeatureBindings = {
   },
   unsent: {
     网盘上传: async () =>
-      Number((await import('@/drive/filling/driveUploads')).useDriveUploading.getState().isUploading),
+      Number((await import('@/drive/uploading/driveUploads')).useDriveUploading.getState().isUploading),
   },
   deviceTools: { control_app_audio: async () => (await import('@/media/audio/controlAudio')).controlAudio },
 }

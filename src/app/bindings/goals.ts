@@ -17,12 +17,13 @@ export const goals: FeatureBindings = {
   },
   cleaners: {
     目标草稿: async (userId) =>
-      (await import('@/records/planning/goals/detail/storeLeftGoals')).goalDrafts.clear(userId),
+      (await import('@/records/planning/goals/detail/storeAbandonedGoals')).goalDrafts.clear(userId),
   },
   unsent: {
-    目标草稿: async () => (await import('@/records/planning/goals/detail/storeLeftGoals')).goalDrafts.readAll().length,
+    目标草稿: async () =>
+      (await import('@/records/planning/goals/detail/storeAbandonedGoals')).goalDrafts.readAll().length,
   },
-  sendUnsent: [async () => (await import('@/records/planning/goals/detail/GoalEditor')).goalsSaved()],
+  sendUnsent: [async () => (await import('@/records/planning/goals/detail/GoalEditor')).waitForGoalSaves()],
   paneRecords: { goal: segment(() => import('@/records/planning/goals/detail/GoalDetailPane'), 'GoalDetailPane') },
   bind: () => {
     registerActionPane('goals', {

@@ -1,10 +1,10 @@
-import { behindSkill } from '@/growth/skills/behindSkill'
+import { withSkillLock } from '@/growth/skills/withSkillLock'
 import type { FeatureBindings } from './FeatureBindings'
 import { page, segment } from './lazyParts'
 
 export const graph: FeatureBindings = {
   pages: {
-    '/profile/graph': behindSkill(
+    '/profile/graph': withSkillLock(
       'graph',
       page(() => import('@/graph/page/ProfileGraphPage'), 'ProfileGraphPage'),
     ),

@@ -1,7 +1,7 @@
 import type { FeatureBindings } from './FeatureBindings'
 import { page, part } from './lazyParts'
 
-const sendings = () => import('@/groups/composer/sendingsUnderWay')
+const sendings = () => import('@/groups/composer/pendingGroupSendings')
 
 export const groups: FeatureBindings = {
   pages: {
@@ -14,7 +14,7 @@ export const groups: FeatureBindings = {
     群组消息: async () => (await sendings()).countGroupSendings(),
   },
   sendUnsent: [
-    async () => (await sendings()).groupSendingsEnd(),
+    async () => (await sendings()).waitForGroupSendings(),
     async () => (await import('@/groups/composer/groupVoices')).sendAllGroupVoices(),
   ],
 }

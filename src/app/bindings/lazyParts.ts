@@ -1,16 +1,16 @@
 import { createElement, type ComponentType } from 'react'
 import { CardMissing } from '@/chat/cards/CardMissing'
 import type { ChatCardProps } from '@/chat/cards/ChatCard'
-import { latePage } from '@/shell/errors/latePage'
+import { lazyPage } from '@/shell/errors/lazyPage'
 import { SegmentMissing } from '@/shell/errors/PageMissing'
-import { lazyOrElse } from '@/ui/page/lazyOrElse'
+import { lazyWithFallback } from '@/ui/page/lazyWithFallback'
 
 /** Functions that load code before it is needed. They are called in this order. */
 export const PAGE_PRELOADS: (() => Promise<unknown>)[] = []
 
 /** A page whose code is loaded when the page is first opened, or earlier while the app is idle. */
 export function page<Name extends string>(load: () => Promise<Record<Name, ComponentType>>, name: Name): ComponentType {
-  const { Page, preload } = latePage(async () => (await load())[name])
+  const { Page, preload } = lazyPage(async () => (await load())[name])
   PAGE_PRELOADS.push(preload)
   return Page
 }
@@ -19,7 +19,7 @@ export function page<Name extends string>(load: () => Promise<Record<Name, Compo
 export const part = <Name extends string, Props extends object>(
   load: () => Promise<Record<Name, ComponentType<Props>>>,
   name: Name,
-): ComponentType<Props> => lazyOrElse<Props>(async () => (await load())[name])
+): ComponentType<Props> => lazyWithFallback<Props>(async () => (await load())[name])
 
 /** A card in the chat. Its code is loaded in advance, so that conversations show their cards offline, too. */
 export function card<Name extends string, Props extends ChatCardProps>(
@@ -28,7 +28,7 @@ export function card<Name extends string, Props extends ChatCardProps>(
 ): ComponentType<ChatCardProps> {
   PAGE_PRELOADS.push(load)
   // The only place that trusts the server to send a card of this type with the fields of its record.
-  return lazyOrElse(async () => (await load())[name] as ComponentType<ChatCardProps>, CardMissing)
+  return lazyWithFallback(async () => (await load())[name] as ComponentType<ChatCardProps>, CardMissing)
 }
 
 /**
@@ -40,7 +40,7 @@ export function segment<Name extends string, Props extends object>(
   name: Name,
 ): ComponentType<Props> {
   PAGE_PRELOADS.unshift(load)
-  return lazyOrElse<Props>(
+  return lazyWithFallback<Props>(
     async () => (await load())[name],
     () => createElement(SegmentMissing),
   )

@@ -19,7 +19,7 @@ let renewal: ReturnType<typeof setTimeout> | undefined
 function renewAlbumSoon(): void {
   clearTimeout(renewal)
   renewal = setTimeout(() => {
-    import('@/media/album/useAlbumPhotos').then(({ renewAlbumCopy }) => renewAlbumCopy()).catch(() => undefined) // The album is loaded when it is opened, anyway.
+    import('@/media/album/useAlbumPhotos').then(({ refreshAlbumCache }) => refreshAlbumCache()).catch(() => undefined) // The album is loaded when it is opened, anyway.
   }, RENEW_ALBUM_AFTER_MS)
 }
 

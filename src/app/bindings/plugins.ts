@@ -1,4 +1,4 @@
-import { behindSkill } from '@/growth/skills/behindSkill'
+import { withSkillLock } from '@/growth/skills/withSkillLock'
 import { registerMemoryPane } from '@/memory/memoryPanes'
 import { registerPluginPages } from '@/plugins/core/pluginPageRegistry'
 import { registerActionPane } from '@/records/planning/actionHub/actionPanes'
@@ -23,7 +23,7 @@ export const plugins: FeatureBindings = {
   bind: () => {
     for (const [id, pages] of Object.entries(PLUGIN_PAGES)) registerPluginPages(id, pages)
     registerActionPane('habits', {
-      Pane: behindSkill(
+      Pane: withSkillLock(
         'habits',
         segment(() => import('@/plugins/habits/page/HabitsPane'), 'HabitsPane'),
         'segment',
@@ -31,7 +31,7 @@ export const plugins: FeatureBindings = {
       createLabel: '新建习惯',
     })
     registerMemoryPane('finance', {
-      Pane: behindSkill(
+      Pane: withSkillLock(
         'finance',
         segment(() => import('@/plugins/finance/day/DailyFinanceReport'), 'DailyFinanceReport'),
         'segment',

@@ -1,8 +1,8 @@
 import { saveAuthSession } from '@/auth/sessionRecord'
 import { textTurn } from '@/cloudtasks/sending/textTurn'
-import { turnsOf } from '@/cloudtasks/thread/turnsOf'
+import { turnQueueOf } from '@/cloudtasks/thread/turnQueueOf'
 import { appLogger } from '@/core/log/appLogger'
-import { countWhileSending } from '@/groups/composer/sendingsUnderWay'
+import { trackGroupSending } from '@/groups/composer/pendingGroupSendings'
 import { countUnsent, describeUnsent, sendUnsent } from '@/settings/security/unsentEntries'
 import { registerUnsentCounter, unsentCounters } from '@/sync/featureCleaners'
 import { bindFeatures } from '../bindings'
@@ -20,25 +20,25 @@ beforeEach(() => {
 })
 
 test('messages that wait for the end of a round are counted, even if another counter fails', async () => {
-  expect(await sendUnsent()).toEqual({ count: 0, isWhole: true })
+  expect(await sendUnsent()).toEqual({ count: 0, isComplete: true })
   const message = { id: 'm', content: '标题改短一点', attachments: [] }
   localStorage.setItem('velmorine:project-conversation-pending:spring', JSON.stringify([message, message]))
   const turn = { id: 't', displayMessages: [], isDue: false, prepare: vi.fn(), release: vi.fn() }
-  turnsOf('task:1').add(turn)
-  turnsOf('task:1').add(textTurn({ ...message, id: 'w' }))
-  expect(await sendUnsent()).toEqual({ count: 4, isWhole: true })
+  turnQueueOf('task:1').add(turn)
+  turnQueueOf('task:1').add(textTurn({ ...message, id: 'w' }))
+  expect(await sendUnsent()).toEqual({ count: 4, isComplete: true })
 
   registerUnsentCounter('坏了', () => Promise.reject(new Error('不行')))
   const unsent = await sendUnsent()
-  expect(unsent).toEqual({ count: 4, isWhole: false })
+  expect(unsent).toEqual({ count: 4, isComplete: false })
   expect(describeUnsent(unsent)).toMatch(/^至少还有/)
   unsentCounters.pop()
-  turnsOf('task:1').clear()
+  turnQueueOf('task:1').clear()
 })
 
 test('files that are being sent to a group are counted until sending ends', async () => {
   let fail: (failure: Error) => void = () => undefined
-  const sending = countWhileSending(3, (onArrived) => {
+  const sending = trackGroupSending(3, (onArrived) => {
     onArrived()
     return new Promise((_, reject) => (fail = reject))
   })

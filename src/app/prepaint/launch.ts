@@ -2,7 +2,7 @@
 import { attempt } from './readStored'
 
 const SHOWN_KEY = 'velmorine-app-launch-shown'
-const LONGEST_MS = 8_000
+const MAX_SHOWN_MS = 8_000
 
 attempt(() => {
   const bridge = Reflect.get(window, 'Capacitor') as { isNativePlatform?: () => boolean } | undefined
@@ -17,5 +17,5 @@ attempt(() => {
   dataset.appLaunch = 'visible'
   setTimeout(() => {
     if (dataset.appLaunch === 'visible') delete dataset.appLaunch
-  }, LONGEST_MS)
+  }, MAX_SHOWN_MS)
 })

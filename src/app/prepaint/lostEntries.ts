@@ -2,7 +2,7 @@
  * Starts to restore what a killed browser hadn't written to localStorage yet. The last picture and the app wait for
  * this.
  */
-import { lostEntries } from '@/core/storage/lastingStore'
+import { lostEntries } from '@/core/storage/durableStore'
 import { attempt } from './readStored'
 
 attempt(() => void lostEntries())

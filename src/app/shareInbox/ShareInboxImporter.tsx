@@ -1,9 +1,9 @@
 import { Suspense } from 'react'
 import { isNativeApp } from '@/core/platform/platform'
-import { lazyOrElse } from '@/ui/page/lazyOrElse'
+import { lazyWithFallback } from '@/ui/page/lazyWithFallback'
 
 // Only the phone app can receive what other apps share.
-const ShareInbox = isNativeApp() ? lazyOrElse(async () => (await import('./ShareInbox')).ShareInbox) : () => null
+const ShareInbox = isNativeApp() ? lazyWithFallback(async () => (await import('./ShareInbox')).ShareInbox) : () => null
 
 export const ShareInboxImporter = () => (
   <Suspense>

@@ -1,5 +1,5 @@
 import type { ShareImportItem } from '@/chat/engine/attachments/shareImportStores'
-import { addressOfBytes } from '@/core/device/addressOfBytes'
+import { createSafeObjectUrl } from '@/core/device/createSafeObjectUrl'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { readNativeFile } from '@/core/platform/readNativeFile'
@@ -57,7 +57,7 @@ async function importPicture(id: string, file: File, name: string): Promise<Shar
   return {
     id,
     type: 'image',
-    url: await addressOfBytes(file),
+    url: await createSafeObjectUrl(file),
     file,
     name,
     size: file.size,

@@ -3,7 +3,7 @@ import { useLocation } from 'wouter'
 import { normalizeRoutePath } from '@/core/pages/routePath'
 import { useLaunchReadyStore } from '@/shell/launch/launchReadyStore'
 
-const LONGEST_MS = 5_000
+const MAX_WAIT_MS = 5_000
 
 /**
  * Delays its children until the home page is ready. On a slow phone, everything that is loaded or calculated at the
@@ -15,7 +15,7 @@ export function AfterFirstPage({ children }: { children: ReactNode }) {
   const [mayStart, setMayStart] = useState(false)
   if (!mayStart && (isContentReady || !isHome)) setMayStart(true)
   useEffect(() => {
-    const timer = setTimeout(() => setMayStart(true), LONGEST_MS)
+    const timer = setTimeout(() => setMayStart(true), MAX_WAIT_MS)
     return () => clearTimeout(timer)
   }, [])
   return mayStart && children

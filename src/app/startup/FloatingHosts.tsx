@@ -5,7 +5,7 @@ import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
 import { FloatingWhiteNoisePlayer } from '@/plugins/whiteNoise/FloatingWhiteNoisePlayer'
 import { useWhiteNoiseStore } from '@/plugins/whiteNoise/useWhiteNoiseStore'
 import { startCountdownClock } from '@/records/planning/focus/countdownClock'
-import { giveCountdownTo } from '@/records/planning/focus/CountdownStore'
+import { dropCountdownOfOtherUser } from '@/records/planning/focus/CountdownStore'
 import { FloatingFocusPill } from '@/records/planning/focus/FloatingFocusPill'
 import { FloatingAudioPlayer } from './FloatingAudioPlayer'
 
@@ -16,7 +16,7 @@ export function FloatingHosts() {
   const userId = useAuth().user?.id
   useEffect(() => {
     if (!userId) return undefined
-    giveCountdownTo(userId)
+    dropCountdownOfOtherUser(userId)
     return () => {
       const { stop, setPlayerRoute } = useAudioPlayerStore.getState()
       stop()

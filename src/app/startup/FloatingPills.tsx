@@ -1,5 +1,5 @@
 import { Suspense } from 'react'
-import { lazyOrElse } from '@/ui/page/lazyOrElse'
+import { lazyWithFallback } from '@/ui/page/lazyWithFallback'
 
 const pageLoaded = () =>
   document.readyState === 'complete'
@@ -7,7 +7,7 @@ const pageLoaded = () =>
     : new Promise((resolve) => window.addEventListener('load', resolve, { once: true }))
 
 /** Loaded after the first page, because nothing floats before. */
-const FloatingHosts = lazyOrElse(async () => {
+const FloatingHosts = lazyWithFallback(async () => {
   await pageLoaded()
   return (await import('./FloatingHosts')).FloatingHosts
 })

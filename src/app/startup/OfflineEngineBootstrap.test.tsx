@@ -4,7 +4,7 @@ import { AuthContext, type AuthContextValue } from '@/auth/useAuth'
 import { readChatSnapshot, writeChatSnapshot } from '@/chat/engine/history/chatSnapshots'
 import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
-import { lastSessionCleared } from '@/core/session/sessionEnd'
+import { waitForSessionCleanup } from '@/core/session/sessionEnd'
 import { db } from '@/localdata/db'
 import { enqueueOfflineWrite } from '@/localdata/outbox/outbox'
 import { diaryRepository } from '@/localdata/repositories/diaryRepository'
@@ -46,11 +46,11 @@ test('records are loaded after the first paint, kept when the session expires, a
   await diaryRepository.create({ content: '海边', date: new Date() })
   await enqueueOfflineWrite({ entity: 'settings', action: 'update', payload: {}, idempotencyKey: 'a' })
   rerender(session('expired-needs-login'))
-  await lastSessionCleared()
+  await waitForSessionCleanup()
   expect([localStorage.getItem('userId'), await db.diaries.count()]).toEqual([user.id, 1])
 
   rerender(session('first-run'))
-  await lastSessionCleared()
+  await waitForSessionCleanup()
   expect(localStorage.getItem('userId')).toBeNull()
   expect(await Promise.all(db.tables.map((table) => table.count()))).toEqual(db.tables.map(() => 0))
 })

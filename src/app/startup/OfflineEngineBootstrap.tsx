@@ -2,10 +2,10 @@ import { useEffect } from 'react'
 import { useAuth } from '@/auth/useAuth'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { hasNewRelease } from '@/core/link/newRelease'
-import { untilItArrives } from '@/core/link/untilItArrives'
+import { retryUntilSuccess } from '@/core/link/retryUntilSuccess'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
-import { holdSignInUntil } from '@/core/session/sessionEnd'
+import { delaySignInUntil } from '@/core/session/sessionEnd'
 import { keyValueStore } from '@/core/storage/keyValueStore'
 import { offerReload } from '@/ui/overlays/offerReload'
 import { syncTimeZone } from './useTimeZoneSync'
@@ -31,7 +31,7 @@ const engineIsRunning = (): Promise<Engine> =>
   (arriving ??= new Promise((resolve) => {
     let failures = 0
     let withdrawOffer: (() => void) | undefined
-    untilItArrives(async () => {
+    retryUntilSuccess(async () => {
       try {
         const engine = await import('./offlineEngine')
         await engine.OfflineEngine.initialize()
@@ -74,10 +74,10 @@ export function OfflineEngineBootstrap() {
       if (keyValueStore.read(LEAVING_KEY)) void clearLastUser()
       syncTimeZone()
       return afterLoad(PULL_AFTER_MS, () => {
-        void engineIsRunning().then(({ OfflineEngine, returnUnsentQuestions, warmAssistantChatSnapshot }) => {
+        void engineIsRunning().then(({ OfflineEngine, restoreUnsentQuestions, warmAssistantChatSnapshot }) => {
           // The user may have signed out before the engine was loaded.
           if (keyValueStore.read('userId') !== userId) return
-          void returnUnsentQuestions()
+          void restoreUnsentQuestions()
           void OfflineEngine.pullAll(userId)
           void warmAssistantChatSnapshot(userId)
         })
@@ -88,7 +88,7 @@ export function OfflineEngineBootstrap() {
     if (previous) keyValueStore.write(LEAVING_KEY, previous)
     keyValueStore.remove('userId')
     // The next sign-in has to wait, as its first records would be deleted, too.
-    holdSignInUntil(clearLastUser())
+    delaySignInUntil(clearLastUser())
   }, [userId, sessionStatus])
   return null
 }

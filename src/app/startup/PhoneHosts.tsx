@@ -1,13 +1,13 @@
 import { Suspense } from 'react'
 import { isNativeApp } from '@/core/platform/platform'
-import { lazyOrElse } from '@/ui/page/lazyOrElse'
+import { lazyWithFallback } from '@/ui/page/lazyWithFallback'
 
 // Loaded with the app's own code: if a new release doesn't report in time, the phone returns to the previous one.
 const hosts = isNativeApp()
   ? [
-      lazyOrElse(async () => (await import('@/shell/updates/HotUpdateHost')).HotUpdateHost),
-      lazyOrElse(async () => (await import('@/shell/updates/ApkUpdateHost')).ApkUpdateHost),
-      lazyOrElse(async () => (await import('./PushBootstrap')).PushBootstrap),
+      lazyWithFallback(async () => (await import('@/shell/updates/HotUpdateHost')).HotUpdateHost),
+      lazyWithFallback(async () => (await import('@/shell/updates/ApkUpdateHost')).ApkUpdateHost),
+      lazyWithFallback(async () => (await import('./PushBootstrap')).PushBootstrap),
     ]
   : []
 

@@ -3,7 +3,7 @@ import { useAuth } from '@/auth/useAuth'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { isNativeApp } from '@/core/platform/platform'
-import { subscribeLocalFirstInvalidation } from '@/localdata/queryCache/letCopiesAge'
+import { subscribeLocalFirstInvalidation } from '@/localdata/queryCache/markCacheStale'
 import {
   listenGoalReminderClicks,
   listenGoalReminderDelivery,

@@ -4,17 +4,17 @@ import { useReadAloudTextSheetStore } from '@/chat/readAloud/readAloudTextSheetS
 import { useReadAloudStore } from '@/chat/readAloud/useReadAloudStore'
 import { registerMessageSlots, type MessageActionsProps } from '@/chat/screen/messages/messageSlots'
 import { useAssistantLaunchStore } from '@/chat/screen/promptSheet/assistantLaunch'
-import { lazyOrElse } from '@/ui/page/lazyOrElse'
+import { lazyWithFallback } from '@/ui/page/lazyWithFallback'
 
 /** Components of the chat that are rendered around every page. Each is loaded when it is first needed. */
 
-const ReadAloudBar = lazyOrElse(
+const ReadAloudBar = lazyWithFallback(
   async () => (await import('@/chat/readAloud/FloatingReadAloudBar')).FloatingReadAloudBar,
 )
-const TextSheet = lazyOrElse(
+const TextSheet = lazyWithFallback(
   async () => (await import('@/chat/screen/readAloud/ReadAloudTextSheet')).ReadAloudTextSheet,
 )
-const PromptSheet = lazyOrElse(
+const PromptSheet = lazyWithFallback(
   async () => (await import('@/chat/screen/promptSheet/AssistantPromptSheetHost')).AssistantPromptSheetHost,
 )
 
@@ -44,7 +44,7 @@ export const AssistantPromptSheetHost = () => (
 
 const regenerateOnly = ({ onRegenerate }: MessageActionsProps) => RegenerateButton(onRegenerate)
 
-const ActionBar = lazyOrElse(
+const ActionBar = lazyWithFallback(
   async () => (await import('@/chat/screen/actions/MessageActionBar')).MessageActionBar,
   regenerateOnly,
 )

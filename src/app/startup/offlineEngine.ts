@@ -3,19 +3,19 @@ import { normalizeChatMessages } from '@/chat/engine/messages/normalizeChatMessa
 import { networkService } from '@/core/link/networkService'
 import { appLogger } from '@/core/log/appLogger'
 import { DEFAULT_CHAT_SESSION_ID } from '@/core/navigation/chatLinks'
-import { tellInterruptedFolders } from '@/drive/filling/tellInterruptedFolders'
+import { reportInterruptedFolders } from '@/drive/uploading/reportInterruptedFolders'
 import { createOfflineWriteSender } from '@/localdata/outbox/offlineWriteEntities'
 import { startOutboxAutoDrain } from '@/localdata/outbox/startOutboxAutoDrain'
 import { useSyncStatusStore } from '@/localdata/syncStatusStore'
-import { sendLeftTexts } from '@/records/diary/jottings/sending/sendText'
-import { storeLeftDiaries } from '@/records/diary/writing/storeLeftDiaries'
-import { storeLeftGoals } from '@/records/planning/goals/detail/storeLeftGoals'
+import { sendAbandonedTexts } from '@/records/diary/jottings/sending/sendText'
+import { storeAbandonedDiaries } from '@/records/diary/writing/storeAbandonedDiaries'
+import { storeAbandonedGoals } from '@/records/planning/goals/detail/storeAbandonedGoals'
 import { AiApi } from '@/services/AiApi'
 import { mediaUploadQueue } from '@/services/uploads/MediaUploadQueue'
 import { LocalDataMaintenance } from '@/sync/localDataMaintenance'
 import { SyncEngine } from '@/sync/SyncEngine'
 
-export { returnUnsentQuestions } from './returnUnsentQuestions'
+export { restoreUnsentQuestions } from './restoreUnsentQuestions'
 
 const WARM_MESSAGES = 20
 
@@ -40,10 +40,10 @@ export const OfflineEngine = {
 
   pullAll: (userId: string): Promise<void> =>
     attempt('[Offline] 拉取服务器数据失败', async () => {
-      await storeLeftDiaries()
-      void storeLeftGoals()
-      void sendLeftTexts()
-      void tellInterruptedFolders()
+      await storeAbandonedDiaries()
+      void storeAbandonedGoals()
+      void sendAbandonedTexts()
+      void reportInterruptedFolders()
       await SyncEngine.pullFromServer(userId)
       await SyncEngine.sync()
       await mediaUploadQueue.flush()

@@ -1,6 +1,6 @@
 import { hasNewRelease } from '@/core/link/newRelease'
-import { untilItArrives } from '@/core/link/untilItArrives'
-import { isSomethingOpen } from '@/ui/overlays/isSomethingOpen'
+import { retryUntilSuccess } from '@/core/link/retryUntilSuccess'
+import { isOverlayOpen } from '@/ui/overlays/isOverlayOpen'
 import { offerReload } from '@/ui/overlays/offerReload'
 
 /** After this time the user may be reading, and the page must not reload without asking. */
@@ -23,10 +23,10 @@ export function reloadOutdatedPage(): void {
   const check = () => {
     stop()
     const shownAt = Date.now()
-    stop = untilItArrives(async () => {
+    stop = retryUntilSuccess(async () => {
       if (!(await hasNewRelease())) return
       const isRead = Date.now() - shownAt > UNNOTICED_MS
-      if (isRead || isInUse || hasWritten || isSomethingOpen()) offerReload()
+      if (isRead || isInUse || hasWritten || isOverlayOpen()) offerReload()
       else window.location.reload()
     })
   }

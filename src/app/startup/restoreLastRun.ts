@@ -1,8 +1,8 @@
-import { readLateEnding, readLostEnding, type LostEnding } from '@/auth/sessionRecord'
+import { findLateSessionEnd, findLostSessionEnd, type LostSessionEnd } from '@/auth/sessionRecord'
 import { setUnsentTextsAside } from '@/chat/engine/drafts/chatDrafts'
 import { apiClient } from '@/core/http/apiClient'
 import { clearAtSessionEnd } from '@/core/session/sessionEnd'
-import { lostEntries } from '@/core/storage/lastingStore'
+import { lostEntries } from '@/core/storage/durableStore'
 
 /**
  * A killed browser may have lost its last minute of localStorage. Restores it, so that a sign-out holds and unsent text
@@ -10,11 +10,11 @@ import { lostEntries } from '@/core/storage/lastingStore'
  */
 export async function restoreLastRun(): Promise<void> {
   const { inTime, late } = lostEntries()
-  clearAfter(readLostEnding(await inTime))
+  clearAfter(findLostSessionEnd(await inTime))
   setUnsentTextsAside()
   void late.then((keys) => {
     if (!keys.length) return
-    const ending = readLateEnding(keys)
+    const ending = findLateSessionEnd(keys)
     clearAfter(ending)
     setUnsentTextsAside(keys)
     // The screen shows conversations although their user has signed out.
@@ -22,7 +22,7 @@ export async function restoreLastRun(): Promise<void> {
   })
 }
 
-function clearAfter(ending: LostEnding): void {
+function clearAfter(ending: LostSessionEnd): void {
   if (!ending) return
   if (ending === 'logout') clearAtSessionEnd('drafts')
   for (const slot of ['vault', 'theme', 'traces'] as const) clearAtSessionEnd(slot)

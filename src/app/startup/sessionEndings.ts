@@ -4,7 +4,7 @@ import { clearAllChatDrafts } from '@/chat/engine/drafts/chatDrafts'
 import { useAssistantLaunchStore } from '@/chat/screen/promptSheet/assistantLaunch'
 import { useChatHandoffStore } from '@/chat/screen/promptSheet/chatHandoff'
 import { endsWithSession, onSessionEnd } from '@/core/session/sessionEnd'
-import { forgetLastPicture } from '@/shell/launch/lastPicture'
+import { deleteHomeSnapshot } from '@/shell/launch/homeSnapshot'
 import { useOnboardingStore } from '@/shell/launch/onboardingStore'
 import { forgetNavLayout } from '@/shell/navigation/navLayout'
 import { forgetRecentRoutes } from '@/shell/palette/recentRoutes'
@@ -24,7 +24,7 @@ export function registerSessionEndings(): void {
     theme.clearCustom(false)
     useThemeStore.setState({ _accountId: null })
   })
-  const shown = [forgetLastPicture, forgetNavLayout, forgetRecentRoutes, forgetOnboardingNames]
+  const shown = [deleteHomeSnapshot, forgetNavLayout, forgetRecentRoutes, forgetOnboardingNames]
   for (const forget of shown) onSessionEnd('traces', forget)
   onSessionEnd('traces', () => useDetailPaneStore.getState().close())
   endsWithSession(useChatCardStore)

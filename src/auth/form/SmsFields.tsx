@@ -1,10 +1,10 @@
 import { useId, useRef } from 'react'
 import { formatSmsPhoneInput, SMS_MOBILE } from '@/core/text/phone'
 import { cn } from '@/ui/cn'
+import { cleanWhileTyping } from '@/ui/form/cleanWhileTyping'
 import { Input } from '@/ui/form/Input'
 import { Label } from '@/ui/form/Label'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
-import { typedText } from '@/ui/form/typedText'
 import { CodeCells } from './CodeCells'
 import { FIELD_LABEL } from './fieldLabel'
 import { FormError } from './FormError'
@@ -44,7 +44,7 @@ export function SmsFields(props: SmsFieldsProps) {
           aria-describedby={`${id}-hint`}
           aria-invalid={isPhoneWrong}
           value={phone}
-          onChange={typedText(formatSmsPhoneInput, props.onPhoneChange)}
+          onChange={cleanWhileTyping(formatSmsPhoneInput, props.onPhoneChange)}
         />
         <p id={`${id}-hint`} className={cn('text-xs', isPhoneWrong ? 'text-destructive' : 'text-muted-foreground')}>
           {isPhoneWrong ? <span role="alert">{PHONE_FAULT}</span> : '使用国际号码时，请带上区号（如 +65）。'}

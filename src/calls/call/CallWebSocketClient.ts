@@ -34,7 +34,7 @@ interface CallEvents {
 }
 
 /** How much speech is kept for a slow server: 30 seconds of 16,000 samples with two bytes each. */
-const MOST_WAITING_BYTES = 30 * 16_000 * 2
+const MAX_WAITING_BYTES = 30 * 16_000 * 2
 
 /** The WebSocket connection of one call. Text and events are sent as JSON, sound as raw samples. */
 export class CallWebSocketClient {
@@ -73,7 +73,7 @@ export class CallWebSocketClient {
     }
     this.pendingPcm.push(copy)
     let waiting = this.pendingPcm.reduce((sum, { byteLength }) => sum + byteLength, 0)
-    while (waiting > MOST_WAITING_BYTES) waiting -= this.pendingPcm.shift()!.byteLength
+    while (waiting > MAX_WAITING_BYTES) waiting -= this.pendingPcm.shift()!.byteLength
   }
 
   greet = (text: string): void => this.sendText({ type: 'greet', text })

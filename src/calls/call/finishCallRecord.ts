@@ -2,10 +2,10 @@ import { shouldUseLocalFallback } from '@/core/http/classifyError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { getCurrentUserId } from '@/localdata/currentUser'
-import { inTime } from '@/localdata/inTime'
 import { dropQueuedFields } from '@/localdata/outbox/dropQueuedFields'
 import type { SendOutboxItem } from '@/localdata/outbox/offlineWriteEntities'
 import { enqueueOfflineWrite } from '@/localdata/outbox/outbox'
+import { readWithTimeout } from '@/localdata/readWithTimeout'
 import { AiApi, type NewCallRecord } from '@/services/AiApi'
 import type { CallAudioEngine } from '../sound/CallAudioEngine'
 import type { CallWebSocketClient } from './CallWebSocketClient'
@@ -36,7 +36,7 @@ export async function finishCallRecord({ userId, engine, client, record }: Finis
   engine?.dispose()
   if (getCurrentUserId() !== userId) return
   const call: WaitingCall = { record, recording }
-  await inTime(keep(call))
+  await readWithTimeout(keep(call))
   // A sign-out during the call also ends it. Nothing is sent for the next user.
   if (getCurrentUserId() === userId) void deliver(call)
 }

@@ -20,7 +20,7 @@ const ERROR_MS = 4000
 /** After this time without an answer, the assistant is no longer shown as thinking. */
 const THINKING_MS = 12_000
 /** In a hidden page, timers may run only once a minute. A longer gap means that the device was asleep. */
-const LONGEST_TICK_MS = 60_000
+const MAX_TICK_MS = 60_000
 
 export interface RunningCall {
   endCall: () => void
@@ -192,7 +192,7 @@ function runTimers(): () => void {
       // count.
       const count = () => {
         const now = Date.now()
-        talkedMs += Math.min(now - countedAt, LONGEST_TICK_MS)
+        talkedMs += Math.min(now - countedAt, MAX_TICK_MS)
         countedAt = now
         setState({ durationSec: Math.round(talkedMs / 1000) })
       }

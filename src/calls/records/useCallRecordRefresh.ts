@@ -1,12 +1,12 @@
 import { useRef, useState } from 'react'
 import { usePolling } from '@/core/activity/usePolling'
 import { appLogger } from '@/core/log/appLogger'
-import { hasExpired } from '@/media/hasExpired'
+import { isSignedUrlExpired } from '@/media/isSignedUrlExpired'
 import { AiApi, type CallRecord } from '@/services/AiApi'
 
 const INTERVAL_MS = 5_000
 /** The summary is polled for two minutes, and then the recording for half a minute. */
-const MOST_ATTEMPTS = { summary: 24, audio: 6 }
+const MAX_ATTEMPTS = { summary: 24, audio: 6 }
 
 type Fresh = Pick<CallRecord, 'summaryStatus' | 'summary' | 'audioUrl'>
 
@@ -14,12 +14,12 @@ type Fresh = Pick<CallRecord, 'summaryStatus' | 'summary' | 'audioUrl'>
 export function useCallRecordRefresh(card: CallRecord, { audioSelfHeal }: { audioSelfHeal: boolean }): Fresh {
   const [fresh, setFresh] = useState<Fresh>({})
   const [isStopped, setStopped] = useState(false)
-  const phase = useRef<keyof typeof MOST_ATTEMPTS>(card.summaryStatus === 'pending' ? 'summary' : 'audio')
+  const phase = useRef<keyof typeof MAX_ATTEMPTS>(card.summaryStatus === 'pending' ? 'summary' : 'audio')
   const attempts = useRef(0)
   const summaryStatus = fresh.summaryStatus ?? card.summaryStatus
   const audioUrl = fresh.audioUrl || card.audioUrl
   // The URL in an old card may have expired. A new one is used in any case, as the clock of this device may be wrong.
-  const canPlay = !!fresh.audioUrl || (!!card.audioUrl && !hasExpired(card.audioUrl))
+  const canPlay = !!fresh.audioUrl || (!!card.audioUrl && !isSignedUrlExpired(card.audioUrl))
 
   const ask = async () => {
     const asked = phase.current
@@ -41,7 +41,7 @@ export function useCallRecordRefresh(card: CallRecord, { audioSelfHeal }: { audi
     } catch (error) {
       appLogger.warn('[CallCard] 轮询通话记录失败', { error })
     }
-    const isLast = attempts.current >= MOST_ATTEMPTS[phase.current]
+    const isLast = attempts.current >= MAX_ATTEMPTS[phase.current]
     if (isLast || (phase.current === 'audio' && !audioSelfHeal)) setStopped(true)
   }
   usePolling({

@@ -1,7 +1,7 @@
 import { Phone } from 'lucide-react'
 import { useState, type ReactNode } from 'react'
 import { useSearch } from 'wouter/use-browser-location'
-import { hasPressedHere } from '@/core/activity/presses'
+import { hasUserInteracted } from '@/core/activity/userInteraction'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
@@ -21,7 +21,7 @@ export function CallPage() {
   const sessionId = new URLSearchParams(useSearch()).get('sessionId') || undefined
   const isConnecting = useCall(({ status }) => status === 'idle')
   // Links on other websites can open this page, and must not switch on the microphone. They can't open the phone app.
-  const [isWanted, setIsWanted] = useState(() => isNativeApp() || hasPressedHere())
+  const [isWanted, setIsWanted] = useState(() => isNativeApp() || hasUserInteracted())
   const [phase, setPhase] = useState<'waiting' | 'calling' | 'cut'>('waiting')
   if (isOnline && isWanted && phase === 'waiting') setPhase('calling')
   // After a lost connection, the page of the ended call is about to close. No new call must start if the connection

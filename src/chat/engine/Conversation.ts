@@ -36,7 +36,7 @@ export interface Undelivered {
   /** Failed messages in the list that show these parts. They are deleted when the user sends them again. */
   messageIds?: readonly string[]
   /** The user has already seen an error message. */
-  isTold?: boolean
+  isFailureShown?: boolean
 }
 
 /** An older part of the conversation. The messages between it and the newest page aren't loaded. */

@@ -8,7 +8,7 @@ const DONE_TEXTS: Partial<Record<string, string>> = {
 }
 
 /** Several open chats may follow the same task. The toast has the task's id, so it is shown only once. */
-export function tellTaskDone({ taskId, toolName }: RunningTask): void {
+export function showTaskDoneToast({ taskId, toolName }: RunningTask): void {
   earlyToast.info(DONE_TEXTS[toolName] ?? '✨ 后台任务已完成，快来看看吧', { id: `async-task:${taskId}` })
 }
 

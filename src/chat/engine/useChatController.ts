@@ -2,7 +2,11 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { appLogger } from '@/core/log/appLogger'
 import { AiApi } from '@/services/AiApi'
 import { notifyBackgroundWorkChanged } from '@/services/backgroundWorkEvents'
-import { isTakenBack, noteDeletedOnTheWay, wasDeletedOnTheWay } from '@/services/deletedOnTheWay'
+import {
+  removeIfDeletedWhileSending,
+  markDeletedWhileSending,
+  wasDeletedWhileSending,
+} from '@/services/deletedWhileSending'
 import { uploadOnce } from '@/services/uploads/uploadOnce'
 import { useMediaUpload } from '@/services/uploads/useMediaUpload'
 import type { ChatCardData } from './cards/types'
@@ -63,7 +67,7 @@ export function useChatController(options: ChatControllerOptions) {
       const { messageId, replyId } = turn.current
       if (next) turn.current.replyId = next.id
       // Without its question, a failed reply can't be retried.
-      const shown = next && wasDeletedOnTheWay(messageId) ? { ...next, retryable: false } : next
+      const shown = next && wasDeletedWhileSending(messageId) ? { ...next, retryable: false } : next
       turn.current.setMessages((messages) =>
         shown ? putReply(messages, shown) : messages.filter(({ id }) => id !== replyId),
       )
@@ -74,10 +78,10 @@ export function useChatController(options: ChatControllerOptions) {
       ),
     onUserMessageSaved: (saved) => {
       const { messageId, setMessages: show } = turn.current
-      if (wasDeletedOnTheWay(messageId)) {
+      if (wasDeletedWhileSending(messageId)) {
         // The user deleted the question before the server had stored it: cancel the reply and delete the stored copy.
         reply.takeBack()
-        void isTakenBack(messageId, () => AiApi.deleteMessage(saved.id))
+        void removeIfDeletedWhileSending(messageId, () => AiApi.deleteMessage(saved.id))
       } else show((messages) => confirmUserMessage(messages, saved, messageId))
     },
     onAsyncTaskCreated: options.onAsyncTaskCreated,
@@ -113,13 +117,13 @@ export function useChatController(options: ChatControllerOptions) {
       updateMessage(messageId, { sending: false, error: true, turnId: outcome.turnId })
     void history.clearCache(key)
     options.onMessageSent?.()
-    return wasDeletedOnTheWay(messageId) ? { needsRecovery: false } : outcome
+    return wasDeletedWhileSending(messageId) ? { needsRecovery: false } : outcome
   }
 
   const handleDeleteMessage = async (id: string) => {
     const message = history.messages.find((each) => each.id === id)
     // Uploads and requests that are still running know the message by its first, temporary id.
-    const forget = () => noteDeletedOnTheWay(message ? rowKeyOf(message) : id)
+    const forget = () => markDeletedWhileSending(message ? rowKeyOf(message) : id)
     if (isClientOnlyMessageId(id)) {
       forget()
       await removeOutboxVoice(id)

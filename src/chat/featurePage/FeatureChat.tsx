@@ -8,7 +8,7 @@ import { ConversationComposer } from '@/chat/screen/ConversationComposer'
 import { ComposerDockProvider, useComposerDockPadding } from '@/chat/screen/dock/ComposerDockContext'
 import { ChatMessageList } from '@/chat/screen/messages/ChatMessageList'
 import { LoadingMoreChip } from '@/chat/screen/messages/LoadingMoreChip'
-import { useConversationPlaces } from '@/chat/screen/messages/useConversationPlaces'
+import { useConversationScroll } from '@/chat/screen/messages/useConversationScroll'
 import { PageContainer } from '@/ui/page/PageContainer'
 import { useDelayedFlag } from '@/ui/useDelayedFlag'
 import '@/chat/screen/chat.css'
@@ -32,9 +32,9 @@ export function FeatureChat({ scene, hasInput, quickActions, scrollContainerRef,
   const [draftKey] = useState(() => pageScopeKey(window.location.pathname))
   const { setText, focus } = composer.getState()
   const edits = useMessageEditActions({ messages: conversation.messages, setInput: setText, focus, scope: draftKey })
-  const places = useConversationPlaces(conversation)
+  const scroll = useConversationScroll(conversation)
   const takeColumn = (column: HTMLDivElement | null) => {
-    places.callbackRef(column)
+    scroll.callbackRef(column)
     scrollContainerRef?.(column)
   }
   return (

@@ -4,7 +4,7 @@ import { navigateBack } from '@/core/navigation/back'
 import { ChatDockPanel } from '@/ui/page/ChatDockPanel'
 import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
 import { HeaderSearchButton } from '@/ui/page/HeaderSearchButton'
-import { lazyOrElse } from '@/ui/page/lazyOrElse'
+import { lazyWithFallback } from '@/ui/page/lazyWithFallback'
 import { MobileTabHeader } from '@/ui/page/MobileTabHeader'
 import { PageContainer } from '@/ui/page/PageContainer'
 import { PageLayout } from '@/ui/page/PageLayout'
@@ -29,7 +29,7 @@ interface FeaturePageLayoutProps extends Pick<FeatureChatProps, 'scene' | 'scrol
 }
 
 /** Loaded only by pages with a chat. If its code can't be loaded, the page is shown without the chat. */
-const FeatureChat = lazyOrElse(
+const FeatureChat = lazyWithFallback(
   async () => (await import('./FeatureChat')).FeatureChat,
   ({ children, scrollContainerRef }: FeatureChatProps) => (
     <div ref={scrollContainerRef} className="min-h-0 grow overflow-y-auto">

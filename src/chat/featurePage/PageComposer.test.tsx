@@ -1,8 +1,8 @@
 import { fireEvent, render, screen } from '@testing-library/react'
-import { returnUnsentTexts, setUnsentTextsAside } from '@/chat/engine/drafts/chatDrafts'
+import { restoreUnsentTexts, setUnsentTextsAside } from '@/chat/engine/drafts/chatDrafts'
 import { settleChatHandoff, useChatHandoffStore } from '@/chat/screen/promptSheet/chatHandoff'
 import { appRouter } from '@/core/navigation/appRouter'
-import { UnderWay } from '@/core/storage/UnderWay'
+import { ItemLocks } from '@/core/storage/ItemLocks'
 import { UserSkillsApi } from '@/services/UserSkillsApi'
 import { OFFICIAL_SKILLS } from '../../../server/resources/officialSkills'
 import { PageComposerStage, type PageComposerStageProps } from './PageComposerStage'
@@ -61,12 +61,12 @@ test.each([
   push.mockImplementationOnce(unmount)
   send()
   // The app is still looking for unsent texts of its last run.
-  await returnUnsentTexts(async () => false)
+  await restoreUnsentTexts(async () => false)
   if (isSent) settleChatHandoff(handedOver()!)
   // The app starts again, and no other window is sending anything.
-  vi.spyOn(UnderWay.prototype, 'abandoned').mockImplementationOnce(async (kept) => [...kept])
+  vi.spyOn(ItemLocks.prototype, 'abandoned').mockImplementationOnce(async (kept) => [...kept])
   setUnsentTextsAside()
-  await returnUnsentTexts(async () => false)
+  await restoreUnsentTexts(async () => false)
   render(goals)
   expect(field().value).toBe(expected)
 })

@@ -1,7 +1,7 @@
 import { Suspense, useState } from 'react'
 import { useDiaryPaneOpen } from '@/chat/screen/dock/useDiaryPaneOpen'
 import { useLayoutMode } from '@/ui/layout/useLayoutMode'
-import { lazyOrElse } from '@/ui/page/lazyOrElse'
+import { lazyWithFallback } from '@/ui/page/lazyWithFallback'
 import type { PageComposerStageProps } from './PageComposerStage'
 
 interface PageComposerProps extends PageComposerStageProps {
@@ -11,7 +11,7 @@ interface PageComposerProps extends PageComposerStageProps {
 }
 
 /** Loaded after the page. */
-const PageComposerStage = lazyOrElse<PageComposerStageProps>(
+const PageComposerStage = lazyWithFallback<PageComposerStageProps>(
   async () => (await import('./PageComposerStage')).PageComposerStage,
 )
 

@@ -1,12 +1,12 @@
 import { useState } from 'react'
 import { flushSync } from 'react-dom'
 import { attachSources } from '@/chat/engine/attachments/attachSources'
-import { keepTurn } from '@/chat/engine/attachments/keptAttachments'
+import { storeTurn } from '@/chat/engine/attachments/draftAttachments'
 import { attachmentIds } from '@/chat/engine/attachments/sentAttachments'
 import { useChatAttachments, type ChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
 import { useHasBackgroundWork } from '@/chat/engine/backgroundWork'
 import { chatScopeKey } from '@/chat/engine/scopeKeys'
-import { keepForChat } from '@/chat/engine/voiceMessages/voiceOutbox'
+import { storeVoiceForChat } from '@/chat/engine/voiceMessages/voiceOutbox'
 import { InlineReadAloudBar } from '@/chat/readAloud/InlineReadAloudBar'
 import { useReadAloudStore } from '@/chat/readAloud/useReadAloudStore'
 import { LazyPageCompanion } from '@/chat/screen/companion/lazyCompanions'
@@ -79,9 +79,9 @@ function SegmentComposer(props: SegmentComposerProps) {
       prompt: input,
       voice,
       kept: voice
-        ? keepForChat(voice, sessionId)
+        ? storeVoiceForChat(voice, sessionId)
         : attachments.hasAny
-          ? keepTurn(chatScopeKey({ sessionId }), attachments.waiting, input.trim(), draftKey)
+          ? storeTurn(chatScopeKey({ sessionId }), attachments.waiting, input.trim(), draftKey)
           : undefined,
       scene: ideaScene,
       skillSlugs: skills.slugs.length ? skills.slugs : undefined,

@@ -1,7 +1,7 @@
 import { useRef } from 'react'
 import { usePathname } from 'wouter/use-browser-location'
 import { normalizeRoutePath } from '@/core/pages/routePath'
-import { PAGE_EDGE, useRiseClear } from '@/ui/overlays/useRiseClear'
+import { PAGE_EDGE, useKeepClearOffset } from '@/ui/overlays/useKeepClearOffset'
 import { useHasInlineReadAloudBar } from './inlineReadAloudBars'
 import { ReadAloudBar } from './ReadAloudBar'
 import { useReadAloudStore } from './useReadAloudStore'
@@ -16,7 +16,7 @@ export function FloatingReadAloudBar() {
 
 function FloatingBar() {
   const place = useRef<HTMLDivElement>(null)
-  const rise = useRiseClear(place, PAGE_EDGE)
+  const rise = useKeepClearOffset(place, PAGE_EDGE)
   return (
     <div
       ref={place}

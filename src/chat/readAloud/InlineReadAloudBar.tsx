@@ -1,9 +1,9 @@
 import { Suspense, useEffect, useState } from 'react'
-import { lazyOrElse } from '@/ui/page/lazyOrElse'
+import { lazyWithFallback } from '@/ui/page/lazyWithFallback'
 import { registerInlineReadAloudBar } from './inlineReadAloudBars'
 import { useReadAloudStore } from './useReadAloudStore'
 
-const ReadAloudBar = lazyOrElse(async () => (await import('./ReadAloudBar')).ReadAloudBar)
+const ReadAloudBar = lazyWithFallback(async () => (await import('./ReadAloudBar')).ReadAloudBar)
 
 /** Playback bar inside a page. While it is mounted, the floating bar is hidden on this page. */
 export function InlineReadAloudBar({ className }: { className?: string }) {

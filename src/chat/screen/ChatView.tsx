@@ -9,18 +9,18 @@ import { ConversationComposer, type ConversationComposerProps } from './Conversa
 import { ComposerDockProvider } from './dock/ComposerDockContext'
 import { JumpToLastMessage } from './dock/JumpToLastMessage'
 import { ChatMessageArea, type ChatMessageAreaProps } from './messages/ChatMessageArea'
-import { useConversationPlaces, type PlaceOptions } from './messages/useConversationPlaces'
+import { useConversationScroll, type ConversationScrollOptions } from './messages/useConversationScroll'
 import { useMessageList } from './messages/useMessageList'
 import './chat.css'
 
 /** Content from the host. A function gets `setInput`, with which it can write text into the composer. */
 type Slot = ReactNode | ((tools: { setInput: (text: string) => void }) => ReactNode)
 
-type OwnArea = 'edits' | 'places' | 'emptySlot' | 'List'
+type OwnArea = 'edits' | 'scroll' | 'emptySlot' | 'List'
 type OwnComposer = 'edits' | 'composer' | 'draftKey'
 
 export interface ChatViewProps
-  extends Omit<ChatMessageAreaProps, OwnArea>, Omit<ConversationComposerProps, OwnComposer>, PlaceOptions {
+  extends Omit<ChatMessageAreaProps, OwnArea>, Omit<ConversationComposerProps, OwnComposer>, ConversationScrollOptions {
   /** Key under which the draft is stored. Default: the key of the conversation. */
   draftKey?: string
   initialDraft?: string
@@ -46,7 +46,7 @@ function ConversationView(props: ChatViewProps) {
   const edits = useMessageEditActions({ messages: conversation.messages, setInput: setText, focus, scope: draftKey })
   const List = useMessageList()
   const isInitializing = conversation.isInitializing || !List
-  const places = useConversationPlaces({ ...conversation, isInitializing }, props)
+  const scroll = useConversationScroll({ ...conversation, isInitializing }, props)
   useEffect(() => {
     if (!isInitializing) onReady?.()
   }, [isInitializing, onReady])
@@ -59,17 +59,17 @@ function ConversationView(props: ChatViewProps) {
           {...props}
           List={List}
           edits={edits}
-          places={places}
+          scroll={scroll}
           emptySlot={typeof emptySlot === 'function' ? emptySlot({ setInput: setText }) : emptySlot}
         />
-        <JumpToLastMessage places={places} />
+        <JumpToLastMessage scroll={scroll} />
         {/* Hidden instead of unmounted: the typed text must still be there after messages were selected. */}
         <div hidden={selectionMode || props.isComposerHidden}>
           <ConversationComposer {...props} draftKey={draftKey} composer={composer} edits={edits} />
         </div>
       </ComposerDockProvider>
       {props.showProcessButton && props.onProcessDiary && <OrganizeDiaryButton onClick={props.onProcessDiary} />}
-      <SuccessToast {...places.notice} onClose={places.dismissNotice} />
+      <SuccessToast {...scroll.notice} onClose={scroll.dismissNotice} />
     </div>
   )
 }

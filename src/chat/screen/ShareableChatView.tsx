@@ -1,10 +1,10 @@
 import { Suspense, useEffect, useEffectEvent } from 'react'
-import { lazyOrElse } from '@/ui/page/lazyOrElse'
+import { lazyWithFallback } from '@/ui/page/lazyWithFallback'
 import { ChatView, type ChatViewProps } from './ChatView'
 import { useDiaryPaneOpen } from './dock/useDiaryPaneOpen'
 import { useMessageSelection } from './messages/selection/useMessageSelection'
 
-const ShareSelectionBar = lazyOrElse(
+const ShareSelectionBar = lazyWithFallback(
   async () => (await import('./messages/selection/ShareSelectionBar')).ShareSelectionBar,
 )
 

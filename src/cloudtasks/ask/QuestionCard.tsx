@@ -3,14 +3,14 @@ import type { ReactNode } from 'react'
 import type { JobQuestion } from '@/services/jobQuestions'
 import { cn } from '@/ui/cn'
 import { Textarea } from '@/ui/form/Textarea'
-import { Mark } from '@/ui/page/Mark'
+import { StatusBadge } from '@/ui/page/StatusBadge'
 import {
   chooseOption,
   chooseOther,
   defaultQuestionOption,
   isFreeText,
   isRecommendedOption,
-  LONGEST_CUSTOM_ANSWER,
+  MAX_CUSTOM_ANSWER_LENGTH,
   questionAnswerHint,
   stripRecommendedMark,
   titleOfQuestion,
@@ -38,9 +38,9 @@ export function QuestionCard({ question, index, total, draft, isMissing, onChang
   return (
     <section aria-label={title} className="grid gap-2.5 not-first:border-t not-first:border-border not-first:pt-4">
       <header className="flex items-center gap-2">
-        <Mark>
+        <StatusBadge>
           {index + 1}/{total}
-        </Mark>
+        </StatusBadge>
         <h3 className={cn('truncate font-semibold', isMissing && 'text-warning')}>{title}</h3>
         {!isFreeText(question) && (
           <span aria-hidden className="-ml-1 text-destructive">
@@ -141,7 +141,7 @@ const QuestionFreeTextField = ({ label, placeholder, value, onChange }: Question
     <Textarea
       aria-label={label}
       rows={2}
-      maxLength={LONGEST_CUSTOM_ANSWER}
+      maxLength={MAX_CUSTOM_ANSWER_LENGTH}
       placeholder={placeholder}
       value={value}
       onChange={({ target }) => onChange(target.value)}
@@ -149,7 +149,7 @@ const QuestionFreeTextField = ({ label, placeholder, value, onChange }: Question
       onFocus={({ target }) => target.scrollIntoView({ block: 'center' })}
     />
     <span className="justify-self-end text-2xs text-muted-foreground tabular-nums">
-      {value.length}/{LONGEST_CUSTOM_ANSWER}
+      {value.length}/{MAX_CUSTOM_ANSWER_LENGTH}
     </span>
   </div>
 )

@@ -17,7 +17,7 @@ export interface QuestionAnswerSummary {
   value: string
 }
 
-export const LONGEST_CUSTOM_ANSWER = 300
+export const MAX_CUSTOM_ANSWER_LENGTH = 300
 const EMPTY_QUESTION_ANSWER_DRAFT: QuestionAnswerDraft = { selected: [], custom: '', other: false }
 
 const RECOMMENDED_MARK = /[(（]\s*(?:推荐|recommended)\s*[)）]\s*$/i
@@ -73,7 +73,7 @@ export const chooseOther = (
 
 export const writeCustom = (draft: QuestionAnswerDraft, text: string): QuestionAnswerDraft => ({
   ...draft,
-  custom: text.slice(0, LONGEST_CUSTOM_ANSWER),
+  custom: text.slice(0, MAX_CUSTOM_ANSWER_LENGTH),
 })
 
 export function isQuestionAnswerMissing(question: JobQuestion, { selected, custom, other }: QuestionAnswerDraft) {

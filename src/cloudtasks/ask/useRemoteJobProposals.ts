@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { toast } from 'sonner'
-import { followResults } from '@/chat/cards/genui/approval/followResults'
+import { refreshAfterProposal } from '@/chat/cards/genui/approval/refreshAfterProposal'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import { usePolling } from '@/core/activity/usePolling'
 import { messageOf } from '@/core/text/messageOf'
@@ -74,7 +74,7 @@ export function useRemoteJobProposals({ jobId, isActive, onConfirmed }: Proposal
     const owner = getDataOwner()
     const { results } = await ProposalsApi.confirm(proposal)
     if (owner !== getDataOwner()) return
-    followResults({ ...proposal, results }, owner)
+    refreshAfterProposal({ ...proposal, results }, owner)
     takeOut(proposal.id)
     const succeeded = showOutcome(results ?? [])
     await load()

@@ -12,7 +12,7 @@ import { RemoteJobsApi } from '@/services/RemoteJobsApi'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { useBusy } from '@/ui/form/useBusy'
-import { Mark } from '@/ui/page/Mark'
+import { StatusBadge } from '@/ui/page/StatusBadge'
 import {
   buildQuestionAnswers,
   initialQuestionDrafts,
@@ -96,9 +96,9 @@ export function JobQuestionCard({ card }: ChatCardProps<JobQuestionFields>) {
         }
         title="任务中途提问"
         mark={
-          <Mark tone={isSettled ? 'good' : status === 'canceled' ? 'plain' : 'soft'}>
+          <StatusBadge tone={isSettled ? 'good' : status === 'canceled' ? 'plain' : 'soft'}>
             {isSettled ? '已确认' : state.label}
-          </Mark>
+          </StatusBadge>
         }
         line={isSettled ? '已按你的选择继续执行' : state.about}
       />

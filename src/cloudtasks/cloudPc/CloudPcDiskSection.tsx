@@ -6,7 +6,7 @@ import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { Checkbox } from '@/ui/form/Checkbox'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
-import { Mark } from '@/ui/page/Mark'
+import { StatusBadge } from '@/ui/page/StatusBadge'
 import { isDiskExpired } from '../projects/manage/projectDeletion'
 import { DiskSizePicker } from './DiskSizePicker'
 import {
@@ -137,7 +137,7 @@ function Summary({ disk, options, cloudPc, isDisabled, onExpand }: SummaryProps)
       <p className="flex min-h-9 items-center gap-2 text-sm">
         <HardDrive size={20} strokeWidth={1.75} aria-hidden className="text-muted-foreground" />
         规格<b className="text-base font-semibold">{sizeGb}GB</b>
-        <Mark tone={tone}>{label}</Mark>
+        <StatusBadge tone={tone}>{label}</StatusBadge>
       </p>
       <dl className={cn('grid grid-cols-2 gap-y-3 pt-2.5 pb-4 md:pb-0', SHARED_MIDDLE)}>
         <Figure label="押金剩余" value={`${Math.max(remainingCredits, 0)} 积分`} />

@@ -5,7 +5,7 @@ import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { ConfirmDialog } from '@/ui/overlays/ConfirmDialog'
 import { Surface } from '@/ui/overlays/Surface'
-import { Mark } from '@/ui/page/Mark'
+import { StatusBadge } from '@/ui/page/StatusBadge'
 import { formatCpuUsage, formatMemoryUsage, formatNetworkUsage, formatStorageUsage } from '../projects/projectTexts'
 import { useProjectsEnvironment } from '../projects/useProjects'
 import { CloudPcDeviceVisual } from './CloudPcDeviceVisual'
@@ -72,7 +72,7 @@ export function CloudPcPanel({ isActive }: { isActive: boolean }) {
             className="flex items-center justify-center gap-2 text-sm text-muted-foreground md:justify-start"
           >
             状态
-            {isFirstLoad ? '正在读取云电脑状态…' : <Mark tone={tone}>{label}</Mark>}
+            {isFirstLoad ? '正在读取云电脑状态…' : <StatusBadge tone={tone}>{label}</StatusBadge>}
             {pc?.status === 'running' && pc.nodeOnline === false && <span className="text-warning">节点离线</span>}
           </p>
           <Alerts

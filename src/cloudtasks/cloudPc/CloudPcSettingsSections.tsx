@@ -26,8 +26,8 @@ const IDLE_STOP_OPTIONS = [
   [60, '1 小时', '长时间连续使用，关机次数更少'],
   [0, '不自动关机', '云电脑一直运行，按实际时长持续扣积分'],
 ] as const
-const MOST_AT_ONCE = 20
-const QUICK_CHOICES = [5, 10, MOST_AT_ONCE]
+const MAX_PARALLEL_TASKS = 20
+const QUICK_CHOICES = [5, 10, MAX_PARALLEL_TASKS]
 
 /** Settings for the automatic shutdown and for the number of parallel tasks. */
 export function CloudPcSettingsSections({ cloudPc, settings, isDisabled }: CloudPcSettingsSectionsProps) {
@@ -153,7 +153,7 @@ interface ConcurrencySheetProps {
 function ConcurrencySheet({ cloudPc, current, running, onClose }: ConcurrencySheetProps) {
   const { control, isSaving, settingsError, unsureSetting } = cloudPc
   const [text, setText] = useState(String(current))
-  const count = readWholeNumber(text, 1, MOST_AT_ONCE)
+  const count = readWholeNumber(text, 1, MAX_PARALLEL_TASKS)
   const isWrong = text.trim() !== '' && count === undefined
   const save = async () => {
     if (!(await control.changeSetting('maxConcurrency', count!))) return
@@ -193,12 +193,12 @@ function ConcurrencySheet({ cloudPc, current, running, onClose }: ConcurrencyShe
         ))}
       </div>
       <label className="block pt-4">
-        <span className="block pb-1.5 text-sm">自定义（1~{MOST_AT_ONCE} 个整数）</span>
+        <span className="block pb-1.5 text-sm">自定义（1~{MAX_PARALLEL_TASKS} 个整数）</span>
         <span className="flex items-center gap-2">
           <NumberField aria-label="自定义任务并发数" aria-invalid={isWrong} value={text} onChange={setText} />个
         </span>
       </label>
-      {isWrong && <p className="pt-1 text-xs text-destructive">请输入 1~{MOST_AT_ONCE} 之间的整数</p>}
+      {isWrong && <p className="pt-1 text-xs text-destructive">请输入 1~{MAX_PARALLEL_TASKS} 之间的整数</p>}
       <p className="pt-3 text-xs text-muted-foreground">
         {running}。调小上限不会中断已在运行的任务，只是暂时不再接新任务。
       </p>

@@ -2,15 +2,15 @@ import type { DiskOptions } from '@/services/ProjectsApi'
 
 const RETENTION_DAYS = 15
 const ARCHIVE_DAYS = 7
-const [SMALLEST_GB, LARGEST_GB] = [20, 500]
+const [MIN_GB, MAX_GB] = [20, 500]
 
 export const retentionDaysOf = ({ retentionDays = RETENTION_DAYS }: DiskOptions = {}) => retentionDays
 export const archiveDaysOf = ({ archiveRetentionDays = ARCHIVE_DAYS }: DiskOptions = {}) => archiveRetentionDays
 
 /** Smallest and largest size that may be chosen now. */
 export const diskRangeOf = (options: DiskOptions, least = 0): [least: number, most: number] => [
-  Math.max(options.minSizeGb ?? SMALLEST_GB, least),
-  options.maxSizeGb ?? LARGEST_GB,
+  Math.max(options.minSizeGb ?? MIN_GB, least),
+  options.maxSizeGb ?? MAX_GB,
 ]
 
 /** Deposit in credits, rounded up. `creditsPerGbHour` is the price of one GB for one hour. */

@@ -6,10 +6,10 @@ import type { RemoteJob, RemoteJobThread } from '@/services/RemoteJobsApi'
 import { ActiveJobStatuses, JOB_STATUS_LABELS } from '@/services/remoteJobStatus'
 import { CachedContentNotice } from '@/ui/overlays/offlineNotices'
 import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
-import { Mark } from '@/ui/page/Mark'
 import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
 import { PageContainer } from '@/ui/page/PageContainer'
 import { PageLayout } from '@/ui/page/PageLayout'
+import { StatusBadge } from '@/ui/page/StatusBadge'
 import { TaskFiles } from '../files/TaskFiles'
 import { RemoteJobDeleteDialog } from '../list/RemoteJobDeleteDialog'
 import { TaskCreditsSheet } from '../menu/TaskCreditsSheet'
@@ -104,7 +104,9 @@ function StatusMark({ job: { status, progress } }: { job: RemoteJob }) {
   const label = JOB_STATUS_LABELS[status] ?? status
   return (
     <span className="relative -top-0.5 ml-1 inline-flex tabular-nums">
-      <Mark tone={isWorking ? 'soft' : 'plain'}>{isWorking ? `${label} · ${progress ?? 0}%` : label}</Mark>
+      <StatusBadge tone={isWorking ? 'soft' : 'plain'}>
+        {isWorking ? `${label} · ${progress ?? 0}%` : label}
+      </StatusBadge>
     </span>
   )
 }

@@ -15,10 +15,10 @@ import { JobEgressBar } from '../rounds/JobEgressBar'
 import { JobRoundFeed } from '../rounds/JobRoundFeed'
 import { buildActivityFeeds } from '../rounds/placeRounds'
 import { RemoteJobRunningBubble } from '../rounds/RemoteJobRunningBubble'
-import { MissedMessages } from '../thread/MissedMessages'
+import { MessagesFailedNotice } from '../thread/MessagesFailedNotice'
 import { TaskChatView } from '../thread/TaskChatView'
-import { turnsOf } from '../thread/turnsOf'
-import { useSender } from '../thread/useSender'
+import { turnQueueOf } from '../thread/turnQueueOf'
+import { useTurnSender } from '../thread/useTurnSender'
 import { StatusCard } from './StatusCard'
 import { taskSession, type TaskFeed } from './TaskFeed'
 import { conversationOf, withBrief } from './taskMessages'
@@ -42,7 +42,7 @@ export function TaskChatPanel({ jobId, feed, thread, actions }: TaskChatPanelPro
   const { root, latest, jobs, pendingQuestion } = thread
   const { pageActive } = usePageActivity()
   const state = describeTaskState(thread)
-  const turns = turnsOf(chatScopeKey({ sessionId: taskSession(root.id) }))
+  const turns = turnQueueOf(chatScopeKey({ sessionId: taskSession(root.id) }))
   /** Sends a recording again that was refused while the task was waiting for answers. */
   const sendRefused = () => {
     const isAnswered = feed.store.getState().thread?.latest.status !== 'waiting_question'
@@ -72,7 +72,7 @@ export function TaskChatPanel({ jobId, feed, thread, actions }: TaskChatPanelPro
     stop: actions.cancel,
     isStopping: actions.isBusy,
   })
-  useSender(turns, {
+  useTurnSender(turns, {
     deliver,
     latest: isFresh ? latest : undefined,
     untilReturn: () => (feed.isGone ? undefined : state.isActive ? '回到这里才会发出' : '回到这里可立即发送'),
@@ -95,7 +95,7 @@ export function TaskChatPanel({ jobId, feed, thread, actions }: TaskChatPanelPro
         renderAfterMessage={feedAt('after')}
         renderTail={
           <>
-            {lacksMessages && <MissedMessages onRetry={() => void feed.refresh()} />}
+            {lacksMessages && <MessagesFailedNotice onRetry={() => void feed.refresh()} />}
             <JobRoundFeed jobs={feeds.tail} />
             <RemoteJobProposalCard {...proposals} />
             {question.isWaiting && (

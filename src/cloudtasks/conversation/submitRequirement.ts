@@ -1,13 +1,13 @@
 import { RemoteJobsApi } from '@/services/RemoteJobsApi'
 import type { TaskRequirement } from '../sending/sendToTask'
-import { deliverOnce } from '../thread/deliverOnce'
+import { sendToThreadOnce } from '../thread/sendToThreadOnce'
 import type { TaskFeed } from './TaskFeed'
 
 /**
  * Throws the reason if the task can't accept this now. `isReply` marks an answer to the task's login request, such as a
  * code that a website has sent to the user.
  */
-export function checkTaken(feed: TaskFeed, { isReply }: { isReply?: boolean }): void {
+export function assertTaskAccepts(feed: TaskFeed, { isReply }: { isReply?: boolean }): void {
   const { latest, pendingLogin } = feed.store.getState().thread ?? {}
   if (latest?.status === 'waiting_question') throw new Error('请先回答上方的问题，确认后任务继续执行')
   if (latest?.status !== 'waiting_input') return
@@ -26,14 +26,14 @@ export async function submitRequirement(
   { content, attachments, skipUserMessage, sourceMessageId }: TaskRequirement,
   turn: { id?: string; isReply?: boolean } = { isReply: true },
 ): Promise<void> {
-  checkTaken(feed, turn)
+  assertTaskAccepts(feed, turn)
   const { latest, pendingLogin } = feed.store.getState().thread ?? {}
   if (latest?.status === 'waiting_input' && pendingLogin) {
     if (!content.trim()) return
     await RemoteJobsApi.loginReply(latest.id, pendingLogin.requestId, content.trim())
   } else {
     const message = { content: content.trim(), attachments, skipUserMessage, sourceMessageId, clientId: turn.id }
-    await deliverOnce(feed, message, (hasArrived) => RemoteJobsApi.sendMessage(jobId, message, hasArrived))
+    await sendToThreadOnce(feed, message, (hasArrived) => RemoteJobsApi.sendMessage(jobId, message, hasArrived))
   }
   // The message has arrived. `refresh` never throws: a failure here would make the caller send the message again.
   await feed.refresh()

@@ -8,12 +8,12 @@ import { clearAtSessionEnd } from '@/core/session/sessionEnd'
 import { RemoteJobsApi } from '@/services/RemoteJobsApi'
 import { createTestServer } from '../../../server/testServer'
 import { useRemoteJobProposals } from '../ask/useRemoteJobProposals'
-import { forkOnce } from '../files/forkOnce'
+import { forkVersionOnce } from '../files/forkVersionOnce'
 import { saveQuickTask } from '../quick/quickTasks'
 import { textTurn } from '../sending/textTurn'
 import { deleteTask } from '../thread/deleteTask'
 import { countPendingMessages } from '../thread/pendingMessages'
-import { turnsOf } from '../thread/turnsOf'
+import { turnQueueOf } from '../thread/turnQueueOf'
 import { RemoteJobChatPage } from './RemoteJobChatPage'
 import { submitRequirement } from './submitRequirement'
 import { TaskFeed, taskSession } from './TaskFeed'
@@ -87,7 +87,9 @@ test('a task opens from the cache, unless it was deleted', async () => {
   await again.open()
   expect(again.store.getState()).toMatchObject({ thread: { root: { id }, jobs: [{ id }] }, isFresh: false })
 
-  turnsOf(chatScopeKey({ sessionId: taskSession(id) })).add(textTurn({ id: 'a', content: '再短一点', attachments: [] }))
+  turnQueueOf(chatScopeKey({ sessionId: taskSession(id) })).add(
+    textTurn({ id: 'a', content: '再短一点', attachments: [] }),
+  )
   await deleteTask(id)
   expect(countPendingMessages(userId)).toBe(0)
   // The task was deleted from a list, and the device is offline now.
@@ -131,20 +133,20 @@ test('a fork whose response was lost is created only once, also when the user tr
   const lose = { method: 'POST', path: `/remote-jobs/${id}/fork`, drop: true, applied: true, times: 1 }
   const count = async () => (await RemoteJobsApi.list()).jobs.length
   server.fail(lose)
-  const forkId = await forkOnce(id, { versionJobId: id, prompt: '换个开头' })
+  const forkId = await forkVersionOnce(id, { versionJobId: id, prompt: '换个开头' })
   expect([forkId === id, await count()]).toEqual([false, 2])
 
   server.fail(lose)
   const noLink = server.fail({ method: 'GET', path: '/remote-jobs', drop: true })
   const fork = { versionJobId: id, prompt: '换个结尾' }
-  await expect(forkOnce(id, fork)).rejects.toThrow()
+  await expect(forkVersionOnce(id, fork)).rejects.toThrow()
   noLink()
-  await forkOnce(id, fork)
+  await forkVersionOnce(id, fork)
   expect(await count()).toBe(3)
 
   // The same text again means another task. This time the request doesn't reach the server.
   server.fail({ ...lose, applied: false })
-  await expect(forkOnce(id, fork)).rejects.toThrow()
+  await expect(forkVersionOnce(id, fork)).rejects.toThrow()
   expect(await count()).toBe(3)
 })
 
@@ -275,7 +277,7 @@ test('a recording that was refused while the task waited for answers is sent aft
   const submit = await screen.findByRole('button', { name: '确认并继续执行' })
   const requirement = { content: '再加一张表', attachments: [], skipUserMessage: false }
   const recording = { id: 'a', displayMessages: [], isDue: true, prepare: async () => requirement, release: () => {} }
-  act(() => turnsOf(chatScopeKey({ sessionId: taskSession(id) })).add(recording))
+  act(() => turnQueueOf(chatScopeKey({ sessionId: taskSession(id) })).add(recording))
   expect(await screen.findByText('请先回答上方的问题，确认后任务继续执行')).toBeTruthy()
   fireEvent.click(submit)
   await waitFor(async () => expect((await RemoteJobsApi.getThread(id)).steerings).toHaveLength(1))

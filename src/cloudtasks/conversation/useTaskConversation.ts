@@ -7,16 +7,16 @@ import { messageOf } from '@/core/text/messageOf'
 import type { RemoteJobThread } from '@/services/RemoteJobsApi'
 import type { QueuedTurn } from '../sending/sendToTask'
 import { spokenReply } from '../sending/spokenReply'
+import type { TurnQueue } from '../thread/TurnQueue'
 import { useThreadConversation } from '../thread/useThreadConversation'
-import type { WaitingTurns } from '../thread/WaitingTurns'
-import { checkTaken, submitRequirement } from './submitRequirement'
+import { assertTaskAccepts, submitRequirement } from './submitRequirement'
 import { taskSession, type TaskFeed } from './TaskFeed'
 import { describeTaskState } from './taskState'
 
 interface TaskConversationOptions {
   jobId: string
   feed: TaskFeed
-  turns: WaitingTurns<QueuedTurn>
+  turns: TurnQueue<QueuedTurn>
   thread: RemoteJobThread
   messages: readonly ChatMessage[]
   /** Stops the running round. */
@@ -51,7 +51,7 @@ export function useTaskConversation(options: TaskConversationOptions) {
   })
 
   const deliver = async (turn: QueuedTurn) => {
-    checkTaken(feed, turn)
+    assertTaskAccepts(feed, turn)
     const requirement = await turn.prepare()
     try {
       await submitRequirement(feed, jobId, requirement, turn)
@@ -77,7 +77,7 @@ export function useTaskConversation(options: TaskConversationOptions) {
     try {
       await sendRequirement({ content: text, attachments: [], skipUserMessage: true })
     } catch {
-      return { isTextLost: true, isTold: true }
+      return { isTextLost: true, isFailureShown: true }
     }
     onShown?.([])
     return {}

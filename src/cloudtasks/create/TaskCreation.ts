@@ -1,4 +1,4 @@
-import { keptForm } from '@/chat/engine/drafts/keptForm'
+import { createFormDraft } from '@/chat/engine/drafts/createFormDraft'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { createRequestKey } from '@/core/storage/requestKey'
 import { RemoteJobsApi, type NewRemoteJob } from '@/services/RemoteJobsApi'
@@ -15,7 +15,7 @@ export interface TaskOptions {
 /**
  * Stores the idempotency key of the last request on the device: after a reload, the restored text makes no second task.
  */
-const newTask = keptForm('cloud-task')
+const newTask = createFormDraft('cloud-task')
 
 /** Creates one task, however often the user has to try. */
 export class TaskCreation {

@@ -1,6 +1,6 @@
 import { buildMgSkillBlock, type MgSkillConfig } from './mgAnimation'
 
-const LONGEST_TITLE = 24
+const MAX_TITLE_LENGTH = 24
 const TITLES: Readonly<Partial<Record<string, string>>> = { image: '图片任务', video: '视频任务' }
 
 /** The first line that contains text, without list and heading marks; otherwise a name for the first attachment. */
@@ -9,7 +9,7 @@ export function deriveTaskTitle(content: string, attachments: readonly { type: s
     .split(/\r\n|[\r\n]/)
     .map((each) => each.replace(/^[#>*\-\s]+/, '').trim())
     .find(Boolean)
-  if (line) return line.length > LONGEST_TITLE ? `${line.slice(0, LONGEST_TITLE)}…` : line
+  if (line) return line.length > MAX_TITLE_LENGTH ? `${line.slice(0, MAX_TITLE_LENGTH)}…` : line
   const [first] = attachments
   return first ? (TITLES[first.type] ?? '文件任务') : '云任务'
 }

@@ -9,8 +9,8 @@ import { useMediaUpload } from '@/services/uploads/useMediaUpload'
 import { sendRecordingToTask } from '../sending/sendRecordingToTask'
 import { sendToTask, type TaskRequirement } from '../sending/sendToTask'
 import { newTaskHref, taskHref } from '../taskHref'
-import { turnsOf } from '../thread/turnsOf'
-import { useSender } from '../thread/useSender'
+import { turnQueueOf } from '../thread/turnQueueOf'
+import { useTurnSender } from '../thread/useTurnSender'
 import { newDraftSession, TaskCreation, type TaskOptions } from './TaskCreation'
 
 /** The key of the stored draft. */
@@ -46,8 +46,8 @@ export function useNewTask(readOptions: () => Promise<TaskOptions>) {
     }
   }
   /** Recordings that haven't become tasks yet. */
-  const unsent = turnsOf(NEW_TASK_DRAFT)
-  useSender(unsent, { deliver: async (turn) => create(await turn.prepare()) })
+  const unsent = turnQueueOf(NEW_TASK_DRAFT)
+  useTurnSender(unsent, { deliver: async (turn) => create(await turn.prepare()) })
   const host = () => ({
     sessionId: creation.draftSessionId,
     uploads: kept,

@@ -11,7 +11,7 @@ import { Textarea } from '@/ui/form/Textarea'
 import { useBusy } from '@/ui/form/useBusy'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { taskHref } from '../taskHref'
-import { forkOnce } from './forkOnce'
+import { forkVersionOnce } from './forkVersionOnce'
 
 interface ForkVersionSheetProps {
   open: boolean
@@ -43,7 +43,7 @@ function ForkVersionForm({ onClose, taskId, version, sourceTitle }: Omit<ForkVer
       try {
         const name = title.trim().slice(0, FORK_TITLE_MAX_CHARS)
         const wish = { versionJobId: version.jobId, prompt: prompt.trim(), ...(name && { title: name }) }
-        madeId = await forkOnce(taskId, wish)
+        madeId = await forkVersionOnce(taskId, wish)
         toast.success('已从该版本分叉，新任务开始执行')
       } catch (failure) {
         const reason = messageOf(failure, '分叉失败，请重试')

@@ -17,11 +17,11 @@ import { ActiveJobStatuses, JOB_STATUS_LABELS, type JobStatus } from '@/services
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
+import { ContentUnavailable } from '@/ui/page/ContentUnavailable'
 import { StateNotice } from '@/ui/page/EmptyState'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { LazyImage } from '@/ui/page/LazyImage'
 import { ListGroup } from '@/ui/page/ListGroup'
-import { NothingToShow } from '@/ui/page/NothingToShow'
 import { PageContainer } from '@/ui/page/PageContainer'
 import { Skeleton } from '@/ui/page/Skeleton'
 import { Spinner } from '@/ui/page/Spinner'
@@ -82,7 +82,7 @@ export function TaskFiles({ jobId, root }: TaskFilesProps) {
             刷新失败，正在显示上次的产物
           </p>
         )}
-        {!files && view.hasFailed && <NothingToShow failed="工作区加载失败，请重试" onRetry={refresh} />}
+        {!files && view.hasFailed && <ContentUnavailable failed="工作区加载失败，请重试" onRetry={refresh} />}
         {!files && !view.hasFailed && (
           <div role="status" aria-label="正在加载产物" className={viewMode === 'list' ? 'grid gap-2' : TILES}>
             {Array.from({ length: 4 }, (_, at) => (

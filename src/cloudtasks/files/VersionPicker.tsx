@@ -4,7 +4,7 @@ import type { WorkspaceVersion } from '@/services/RemoteJobsApi'
 import { JOB_STATUS_LABELS } from '@/services/remoteJobStatus'
 import { cn } from '@/ui/cn'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
-import { Mark } from '@/ui/page/Mark'
+import { StatusBadge } from '@/ui/page/StatusBadge'
 
 interface VersionPickerProps {
   open: boolean
@@ -62,10 +62,10 @@ function VersionOption({ version, isChosen, onChoose }: VersionOptionProps) {
     >
       <span className="flex items-center gap-2 pb-0.5 text-sm text-foreground">
         <span className="font-semibold">V{versionNo}</span>
-        <Mark>{JOB_STATUS_LABELS[status] ?? status}</Mark>
+        <StatusBadge>{JOB_STATUS_LABELS[status] ?? status}</StatusBadge>
         {isChosen && (
           <>
-            <Mark tone="soft">当前</Mark>
+            <StatusBadge tone="soft">当前</StatusBadge>
             <Check size={16} aria-hidden className="ml-auto text-primary" />
           </>
         )}

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { hasExpired } from '@/media/hasExpired'
+import { isSignedUrlExpired } from '@/media/isSignedUrlExpired'
 import { isSameContent } from '../sameContent'
 
 /**
@@ -8,7 +8,7 @@ import { isSameContent } from '../sameContent'
  */
 export function useStableContent<Answer>(answer: Answer, urlOf: (answer: Answer) => string | undefined): Answer {
   const [held, setHeld] = useState(answer)
-  const isSame = held === answer || (isSameContent(held, answer) && !hasExpired(urlOf(held) ?? ''))
+  const isSame = held === answer || (isSameContent(held, answer) && !isSignedUrlExpired(urlOf(held) ?? ''))
   if (!isSame) setHeld(answer)
   return isSame ? held : answer
 }

@@ -8,7 +8,7 @@ import { useStableContent } from './useStableContent'
 
 const VERSIONS_POLL_MS = 10_000
 const FILES_POLL_MS = 3_000
-const MOST_FILES = 60
+const MAX_FILES = 60
 
 /** Loads the versions of a task, and the files of the selected one. */
 export function useTaskVersions(jobId: string) {
@@ -38,7 +38,7 @@ export function useTaskVersions(jobId: string) {
     schema: 1,
     // Loaded at each visit, as files can also be deleted in the drive.
     policy: { eachVisit: true },
-    fetcher: () => RemoteJobsApi.getArtifacts(jobId, { limit: MOST_FILES, jobId: selectedId }),
+    fetcher: () => RemoteJobsApi.getArtifacts(jobId, { limit: MAX_FILES, jobId: selectedId }),
     // If the versions can't be loaded, the task's files are still shown.
     enabled: !versions.isInitialLoading,
   })

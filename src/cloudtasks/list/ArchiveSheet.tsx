@@ -4,7 +4,7 @@ import { RemoteJobsApi, type RemoteJob } from '@/services/RemoteJobsApi'
 import { JOB_STATUS_LABELS } from '@/services/remoteJobStatus'
 import { useBusy } from '@/ui/form/useBusy'
 import { VelmorineTask } from '@/ui/icons/brandIcons'
-import { EndOfListMarker } from '@/ui/lists/EndOfListMarker'
+import { LoadMoreTrigger } from '@/ui/lists/LoadMoreTrigger'
 import { ArchivedSheet } from '../rows/ArchivedSheet'
 import { deleteTask } from '../thread/deleteTask'
 import { RemoteJobDeleteDialog } from './RemoteJobDeleteDialog'
@@ -24,7 +24,7 @@ function OpenArchive({ onClose, keyword }: Omit<ArchiveSheetProps, 'open'>) {
   const list = useTaskList({ archived: true, keyword })
   const { jobs = [], isLoading, hasFailed, failure, refresh } = list
   // The server counts all archived tasks, whatever the search word is.
-  const count = keyword ? (list.isWhole ? jobs.length : undefined) : list.archivedCount
+  const count = keyword ? (list.isComplete ? jobs.length : undefined) : list.archivedCount
   const [toDelete, setToDelete] = useState<RemoteJob>()
   const [busyId, setBusyId] = useState<string>()
   const { isBusy, run } = useBusy()
@@ -52,7 +52,7 @@ function OpenArchive({ onClose, keyword }: Omit<ArchiveSheetProps, 'open'>) {
       onClose={onClose}
     >
       {jobs.length > 0 && (
-        <EndOfListMarker hasMore={list.hasMore} isLoading={list.isLoadingMore} onReached={list.loadMore} />
+        <LoadMoreTrigger hasMore={list.hasMore} isLoading={list.isLoadingMore} onReached={list.loadMore} />
       )}
       <RemoteJobDeleteDialog
         job={toDelete}

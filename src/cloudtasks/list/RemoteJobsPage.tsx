@@ -6,7 +6,7 @@ import { navigateBack } from '@/core/navigation/back'
 import type { RemoteJob } from '@/services/RemoteJobsApi'
 import { Button } from '@/ui/form/Button'
 import { VelmorineTask } from '@/ui/icons/brandIcons'
-import { EndOfListMarker } from '@/ui/lists/EndOfListMarker'
+import { LoadMoreTrigger } from '@/ui/lists/LoadMoreTrigger'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { HeaderSearchButton } from '@/ui/page/HeaderSearchButton'
@@ -28,7 +28,7 @@ import { NoJobList } from './NoJobList'
 import { TaskActions } from './TaskActions'
 import { TaskSearchBar } from './TaskSearchBar'
 import { countOfTab, readTaskAddress, statusesOf, TASK_TABS, taskAddress, type TaskTabId } from './taskTabs'
-import { useKeptScroll } from './useKeptScroll'
+import { useStoredScrollPosition } from './useStoredScrollPosition'
 import { useTaskList } from './useTaskList'
 
 const goBack = () => navigateBack(appRouter, { fallback: '/goals' })
@@ -68,7 +68,7 @@ export function RemoteJobsPage() {
     count: TASK_TABS.length,
     onIndexChange: (index) => show(TASK_TABS[index]!.id, keyword),
   })
-  const scrollRef = useKeptScroll(`${tab}|${keyword}`, isQuick || !!jobs)
+  const scrollRef = useStoredScrollPosition(`${tab}|${keyword}`, isQuick || !!jobs)
   const closeSearch = () => {
     setIsSearching(false)
     show(tab, '')
@@ -117,7 +117,7 @@ export function RemoteJobsPage() {
             {jobs && (jobs.length || list.hasMore) ? (
               <>
                 <JobRows jobs={jobs} isUnviewed={isUnviewed} onHold={setHeld} />
-                <EndOfListMarker hasMore={list.hasMore} isLoading={list.isLoadingMore} onReached={list.loadMore} />
+                <LoadMoreTrigger hasMore={list.hasMore} isLoading={list.isLoadingMore} onReached={list.loadMore} />
               </>
             ) : jobs ? (
               <NoJobs isFiltered={tab !== 'all' || !!keyword} keyword={keyword} onReset={reset} />

@@ -6,7 +6,7 @@ import type { RemoteJob } from '@/services/RemoteJobsApi'
 import { Button } from '@/ui/form/Button'
 import { VelmorineTask } from '@/ui/icons/brandIcons'
 import { useLayoutMode } from '@/ui/layout/useLayoutMode'
-import { EndOfListMarker } from '@/ui/lists/EndOfListMarker'
+import { LoadMoreTrigger } from '@/ui/lists/LoadMoreTrigger'
 import { useListKeyboardNavigation } from '@/ui/lists/useListKeyboardNavigation'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { sortInbox, type GroupedTask } from '../rows/groupTasks'
@@ -100,7 +100,7 @@ export function TaskInbox({ list, hasKeyboard, others = [], sections }: TaskInbo
           {items.length > 0 && history.length === 0 && !list.hasMore && (
             <p className="py-4 text-center text-xs text-muted-foreground">暂无历史记录</p>
           )}
-          <EndOfListMarker
+          <LoadMoreTrigger
             hasMore={list.hasMore}
             isLoading={list.isLoadingMore}
             onReached={list.loadMore}

@@ -1,14 +1,14 @@
 import { useEffect, useRef, useState, type ComponentProps } from 'react'
 import { resolveActionTaskView } from '@/core/pages/actionHub'
 import { useSegmentLocation } from '@/shell/navigation/segmentUrl'
-import { lateSheet } from '@/ui/overlays/lateSheet'
+import { lazySheet } from '@/ui/overlays/lazySheet'
 import { Surface } from '@/ui/overlays/Surface'
 import type { useProjectTasks } from '../projects/list/useProjectTasks'
 import { WorkspaceSection } from '../projects/manage/WorkspaceSection'
-import { useOpened } from '../rows/useOpened'
+import { useSheetState } from '../rows/useSheetState'
 import { ScheduleSection } from '../scheduled/ScheduleSection'
 
-const ScheduledTasksSheet = lateSheet(
+const ScheduledTasksSheet = lazySheet(
   async () => (await import('../scheduled/ScheduledTasksSheet')).ScheduledTasksSheet,
 )
 
@@ -34,7 +34,7 @@ export function TaskInboxSections({ isActive, workspace, schedule, onOpenRule }:
   const { wantsManager, section } = sectionIn(search)
   const [isWorkspaceOpen, setIsWorkspaceOpen] = useState(false)
   const [isScheduleOpen, setIsScheduleOpen] = useState(false)
-  const [isManaging, setIsManaging] = useOpened<true>(isActive)
+  const [isManaging, setIsManaging] = useSheetState<true>(isActive)
   const block = useRef<HTMLElement>(null)
   const wanted = isActive && section ? search : undefined
   const [followed, setFollowed] = useState<string>()

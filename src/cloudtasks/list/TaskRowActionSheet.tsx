@@ -9,13 +9,13 @@ import { ActionSheetOption } from '../rows/ActionSheetOption'
 type Option = [icon: LucideIcon, label: string, hint: string, act: () => void]
 
 /** A long-pressed row of the task list that isn't a cloud task: a project's conversation, or a scheduled run. */
-export interface HeldRow {
+export interface LongPressedRow {
   title: string
   subtitle: string
   options: readonly Option[]
 }
 
-export function heldProjectTask({ project, conversation: { id, title, latestTurn } }: ProjectTask): HeldRow {
+export function heldProjectTask({ project, conversation: { id, title, latestTurn } }: ProjectTask): LongPressedRow {
   const open = (href: string) => () => appRouter.push(href)
   return {
     title: conversationTitle(title, latestTurn),
@@ -35,7 +35,7 @@ interface HeldRun {
   edit: () => void
 }
 
-export const heldScheduledRun = ({ title, subtitle, openRuns, edit }: HeldRun): HeldRow => ({
+export const heldScheduledRun = ({ title, subtitle, openRuns, edit }: HeldRun): LongPressedRow => ({
   title,
   subtitle,
   options: [
@@ -44,7 +44,7 @@ export const heldScheduledRun = ({ title, subtitle, openRuns, edit }: HeldRun): 
   ],
 })
 
-export const TaskRowActionSheet = ({ row, onClose }: { row?: HeldRow; onClose: () => void }) => (
+export const TaskRowActionSheet = ({ row, onClose }: { row?: LongPressedRow; onClose: () => void }) => (
   <BottomSheet open={!!row} onClose={onClose} title={row?.title} subtitle={row?.subtitle} ariaLabel="任务操作">
     <div className="-mx-2 grid">
       {row?.options.map(([icon, label, hint, act]) => (

@@ -4,8 +4,8 @@ import type { RemoteJob } from '@/services/RemoteJobsApi'
 import { Button } from '@/ui/form/Button'
 import { Input } from '@/ui/form/Input'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
+import { ContentUnavailable } from '@/ui/page/ContentUnavailable'
 import { ListGroup, ListRow } from '@/ui/page/ListGroup'
-import { NothingToShow } from '@/ui/page/NothingToShow'
 import { taskHref } from '../taskHref'
 import { useTaskList } from './useTaskList'
 
@@ -81,7 +81,7 @@ function Found({ word, entries, limit, onMore, onClose }: FoundProps) {
   )
   const shown = found.slice(0, limit)
   if (!found.length && !tasks && !isLoading)
-    return <NothingToShow failed="任务加载失败" offline="联网后可以搜索全部任务" onRetry={refresh} />
+    return <ContentUnavailable failed="任务加载失败" offline="联网后可以搜索全部任务" onRetry={refresh} />
   return (
     <>
       {CATEGORIES.map((category) => {

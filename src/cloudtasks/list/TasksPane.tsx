@@ -16,15 +16,15 @@ import { projectConversationHref, projectHref } from '../projects/projectLinks'
 import { conversationTitle, getConversationActivityAt, getConversationStatus } from '../projects/turnTexts'
 import { ActionSheetOption } from '../rows/ActionSheetOption'
 import { TaskListRow } from '../rows/TaskListRow'
-import { useOpened } from '../rows/useOpened'
+import { useSheetState } from '../rows/useSheetState'
 import { useScheduleOverlays } from '../scheduled/useScheduleOverlays'
 import { useScheduleRuns } from '../scheduled/useScheduleRuns'
 import { newTaskHref } from '../taskHref'
 import { TaskInbox, type InboxItem } from './TaskInbox'
 import { sectionIn, TaskInboxSections } from './TaskInboxSections'
-import { heldProjectTask, heldScheduledRun, TaskRowActionSheet, type HeldRow } from './TaskRowActionSheet'
+import { heldProjectTask, heldScheduledRun, TaskRowActionSheet, type LongPressedRow } from './TaskRowActionSheet'
 import { taskEntry, TaskSearchSheet, type TaskSearchEntry } from './TaskSearchSheet'
-import { useKeptScroll } from './useKeptScroll'
+import { useStoredScrollPosition } from './useStoredScrollPosition'
 import { useTaskList } from './useTaskList'
 
 /** The tasks tab of the action page. */
@@ -35,15 +35,15 @@ export const TasksPane: ComponentType<{ ref?: Ref<ActionPaneHandle> }> = ({ ref 
   const workspace = useProjectTasks(isActive)
   const schedule = useScheduleRuns(isActive)
   const scheduleSheets = useScheduleOverlays(isActive)
-  const [held, setHeld] = useOpened<HeldRow>(isActive)
-  const [opened, setOpened] = useOpened<'create' | 'search' | 'project'>(isActive)
+  const [held, setHeld] = useSheetState<LongPressedRow>(isActive)
+  const [opened, setOpened] = useSheetState<'create' | 'search' | 'project'>(isActive)
   const close = () => setOpened(undefined)
   useImperativeHandle(ref, () => ({ create: () => setOpened('create'), search: () => setOpened('search') }))
   const beside = [workspace, schedule]
   const { search } = useSegmentLocation()
   // Rows that load later would change the scroll position again.
   const isReady = !!list.jobs && !beside.some(({ isInitialLoading }) => isInitialLoading)
-  const keepScrollOf = useKeptScroll('embedded', isReady, !!sectionIn(search).section)
+  const keepScrollOf = useStoredScrollPosition('embedded', isReady, !!sectionIn(search).section)
 
   const runs = schedule.items.flatMap(({ id, title, run }) => {
     if (!run) return []

@@ -53,7 +53,7 @@ export function useTaskList({ statuses, keyword, archived, withCounts }: TaskVie
     failure: list.failure,
     hasMore: list.hasMore,
     /** All pages are loaded. */
-    isWhole: !!list.page && !list.nextCursor,
+    isComplete: !!list.page && !list.nextCursor,
     isLoadingMore: list.loadingMore,
     loadMore: () => void list.loadMore(),
     refresh: list.refresh,

@@ -6,7 +6,7 @@ import { RemoteJobsApi, type JobCreditRound } from '@/services/RemoteJobsApi'
 import { JOB_STATUS_LABELS } from '@/services/remoteJobStatus'
 import { Button } from '@/ui/form/Button'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
-import { Mark } from '@/ui/page/Mark'
+import { StatusBadge } from '@/ui/page/StatusBadge'
 
 interface TaskCreditsSheetProps {
   open: boolean
@@ -82,7 +82,7 @@ function CreditRoundRow({ round }: { round: JobCreditRound }) {
     <li className="grid gap-0.5 py-3 text-sm tabular-nums">
       <p className="flex items-center gap-2">
         <span className="font-semibold">V{versionNo}</span>
-        <Mark>{JOB_STATUS_LABELS[status] ?? status}</Mark>
+        <StatusBadge>{JOB_STATUS_LABELS[status] ?? status}</StatusBadge>
         <span className="ml-auto">{creditsCharged > 0 ? `${numberText(creditsCharged)} 积分` : '未扣积分'}</span>
       </p>
       <p className="text-xs text-muted-foreground">

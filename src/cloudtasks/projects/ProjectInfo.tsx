@@ -1,7 +1,7 @@
 import { useToday } from '@/core/activity/useToday'
 import type { Project } from '@/services/ProjectsApi'
 import { VelmorineProject } from '@/ui/icons/brandIcons'
-import { Mark } from '@/ui/page/Mark'
+import { StatusBadge } from '@/ui/page/StatusBadge'
 import { formatLatestTaskTime, formatProjectCounts, formatRepoLabel } from './projectTexts'
 
 /** Only web addresses become links. A `javascript:` URL would run a script on this page. */
@@ -15,7 +15,7 @@ export function ProjectInfo({ project }: { project: Project }) {
       <h1 className="flex items-center gap-2 text-lg font-semibold">
         <VelmorineProject size={24} aria-hidden className="shrink-0" />
         <span className="truncate">{name}</span>
-        {isDefault && <Mark>默认</Mark>}
+        {isDefault && <StatusBadge>默认</StatusBadge>}
       </h1>
       <p className="text-xs text-muted-foreground tabular-nums">
         {formatProjectCounts(project)} · {formatLatestTaskTime(lastTaskAt, useToday())}
@@ -36,7 +36,7 @@ export function ProjectInfo({ project }: { project: Project }) {
           ) : (
             <span className="min-w-0 truncate">{repository}</span>
           )}
-          {repoBranch && <Mark>{repoBranch}</Mark>}
+          {repoBranch && <StatusBadge>{repoBranch}</StatusBadge>}
         </p>
       )}
     </div>

@@ -23,8 +23,8 @@ import { useNewProjectTask } from './useNewProjectTask'
 import { useProjects } from './useProjects'
 
 const TITLE = '新建任务'
-const MOST_LETTERS = 4000
-const LONGEST_TITLE = 60
+const MAX_PROMPT_LENGTH = 4000
+const MAX_TITLE_LENGTH = 60
 const goBack = () => navigateBack(appRouter, { fallback: PROJECTS_HREF })
 
 /** The page on which the user starts a conversation in a project. */
@@ -114,7 +114,7 @@ function TaskForm({ project, projects, task }: TaskFormProps) {
       <Field label="任务需求">
         <Textarea
           rows={5}
-          maxLength={MOST_LETTERS}
+          maxLength={MAX_PROMPT_LENGTH}
           placeholder="描述要在这个项目里完成的事"
           disabled={isCreating}
           value={request}
@@ -124,7 +124,7 @@ function TaskForm({ project, projects, task }: TaskFormProps) {
       </Field>
       <Field label="标题（可选）">
         <Input
-          maxLength={LONGEST_TITLE}
+          maxLength={MAX_TITLE_LENGTH}
           disabled={isCreating}
           value={title}
           onChange={({ target }) => task.change({ title: target.value })}

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { create } from 'zustand'
-import { keptForm } from '@/chat/engine/drafts/keptForm'
+import { createFormDraft } from '@/chat/engine/drafts/createFormDraft'
 import { useIsOnView } from '@/core/activity/useIsOnView'
 import { appRouter } from '@/core/navigation/appRouter'
 import { onSessionEnd } from '@/core/session/sessionEnd'
@@ -19,7 +19,7 @@ interface NewTask {
 const begin = (): NewTask => ({ error: '', isCreating: false })
 
 /** Keeps the entered text when the user leaves the page, until the task is created. */
-const newTask = keptForm<{ request: string; title: string }>('project-task')
+const newTask = createFormDraft<{ request: string; title: string }>('project-task')
 /** The state of the request, shared by all pages that show the form. */
 const useNewTask = create(begin)
 onSessionEnd('traces', () => useNewTask.setState(begin()))

@@ -2,13 +2,13 @@ import { ChevronRight, ListOrdered } from 'lucide-react'
 import { useState } from 'react'
 import { useStore } from 'zustand'
 import type { QueuedTurn } from '../sending/sendToTask'
-import type { WaitingTurns } from '../thread/WaitingTurns'
+import type { TurnQueue } from '../thread/TurnQueue'
 import { PendingFailure } from './PendingFailure'
 import { PendingSheet } from './PendingSheet'
 import { QueuedMessagePreview } from './QueuedMessagePreview'
 
 interface PendingMessagesProps {
-  turns: WaitingTurns<QueuedTurn>
+  turns: TurnQueue<QueuedTurn>
   /** Says when the messages will be sent. After a failure, the error is shown instead. */
   hint: string
 }

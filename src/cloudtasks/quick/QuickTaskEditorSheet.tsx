@@ -8,7 +8,7 @@ import { Textarea } from '@/ui/form/Textarea'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { removeQuickTask, saveQuickTask, type QuickTask } from './quickTasks'
 
-const LONGEST_PROMPT = 1200
+const MAX_PROMPT_LENGTH = 1200
 
 /** Initial values of the form. `id` is only set if the quick task already exists. */
 export type QuickTaskDraft = Pick<QuickTask, 'rootJobId' | 'title' | 'prompt'> & Partial<Pick<QuickTask, 'id'>>
@@ -72,7 +72,7 @@ function Editor({ draft, onClose }: { draft: QuickTaskDraft; onClose: () => void
             aria-label="快捷任务需求"
             rows={4}
             value={prompt}
-            maxLength={LONGEST_PROMPT}
+            maxLength={MAX_PROMPT_LENGTH}
             placeholder="例如：查一下这个月的套餐用量"
             onChange={({ target }) => setPrompt(target.value)}
             className="max-h-60"
@@ -87,7 +87,7 @@ function Editor({ draft, onClose }: { draft: QuickTaskDraft; onClose: () => void
           ) : (
             <span />
           )}
-          {prompt.trim().length}/{LONGEST_PROMPT}
+          {prompt.trim().length}/{MAX_PROMPT_LENGTH}
         </p>
       </div>
     </BottomSheet>

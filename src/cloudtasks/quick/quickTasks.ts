@@ -13,7 +13,7 @@ export interface QuickTask {
   updatedAt: number
 }
 
-const MOST_KEPT = 50
+const MAX_STORED = 50
 const CHANGED = 'velmorine:remote-job-quick-tasks-changed'
 const UNNAMED_QUICK_TASK = '快捷任务'
 
@@ -49,7 +49,7 @@ function parse(stored: string | null): QuickTask[] {
 export const readQuickTasks = (): QuickTask[] => parse(keyValueStore.read(keyOf()))
 
 function write(tasks: readonly QuickTask[]): void {
-  keyValueStore.write(keyOf(), JSON.stringify(tasks.slice(0, MOST_KEPT)))
+  keyValueStore.write(keyOf(), JSON.stringify(tasks.slice(0, MAX_STORED)))
   window.dispatchEvent(new Event(CHANGED))
 }
 

@@ -2,7 +2,7 @@ import { Pencil, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { changesToSend } from '@/services/changedFields'
-import { makeOnce } from '@/services/makeOnce'
+import { createFormSaver } from '@/services/createFormSaver'
 import { UsersApi, type CustomFunction, type CustomFunctionInput } from '@/services/UsersApi'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
@@ -24,8 +24,8 @@ interface CustomQuickFunctionEditorProps {
   onClose: () => void
 }
 
-const LONGEST_NAME = 12
-const LONGEST_PROMPT = 500
+const MAX_NAME_LENGTH = 12
+const MAX_PROMPT_LENGTH = 500
 
 /** Creates, edits and deletes quick messages. */
 export function CustomQuickFunctionEditor(props: CustomQuickFunctionEditorProps) {
@@ -35,7 +35,7 @@ export function CustomQuickFunctionEditor(props: CustomQuickFunctionEditorProps)
   const [prompt, setPrompt] = useState(edited?.prompt ?? '')
   const [toDelete, setToDelete] = useState<CustomFunction>()
   const [create] = useState(() =>
-    makeOnce<CustomFunctionInput, CustomFunction>({
+    createFormSaver<CustomFunctionInput, CustomFunction>({
       create: UsersApi.createCustomFunction,
       update: UsersApi.updateCustomFunction,
     }),
@@ -113,7 +113,7 @@ export function CustomQuickFunctionEditor(props: CustomQuickFunctionEditorProps)
       </Field>
       <Field label="功能名称">
         <Input
-          maxLength={LONGEST_NAME}
+          maxLength={MAX_NAME_LENGTH}
           placeholder="例如：部署"
           value={name}
           onChange={({ target }) => setName(target.value)}
@@ -123,14 +123,14 @@ export function CustomQuickFunctionEditor(props: CustomQuickFunctionEditorProps)
         <Field label="提示词">
           <Textarea
             rows={4}
-            maxLength={LONGEST_PROMPT}
+            maxLength={MAX_PROMPT_LENGTH}
             placeholder="例如：把当前项目部署到测试环境，部署完成后告诉我访问地址"
             value={prompt}
             onChange={({ target }) => setPrompt(target.value)}
           />
         </Field>
         <span className="justify-self-end text-2xs text-muted-foreground tabular-nums">
-          {prompt.length}/{LONGEST_PROMPT}
+          {prompt.length}/{MAX_PROMPT_LENGTH}
         </span>
       </div>
       {existing.length > 0 && (

@@ -1,6 +1,6 @@
 import { LoaderCircle } from 'lucide-react'
 import type { RemoteJob } from '@/services/RemoteJobsApi'
-import { Mark } from '@/ui/page/Mark'
+import { StatusBadge } from '@/ui/page/StatusBadge'
 import { parseStepNumber } from './roundTexts'
 
 const RUNNING_BUBBLE_LABELS: Partial<Record<string, string>> = { queued: '排队中', claimed: '正在准备云电脑' }
@@ -19,7 +19,7 @@ export function RemoteJobRunningBubble({ job }: { job: Pick<RemoteJob, 'status' 
       {RUNNING_BUBBLE_LABELS[job.status] ?? '任务执行中'}
       {step && (
         <span data-testid="remote-job-step">
-          <Mark tone="soft">第 {step} 步</Mark>
+          <StatusBadge tone="soft">第 {step} 步</StatusBadge>
         </span>
       )}
     </p>

@@ -10,7 +10,7 @@ import { isNotFound } from '@/core/http/ApiError'
 import { appRouter } from '@/core/navigation/appRouter'
 import { formatTodayOrDateTime } from '@/core/text/dateTexts'
 import { ScheduleTasksApi, type ScheduleTask } from '@/services/ScheduleTasksApi'
-import { Mark } from '@/ui/page/Mark'
+import { StatusBadge } from '@/ui/page/StatusBadge'
 import { scheduledTaskHref } from './scheduledTaskHref'
 
 function scheduleLine({ triggerType, enabled, scheduleText, nextRunAt }: ScheduleTask, today: string): string {
@@ -42,7 +42,7 @@ export function ScheduleTaskCard({ card: given, inChat }: ChatCardProps<Schedule
       <CardHead
         icon={<IconTile icon={Clock} />}
         title={task.title}
-        mark={task.enabled ? <Mark tone="good">已开启</Mark> : <Mark>已停用</Mark>}
+        mark={task.enabled ? <StatusBadge tone="good">已开启</StatusBadge> : <StatusBadge>已停用</StatusBadge>}
         line={scheduleLine(task, today)}
       />
       {typeof remainingSlots === 'number' && (

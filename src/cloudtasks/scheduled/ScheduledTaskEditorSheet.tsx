@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
-import { makeOnce } from '@/services/makeOnce'
+import { createFormSaver } from '@/services/createFormSaver'
 import { ScheduleTasksApi, type ScheduleTask, type ScheduleTaskRequest } from '@/services/ScheduleTasksApi'
 import { Button } from '@/ui/form/Button'
 import { useBusy } from '@/ui/form/useBusy'
@@ -27,7 +27,7 @@ function OpenEditor({ onClose, task, preset }: Omit<ScheduledTaskEditorSheetProp
   const [before] = useState(() => scheduleFormOf(task ?? (preset && { ...preset, triggerType: 'time' })))
   const [form, setForm] = useState(before)
   const [changesOf] = useState(() => scheduleChanges(before))
-  const [create] = useState(() => makeOnce<ScheduleTaskRequest, ScheduleTask>(ScheduleTasksApi))
+  const [create] = useState(() => createFormSaver<ScheduleTaskRequest, ScheduleTask>(ScheduleTasksApi))
   const saving = useBusy()
   const deleting = useBusy()
   const [isAsking, setIsAsking] = useState(false)

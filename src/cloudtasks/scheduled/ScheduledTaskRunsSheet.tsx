@@ -4,8 +4,8 @@ import { SCHEDULE_TASKS, ScheduleTasksApi, type ScheduleTaskRun } from '@/servic
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
-import { Mark } from '@/ui/page/Mark'
 import { Spinner } from '@/ui/page/Spinner'
+import { StatusBadge } from '@/ui/page/StatusBadge'
 import { runStatusLook } from './scheduleTables'
 
 export interface ChosenRuns {
@@ -51,26 +51,32 @@ function Runs({ id, runId }: ChosenRuns) {
   return (
     <ul aria-label="执行记录" className="divide-y divide-border">
       {runs.map((run) => (
-        <Run key={run.id} run={run} isWhole={isChosen(run)} />
+        <Run key={run.id} run={run} isExpanded={isChosen(run)} />
       ))}
     </ul>
   )
 }
 
-function Run({ run: { status, createdAt, content, error }, isWhole }: { run: ScheduleTaskRun; isWhole: boolean }) {
+function Run({
+  run: { status, createdAt, content, error },
+  isExpanded,
+}: {
+  run: ScheduleTaskRun
+  isExpanded: boolean
+}) {
   const { label, tone } = runStatusLook(status)
   return (
     <li className="grid gap-1 py-3 text-sm">
       <p className="flex items-center justify-between gap-2 text-xs text-muted-foreground tabular-nums">
         <time dateTime={createdAt}>{new Date(createdAt).toLocaleString('zh-CN', { hour12: false })}</time>
-        <Mark tone={tone}>{label}</Mark>
+        <StatusBadge tone={tone}>{label}</StatusBadge>
       </p>
       {content && (
-        <p className={cn('wrap-anywhere whitespace-pre-line', !isWhole && 'line-clamp-3')}>
+        <p className={cn('wrap-anywhere whitespace-pre-line', !isExpanded && 'line-clamp-3')}>
           {markdownToPlainText(content, { keepsNumbers: true }).replace(/\n+/g, '\n')}
         </p>
       )}
-      {error && <p className={cn('wrap-anywhere text-destructive', !isWhole && 'line-clamp-2')}>{error}</p>}
+      {error && <p className={cn('wrap-anywhere text-destructive', !isExpanded && 'line-clamp-2')}>{error}</p>}
     </li>
   )
 }

@@ -11,8 +11,8 @@ import { Button } from '@/ui/form/Button'
 import { VelmorineRoutine } from '@/ui/icons/brandIcons'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { CachedContentNotice } from '@/ui/overlays/offlineNotices'
+import { ContentUnavailable } from '@/ui/page/ContentUnavailable'
 import { EmptyState } from '@/ui/page/EmptyState'
-import { NothingToShow } from '@/ui/page/NothingToShow'
 import { ScheduledTaskCard } from './ScheduledTaskCard'
 import { ScheduledTaskEditorSheet } from './ScheduledTaskEditorSheet'
 import { ScheduledTaskRunsSheet, type ChosenRuns } from './ScheduledTaskRunsSheet'
@@ -83,7 +83,7 @@ function ScheduledTasksPanel() {
       <SuggestionsCard suggestions={suggestions} onChanged={() => void refresh({ force: true })} />
       <ScheduledTaskTemplates onPick={create} />
       {!query.data && (
-        <NothingToShow failed="定时任务加载失败" failure={error} onRetry={() => void refresh({ force: true })} />
+        <ContentUnavailable failed="定时任务加载失败" failure={error} onRetry={() => void refresh({ force: true })} />
       )}
       <section aria-label="运行中" hidden={!query.data} className="grid gap-stack">
         <h2 className="flex justify-between px-1 text-xs text-muted-foreground tabular-nums">

@@ -129,7 +129,7 @@ test('a refused turn returns to the composer with its files, and sending it agai
   const turn = { text: '等等', images: [photo] }
   expect(await sendToTask(host, turn)).toEqual({
     isTextLost: true,
-    isTold: true,
+    isFailureShown: true,
     attachmentIds: ['a.jpg'],
   })
   expect(await sendToTask(host, turn)).toEqual({})

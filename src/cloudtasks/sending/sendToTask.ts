@@ -1,10 +1,10 @@
 import { toast } from 'sonner'
-import { keepTurn, namesOfUnkept } from '@/chat/engine/attachments/keptAttachments'
+import { storeTurn, namesOfUnstoredAttachments } from '@/chat/engine/attachments/draftAttachments'
 import { attachmentIds } from '@/chat/engine/attachments/sentAttachments'
 import type { ComposedMessage, Undelivered } from '@/chat/engine/Conversation'
 import { chatScopeKey } from '@/chat/engine/scopeKeys'
 import { persistUserText, trimTrailingWhitespace } from '@/chat/engine/send/persistUserText'
-import { attachmentsKey } from '@/chat/engine/send/storeOnce'
+import { attachmentsKey } from '@/chat/engine/send/storeMessageOnce'
 import type { ChatMessage } from '@/chat/engine/types'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
@@ -83,7 +83,7 @@ export async function sendToTask(
     return { isTextLost: true }
   }
   // The page of the new task replaces this composer, so files that stay in it would be missing from the task.
-  if (isNew && uploaded.failedIds.length) return { isTextLost: true, isTold: true }
+  if (isNew && uploaded.failedIds.length) return { isTextLost: true, isFailureShown: true }
   const { images = [], files = [], directories = [] } = message
   const besides = attachmentsKey([...images, ...files, ...directories])
   const isSent = ({ id }: { id: string }) => !uploaded.failedIds.includes(id)
@@ -97,7 +97,7 @@ export async function sendToTask(
   const isWords = !sentIds.length && !quoted
   const scope = chatScopeKey({ sessionId })
   // The composer's copy is deleted once the turn is queued, so the queue stores one of its own.
-  const kept = isQueueing && !isWords ? keepTurn(scope, sent, text, scope, quoted) : undefined
+  const kept = isQueueing && !isWords ? storeTurn(scope, sent, text, scope, quoted) : undefined
   const onStored = kept?.onStored ?? message.onStored
   const attachments = describeAttachments(uploaded, references)
   const store = async (): Promise<TaskRequirement> => {
@@ -135,7 +135,7 @@ export async function sendToTask(
     if (isWords) queue(textTurn({ id, content: text, attachments: [], createdAt: new Date().toISOString() }))
     else {
       const displayMessages = queuedTurnMessages({ ...message, text }, uploaded)
-      const onDevice = namesOfUnkept(sent).length ? 'partly' : 'whole'
+      const onDevice = namesOfUnstoredAttachments(sent).length ? 'partly' : 'whole'
       queue({ id, displayMessages, isDue: false, onDevice, prepare, release: () => kept?.end() })
     }
     showQueuedNotice()
@@ -151,6 +151,6 @@ export async function sendToTask(
     if (isRefused) appLogger.info('[Task] 需求未入队（任务状态不允许）', { error })
     else appLogger.error('[Task] Failed to enqueue requirement', { error })
     if (stored) refused?.set(contents, stored)
-    return { isTextLost: true, isTold: true, attachmentIds: sentIds }
+    return { isTextLost: true, isFailureShown: true, attachmentIds: sentIds }
   }
 }

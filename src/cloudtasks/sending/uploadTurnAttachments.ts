@@ -1,7 +1,7 @@
 import { toast } from 'sonner'
 import type { ReferencedMedia } from '@/chat/engine/attachments/referencedMedia'
 import type { ComposedMessage } from '@/chat/engine/Conversation'
-import { storeOnce } from '@/chat/engine/send/storeOnce'
+import { storeMessageOnce } from '@/chat/engine/send/storeMessageOnce'
 import { uploadPendingDirectory } from '@/chat/engine/send/uploadPendingDirectory'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
@@ -88,7 +88,7 @@ export async function createAttachmentMessages(
   ]
   for (const [at, create] of messages.entries())
     try {
-      const { id } = await storeOnce(create, [sessionId, besides, at].join())
+      const { id } = await storeMessageOnce(create, [sessionId, besides, at].join())
       await onStored?.(id)
     } catch (failure) {
       appLogger.error('[Chat] Failed to create attachment message', { error: failureText(failure) })

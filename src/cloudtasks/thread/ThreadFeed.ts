@@ -4,11 +4,11 @@ import type { ChatHistoryItem, ChatMessage } from '@/chat/engine/types'
 import { isNotFound } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { getDataOwner } from '@/localdata/currentUser'
-import { subscribeLocalFirstInvalidation } from '@/localdata/queryCache/letCopiesAge'
+import { subscribeLocalFirstInvalidation } from '@/localdata/queryCache/markCacheStale'
 import { deleteQueryCacheEntry, readQueryCache, writeQueryCache } from '@/localdata/queryCache/queryCacheStore'
 import type { QueryKey } from '@/localdata/queryCache/stableQueryKey'
 import { MessageApi } from '@/services/MessageApi'
-import { isSameContent, keepSame } from '../sameContent'
+import { isSameContent, reuseUnchanged } from '../sameContent'
 
 /** What is cached on the device. */
 interface KeptThread<Thread> {
@@ -24,7 +24,7 @@ interface ThreadFeedState<Thread> {
   /** `thread` is up to date, not from the cache. */
   isFresh: boolean
   /** `messages` are up to date, too. */
-  isWhole: boolean
+  isComplete: boolean
   /** The thread isn't cached, and loading it has failed. */
   hasFailed: boolean
   /** The thread is known, but its messages couldn't be loaded. */
@@ -34,7 +34,7 @@ interface ThreadFeedState<Thread> {
   isCut: boolean
 }
 
-const MOST_MESSAGES = 100
+const MAX_MESSAGES = 100
 const SAVE_AFTER_MS = 600
 /** After a refresh, the messages aren't polled for this long. */
 const RECENT_MS = 2_000
@@ -69,7 +69,7 @@ export class ThreadFeed<Thread> {
   isGone = false
   readonly store = createStore<ThreadFeedState<Thread>>(() => ({
     isFresh: false,
-    isWhole: false,
+    isComplete: false,
     hasFailed: false,
     lacksMessages: false,
     isGone: false,
@@ -121,11 +121,11 @@ export class ThreadFeed<Thread> {
     } catch (failure) {
       appLogger.warnUnlessTransient('[RemoteJobChat] 任务会话加载失败', failure)
       // An earlier request for the messages may still be running. Its list may be incomplete, so it must not set
-      // `isWhole`.
+      // `isComplete`.
       this.askedMessages += 1
       this.store.setState(({ thread, messages }) => ({
         isFresh: false,
-        isWhole: false,
+        isComplete: false,
         hasFailed: !thread,
         lacksMessages: !messages,
       }))
@@ -153,10 +153,10 @@ export class ThreadFeed<Thread> {
   }
 
   /** Resolves once all messages sent so far are loaded. */
-  readonly whenWhole = (): Promise<void> =>
+  readonly whenComplete = (): Promise<void> =>
     new Promise((resolve) => {
       const look = () => {
-        if (!this.store.getState().isWhole) return
+        if (!this.store.getState().isComplete) return
         stop()
         resolve()
       }
@@ -208,14 +208,14 @@ export class ThreadFeed<Thread> {
     this.askedMessages += 1
     const own = this.askedMessages
     const sessionId = this.source.sessionOf(thread)
-    const items = await MessageApi.list({ source: 'chat', sessionId, limit: MOST_MESSAGES })
+    const items = await MessageApi.list({ source: 'chat', sessionId, limit: MAX_MESSAGES })
     // An older list lacks messages that were sent since.
     if (!this.isCurrent() || own < this.shownMessages) return
     this.shownMessages = own
     await this.showMessages(items as unknown as ChatHistoryItem[])
     // If a newer request is running, its list may contain more.
-    if (own === this.askedMessages && !this.store.getState().isWhole)
-      this.store.setState({ isWhole: true, lacksMessages: false })
+    if (own === this.askedMessages && !this.store.getState().isComplete)
+      this.store.setState({ isComplete: true, lacksMessages: false })
   }
 
   private async showMessages(items: ChatHistoryItem[]): Promise<void> {
@@ -225,8 +225,8 @@ export class ThreadFeed<Thread> {
     const read = await normalizeChatMessages(items)
     this.items = items
     this.itemsAt = Date.now()
-    const messages = keepSame(isOld ? [] : (known ?? []), read.reverse(), idOf)
-    this.store.setState({ messages, isCut: items.length >= MOST_MESSAGES })
+    const messages = reuseUnchanged(isOld ? [] : (known ?? []), read.reverse(), idOf)
+    this.store.setState({ messages, isCut: items.length >= MAX_MESSAGES })
     this.saveSoon()
   }
 

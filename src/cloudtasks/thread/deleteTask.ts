@@ -1,7 +1,7 @@
 import { chatScopeKey } from '@/chat/engine/scopeKeys'
 import { RemoteJobsApi } from '@/services/RemoteJobsApi'
 import { removeQuickTask } from '../quick/quickTasks'
-import { turnsOf } from './turnsOf'
+import { turnQueueOf } from './turnQueueOf'
 
 /**
  * Deletes a task, its quick task and its queued messages. Otherwise every sign-out would warn of unsent messages that
@@ -10,5 +10,5 @@ import { turnsOf } from './turnsOf'
 export async function deleteTask(id: string): Promise<void> {
   await RemoteJobsApi.remove(id)
   removeQuickTask({ rootJobId: id })
-  turnsOf(chatScopeKey({ sessionId: `task:${id}` })).clear()
+  turnQueueOf(chatScopeKey({ sessionId: `task:${id}` })).clear()
 }

@@ -1,8 +1,8 @@
 import { readAuthSession } from '@/auth/sessionRecord'
+import { durableStore } from '@/core/storage/durableStore'
 import { keyValueStore } from '@/core/storage/keyValueStore'
-import { lastingStore } from '@/core/storage/lastingStore'
 import type { TurnAttachment } from '@/services/ProjectConversationApi'
-import type { QueueStorage } from './WaitingTurns'
+import type { QueueStorage } from './TurnQueue'
 
 /** A message that waits for the end of a round, as it is stored on the device. */
 export interface PendingMessage {
@@ -41,8 +41,8 @@ const read = (key: string): readonly PendingMessage[] => refused.get(key) ?? rea
 
 function write(key: string, messages: readonly PendingMessage[]): void {
   try {
-    if (messages.length) lastingStore.write(key, JSON.stringify(messages))
-    else lastingStore.remove(key)
+    if (messages.length) durableStore.write(key, JSON.stringify(messages))
+    else durableStore.remove(key)
     refused.delete(key)
   } catch {
     refused.set(key, messages)

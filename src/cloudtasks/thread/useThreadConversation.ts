@@ -11,7 +11,7 @@ import { sendRecordingToTask } from '../sending/sendRecordingToTask'
 import { sendToTask, type QueuedTurn, type TaskRequirement } from '../sending/sendToTask'
 import { hasBegunWork } from './hasBegunWork'
 import type { ThreadFeed } from './ThreadFeed'
-import type { WaitingTurns } from './WaitingTurns'
+import type { TurnQueue } from './TurnQueue'
 
 interface ThreadConversationOptions<Thread> {
   feed: ThreadFeed<Thread>
@@ -22,7 +22,7 @@ interface ThreadConversationOptions<Thread> {
   /** Sends the user's message, according to the current state of the thread. Rejects with the reason. */
   submit: (requirement: TaskRequirement) => Promise<unknown>
   /** The queue for recordings, and for messages that wait for the end of a round. */
-  turns: WaitingTurns<QueuedTurn>
+  turns: TurnQueue<QueuedTurn>
   /** Whether a message sent now has to wait for the end of a round. */
   isQueueing?: () => boolean
   /** Extra fields for the message while it is being sent. `undefined` if it isn't shown here. */
@@ -82,7 +82,7 @@ export function useThreadConversation<Thread>(options: ThreadConversationOptions
     } finally {
       changeUnanswered(sessionId, (bubbles) => bubbles.filter((each) => each !== bubble))
     }
-    void feed.whenWhole().then(takeAway)
+    void feed.whenComplete().then(takeAway)
   }
   const submitAndTell = async (requirement: TaskRequirement) => {
     try {

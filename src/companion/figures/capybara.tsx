@@ -1,5 +1,5 @@
 import { use } from 'react'
-import { Back, Body, Cheeks, Eyes, FaceContext, Head, INK, Loose, OpenMouth, type Figure } from './parts'
+import { Back, Body, Cheeks, Eyes, FaceContext, Head, INK, MovingPart, OpenMouth, type Figure } from './parts'
 
 const FUR = '#c39a76'
 const DARK = '#a57d5c'
@@ -37,11 +37,11 @@ export const capybara: Figure = {
         <path d="M112 106v3.5M128 106v3.5M111 123c3 4 7 4 9 0c2 4 6 4 9 0" />
       </g>
       <OpenMouth y={126} />
-      <Loose at={[120, 52]}>
+      <MovingPart at={[120, 52]}>
         <circle cx="120" cy="38" r="15" fill="#efa85f" />
         <path d="M121 25c3-8 11-10 17-7c-2 7-9 10-17 7z" fill="#8cbf8f" />
         <circle cx="114" cy="33" r="3" fill="#fff" opacity=".5" />
-      </Loose>
+      </MovingPart>
     </Head>
   ),
 }

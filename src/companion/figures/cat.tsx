@@ -1,5 +1,5 @@
 import { use } from 'react'
-import { Back, Body, Cheeks, Eyes, FaceContext, Head, Loose, Smile, type Figure } from './parts'
+import { Back, Body, Cheeks, Eyes, FaceContext, Head, MovingPart, Smile, type Figure } from './parts'
 
 const FUR = '#5a536e'
 const DARK = '#4a4460'
@@ -22,10 +22,10 @@ const tailOf = (d: string) => <path d={d} fill="none" stroke={FUR} strokeWidth="
 
 export const cat: Figure = {
   limbs: DARK,
-  tail: <Loose at={[84, 196]}>{tailOf('M80 200c-28 6-46-8-44-28c2-14 15-15 17-5')}</Loose>,
+  tail: <MovingPart at={[84, 196]}>{tailOf('M80 200c-28 6-46-8-44-28c2-14 15-15 17-5')}</MovingPart>,
   back: (
     <>
-      <Loose at={[196, 164]}>{tailOf('M190 165c18 4 30-6 28-22c-2-12-12-14-15-6')}</Loose>
+      <MovingPart at={[196, 164]}>{tailOf('M190 165c18 4 30-6 28-22c-2-12-12-14-15-6')}</MovingPart>
       <Back fill={FUR} foot={DARK} />
     </>
   ),

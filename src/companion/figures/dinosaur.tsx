@@ -1,4 +1,4 @@
-import { Back, Body, Cheeks, Eyes, Head, INK, Loose, Smile, type Figure } from './parts'
+import { Back, Body, Cheeks, Eyes, Head, INK, MovingPart, Smile, type Figure } from './parts'
 
 const SKIN = '#97c9a5'
 const DARK = '#79b08b'
@@ -8,17 +8,17 @@ const CREST = '#f0b483'
 export const dinosaur: Figure = {
   limbs: DARK,
   tail: (
-    <Loose at={[156, 200]}>
+    <MovingPart at={[156, 200]}>
       <path d="M150 190c22 10 44 4 52-22c10 24-6 48-34 46z" fill={SKIN} />
       <path d="M188 199l15-2-9 14zM170 205l14 4-12 9z" fill={CREST} />
-    </Loose>
+    </MovingPart>
   ),
   back: (
     <>
-      <Loose at={[190, 170]}>
+      <MovingPart at={[190, 170]}>
         <path d="M182 146c14 6 26 4 34-14c10 20 2 40-26 40h-12z" fill={SKIN} />
         <path d="M142 126l5-17 13 11zM164 121l11-14 6 16zM187 133l15-8-2 17z" fill={CREST} />
-      </Loose>
+      </MovingPart>
       <Back fill={SKIN} foot={DARK} />
     </>
   ),

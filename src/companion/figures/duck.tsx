@@ -1,5 +1,5 @@
 import { use } from 'react'
-import { Back, Body, Cheeks, Eyes, FaceContext, Head, INK, Loose, type Figure } from './parts'
+import { Back, Body, Cheeks, Eyes, FaceContext, Head, INK, MovingPart, type Figure } from './parts'
 
 const DOWN = '#f6dd8d'
 const WING = '#ebc86c'
@@ -31,18 +31,18 @@ export const duck: Figure = {
   limbs: WING,
   back: (
     <>
-      <Loose at={[190, 166]}>
+      <MovingPart at={[190, 166]}>
         <path d="M176 148c12 0 22-6 30-18c8 14 8 32-4 42h-26z" fill={WING} />
-      </Loose>
+      </MovingPart>
       <Back fill={DOWN} foot={BILL} />
     </>
   ),
   body: <Body fill={DOWN} belly="#fbeec0" feet={BILL} />,
   head: (
     <Head>
-      <Loose at={[118, 50]}>
+      <MovingPart at={[118, 50]}>
         <path d="M118 50c-12-6-14-18-8-26c2 8 6 10 10 12c0-8 4-14 12-16c-2 8 2 16-4 30z" fill={DOWN} />
-      </Loose>
+      </MovingPart>
       <circle cx="120" cy="96" r="52" fill={DOWN} />
       <Eyes apart={27} y={96} />
       <Cheeks apart={38} y={111} />

@@ -1,4 +1,4 @@
-import { Cheeks, Eyes, Head, Loose, Smile, Star, type Figure } from './parts'
+import { Cheeks, Eyes, Head, MovingPart, Smile, Star, type Figure } from './parts'
 
 const CLOAK = '#c3b9ef'
 const FOLD = '#a195d8'
@@ -51,9 +51,9 @@ export const lanxi: Figure = {
       <Eyes apart={19} y={110} />
       <Cheeks apart={28} y={121} />
       <Smile y={121} width={5} />
-      <Loose at={[152, 52]}>
+      <MovingPart at={[152, 52]}>
         <Star x={152} y={52} size={13} />
-      </Loose>
+      </MovingPart>
     </Head>
   ),
 }

@@ -1,4 +1,4 @@
-import { Back, Body, Cheeks, Eyes, Head, Loose, Smile, type Figure } from './parts'
+import { Back, Body, Cheeks, Eyes, Head, MovingPart, Smile, type Figure } from './parts'
 
 const WHITE = '#f5f1ec'
 const BLACK = '#4b4559'
@@ -15,12 +15,12 @@ export const panda: Figure = {
   body: <Body fill={WHITE} feet={BLACK} rim={RIM} />,
   head: (
     <Head>
-      <Loose at={[120, 70]}>
+      <MovingPart at={[120, 70]}>
         <g fill={BLACK}>
           <circle cx="74" cy="56" r="18" />
           <circle cx="166" cy="56" r="18" />
         </g>
-      </Loose>
+      </MovingPart>
       <ellipse cx="120" cy="97" rx="60" ry="50" fill={WHITE} stroke={RIM} strokeWidth="2" />
       <g fill={BLACK}>
         <ellipse cx="95" cy="103" rx="14" ry="17" transform="rotate(28 95 103)" />

@@ -190,7 +190,7 @@ export const Head = ({ children }: { children: ReactNode }) => (
  * A part that moves separately, such as an ear, a tail or the fruit on the head. `at` is the point around which it
  * turns.
  */
-export const Loose = ({ at, children }: { at: Point; children: ReactNode }) => (
+export const MovingPart = ({ at, children }: { at: Point; children: ReactNode }) => (
   <g className="companion-loose" style={{ transformOrigin: `${at[0]}px ${at[1]}px` }}>
     {children}
   </g>

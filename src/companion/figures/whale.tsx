@@ -1,4 +1,4 @@
-import { Back, Cheeks, Eyes, Head, Loose, Smile, type Figure } from './parts'
+import { Back, Cheeks, Eyes, Head, MovingPart, Smile, type Figure } from './parts'
 
 const SKIN = '#8db4df'
 const DARK = '#6f99c9'
@@ -14,13 +14,13 @@ export const whale: Figure = {
   ),
   back: (
     <>
-      <Loose at={[192, 156]}>
+      <MovingPart at={[192, 156]}>
         <path
           transform="translate(8 -16)"
           d="M172 158c18 2 26-4 28-14c-10-2-16-9-17-19c10 0 17 4 21 11c5-6 13-9 21-7c0 11-6 18-14 21c-2 14-9 22-20 22h-19z"
           fill={DARK}
         />
-      </Loose>
+      </MovingPart>
       <Back fill={SKIN} />
     </>
   ),
@@ -33,7 +33,7 @@ export const whale: Figure = {
   ),
   head: (
     <Head>
-      <Loose at={[120, 48]}>
+      <MovingPart at={[120, 48]}>
         <path
           d="M118 48c0-12-4-18-14-20M122 48c0-12 4-18 14-20"
           fill="none"
@@ -41,7 +41,7 @@ export const whale: Figure = {
           strokeWidth="6"
           strokeLinecap="round"
         />
-      </Loose>
+      </MovingPart>
       <path d="M120 44c38 0 60 22 60 54c0 30-24 48-60 48s-60-18-60-48c0-32 22-54 60-54z" fill={SKIN} />
       <path d="M64 111c16 8 35 11 56 11s40-3 56-11c-6 21-27 34-56 34s-50-13-56-34z" fill={BELLY} />
       <Eyes apart={34} y={100} />

@@ -9,7 +9,7 @@ import { LeaningFigure, LyingFigure } from './PerchedFigure'
 import { useEngagement } from './useEngagement'
 import { useFeedback } from './useFeedback'
 import { useFreeHeight } from './useFreeHeight'
-import { useIsHere } from './useIsHere'
+import { useIsCompanionHere } from './useIsCompanionHere'
 import { useSpeech } from './useSpeech'
 import { useWelcome, type Welcome } from './useWelcome'
 import './motions.css'
@@ -48,7 +48,7 @@ export function ComposerCompanion({ action: chatAction, cueId, welcome, onOpenIn
   const { visible, reduced } = useCompanionVisibility(view)
   const [dock, setDock] = useState<Element | null>(null)
   const isEngaged = useEngagement(dock)
-  const isHere = useIsHere(visible, isEngaged)
+  const isHere = useIsCompanionHere(visible, isEngaged)
   const speech = useSpeech(isHere)
   const isSaving = useDataSaving()
   const canMove = isHere && !reduced && !isSaving

@@ -1,9 +1,9 @@
 import { useEffect, useState, type RefObject } from 'react'
-import { whenPageRests } from '@/ui/layout/whenPageRests'
+import { watchPageLayout } from '@/ui/layout/watchPageLayout'
 
 const CONTENT = '[data-message-tail], [data-surface], button, a, p, img'
 /** The page is faded out up to this height above a composer, so nothing there can be covered. */
-const LEAST_PX = 30
+const MIN_PX = 30
 const FIGURE_PX = 94
 /** The free height that is assumed while a reply is growing, because it may reach down to the composer at any time. */
 const SCARCELY_FREE_PX = 48
@@ -22,8 +22,7 @@ function freeHeight(stage: Element): number {
       return content !== null && !content.contains(stage)
     })
   }
-  for (let y = LEAST_PX + STEP_PX; y < FIGURE_PX; y += STEP_PX)
-    if (COLUMNS.some((x) => isTaken(x, y))) return y - STEP_PX
+  for (let y = MIN_PX + STEP_PX; y < FIGURE_PX; y += STEP_PX) if (COLUMNS.some((x) => isTaken(x, y))) return y - STEP_PX
   return FIGURE_PX
 }
 
@@ -39,10 +38,10 @@ interface FreeHeightOptions {
 
 /** The height up to which the companion may rise, in pixels, without covering text, pictures or buttons. */
 export function useFreeHeight({ stage, dock, isHere, isUp, isGrowing }: FreeHeightOptions): number {
-  const [free, setFree] = useState(LEAST_PX)
+  const [free, setFree] = useState(MIN_PX)
   useEffect(() => {
     if (!isHere || !dock) return undefined
-    return whenPageRests(() => stage.current && setFree(freeHeight(stage.current)), dock)
+    return watchPageLayout(() => stage.current && setFree(freeHeight(stage.current)), dock)
     // Also measures when `isUp` or `isGrowing` changes: the end of a reply may have moved nothing else.
   }, [stage, dock, isHere, isUp, isGrowing])
   return isGrowing ? SCARCELY_FREE_PX : free

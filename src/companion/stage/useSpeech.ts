@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { attendSpeech, clearCompanionSpeech, useCompanionCues } from '../companionCues'
+import { registerSpeaker, clearCompanionSpeech, useCompanionCues } from '../companionCues'
 
 const LEAVING_MS = 180
 
@@ -7,7 +7,7 @@ const LEAVING_MS = 180
 export function useSpeech(isVisible: boolean) {
   const speech = useCompanionCues((store) => (isVisible ? store.speech : null))
   const [leavingId, setLeavingId] = useState<number>()
-  useEffect(() => (isVisible ? attendSpeech() : undefined), [isVisible])
+  useEffect(() => (isVisible ? registerSpeaker() : undefined), [isVisible])
   useEffect(() => {
     if (!speech) return undefined
     const { id, durationMs } = speech

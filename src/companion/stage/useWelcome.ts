@@ -9,7 +9,7 @@ export interface Welcome {
   message?: string
 }
 
-const SETTLING_IN_MS = 350
+const WELCOME_DELAY_MS = 350
 const SPEAKING_MS = 4_000
 const TOUCHES = ['pointerdown', 'keydown'] as const
 
@@ -36,7 +36,7 @@ export function useWelcome(welcome: Welcome | undefined, dock: Element | null, i
       if (!showCompanionSpeech(message, SPEAKING_MS)) return
       speechId = useCompanionCues.getState().speech?.id
       remember(key)
-    }, SETTLING_IN_MS)
+    }, WELCOME_DELAY_MS)
     const end = () => {
       clearTimeout(timer)
       if (speechId) clearCompanionSpeech(speechId)

@@ -1,5 +1,5 @@
 import { useMemo, useSyncExternalStore } from 'react'
-import { addressOfBytes } from './addressOfBytes'
+import { createSafeObjectUrl } from './createSafeObjectUrl'
 
 /** A URL for `blob`. It is revoked when the component unmounts or gets another blob. */
 export function useObjectUrl(blob: Blob | undefined): string | undefined {
@@ -14,7 +14,7 @@ export function useObjectUrl(blob: Blob | undefined): string | undefined {
           url = made
           tell()
         }
-        if (blob) addressOfBytes(blob).then(take, () => undefined)
+        if (blob) createSafeObjectUrl(blob).then(take, () => undefined)
         return () => {
           isOver = true
           if (url) URL.revokeObjectURL(url)

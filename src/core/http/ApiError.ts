@@ -24,7 +24,7 @@ export const isNotFound = (failure: unknown): boolean => failure instanceof ApiE
  * Error handler for a deletion: ignores 404, because the record is already deleted, by another device or by a request
  * whose response was lost. Throws all other errors again.
  */
-export function unlessGone(failure: unknown): void {
+export function ignoreNotFound(failure: unknown): void {
   if (!isNotFound(failure)) throw failure
 }
 

@@ -1,17 +1,17 @@
 import { apiClient } from './apiClient'
-import { unlessGone } from './ApiError'
-import { doAgain, startFreshness } from './doOnce'
+import { ignoreNotFound } from './ApiError'
+import { writeWithRetry, startRetryWindow } from './writeOnce'
 
 /**
  * Sends a deletion. If no response arrives, it is sent once more, and "not found" then counts as success. This is only
  * done within a few seconds: later, another user action may have restored the record.
  */
 export const deleteOnce = <T = undefined>(path: string): Promise<T | undefined> =>
-  doAgain(
+  writeWithRetry(
     () =>
       apiClient.delete<T>(path).catch((failure: unknown) => {
-        unlessGone(failure)
+        ignoreNotFound(failure)
         return undefined
       }),
-    startFreshness(),
+    startRetryWindow(),
   )

@@ -15,7 +15,7 @@ const isObject = (value: unknown): value is object => typeof value === 'object' 
 export const isFromDevice = (answer: unknown): boolean => isObject(answer) && localResults.has(answer)
 
 /** The error of the request in whose place a local result was returned. */
-export const failureBehind = (answer: unknown): unknown => (isObject(answer) ? localResults.get(answer) : undefined)
+export const fallbackCause = (answer: unknown): unknown => (isObject(answer) ? localResults.get(answer) : undefined)
 
 /** Responses without this device's unsent changes, because the local database was too slow to read them. */
 const incomplete = new WeakSet<object>()
@@ -23,14 +23,14 @@ const incomplete = new WeakSet<object>()
 /** Whether a response lacks this device's unsent changes. A cached copy that has them is then better. */
 export const isIncomplete = (answer: unknown): boolean => isObject(answer) && incomplete.has(answer)
 
-export function asIncomplete<T extends object>(answer: T): T {
+export function markIncomplete<T extends object>(answer: T): T {
   incomplete.add(answer)
   return answer
 }
 
 /** Call this for a result that was made from another one: `isFromDevice` and `isIncomplete` are then equal for both. */
-export function madeOf<T extends object>(source: unknown, answer: T): T {
-  if (isFromDevice(source)) localResults.set(answer, failureBehind(source))
+export function copyResultFlags<T extends object>(source: unknown, answer: T): T {
+  if (isFromDevice(source)) localResults.set(answer, fallbackCause(source))
   if (isIncomplete(source)) incomplete.add(answer)
   return answer
 }

@@ -2,8 +2,8 @@ import { networkStatusMonitor } from '../link/networkStatusMonitor'
 import { appLogger } from '../log/appLogger'
 import { ApiError } from './ApiError'
 import { deleteOnce } from './deleteOnce'
-import { doOnce } from './doOnce'
-import { makes, sets } from './writes'
+import { writeOnce } from './writeOnce'
+import { creates, sets } from './writes'
 
 const UNKNOWN = '没有等到服务器的答复，可能已经完成，请稍后查看'
 
@@ -63,7 +63,7 @@ test('the second request and `look` have a short timeout', async () => {
   vi.useFakeTimers()
   const silence = () => new Promise<never>(() => {})
   replyWith(lost, silence, lost)
-  const writes = [sets.patch('/things/1', {}), doOnce(() => lost(), silence)]
+  const writes = [sets.patch('/things/1', {}), writeOnce(() => lost(), silence)]
   const told = Promise.all(writes.map((write) => write.catch((failure: Error) => failure.message)))
   await vi.advanceTimersByTimeAsync(15_000)
   expect(await told).toEqual([UNKNOWN, UNKNOWN])
@@ -150,12 +150,12 @@ test.each([
 
 test('a write that has timed out is not reported as failed', async () => {
   const late = () => Promise.reject(new ApiError('请求超时', 408))
-  await expect(doOnce(late, () => Promise.resolve(undefined))).rejects.toThrow(UNKNOWN)
+  await expect(writeOnce(late, () => Promise.resolve(undefined))).rejects.toThrow(UNKNOWN)
 })
 
 test('a new record that is sent again keeps its client id', async () => {
   replyWith(lost, () => answer({ id: '1' }))
-  await makes.post('/things', { title: '早起' })
+  await creates.post('/things', { title: '早起' })
   const [first, second] = bodies()
   expect(first).toEqual({ title: '早起', clientId: expect.any(String) as string })
   expect(second).toEqual(first)

@@ -1,13 +1,13 @@
 /**
  * All writes to the server go through this file. The server may carry out a write whose response is lost, and only the
- * caller knows whether it may be sent again. So every write uses `sets`, `makes`, `asks` or `kept`. The write methods
- * of the clients are only called here and inside `doOnce`, which finds out the result.
+ * caller knows whether it may be sent again. So every write uses `sets`, `creates`, `queries` or `queued`. The write
+ * methods of the clients are only called here and inside `writeOnce`, which finds out the result.
  */
-import { unlessPageIsLeft } from '../activity/unlessPageIsLeft'
+import { ignorePageLeaveErrors } from '../activity/ignorePageLeaveErrors'
 import { generateUuid } from '../storage/generateUuid'
 import { apiClient } from './apiClient'
-import { doAgain, startFreshness } from './doOnce'
 import { typedApiClient, type TypedOptions, type TypedResult } from './typedApiClient'
+import { writeWithRetry, startRetryWindow } from './writeOnce'
 
 type Send = <T>(address: string, send: () => Promise<T>) => Promise<T>
 
@@ -41,12 +41,12 @@ const setting = (about: readonly string[] = ['']) =>
     const places = about.map((id) => address + id)
     const own = Symbol()
     const isOwn = (place: string) => newest.get(place) === own
-    const isFresh = startFreshness()
+    const isFresh = startRetryWindow()
     places.forEach((place) => newest.set(place, own))
     try {
       // When the user leaves the page, its requests are aborted. A retry at that moment could undo a newer change.
-      return await doAgain(
-        () => unlessPageIsLeft(send),
+      return await writeWithRetry(
+        () => ignorePageLeaveErrors(send),
         () => isFresh() && places.every(isOwn),
       )
     } finally {
@@ -67,14 +67,14 @@ const withClientId = (body: object) => ({ ...body, clientId: ('clientId' in body
  * For writes that create a record. If no response arrives, they are sent once more with the same `clientId`, and the
  * server returns the record that it has already created.
  */
-export const makes = {
+export const creates = {
   post: async <T>(path: string, body: object, timeoutMs?: number): Promise<T> => {
     const sent = withClientId(body)
-    return doAgain(() => apiClient.post<T>(path, sent, timeoutMs))
+    return writeWithRetry(() => apiClient.post<T>(path, sent, timeoutMs))
   },
   POST: async <T>(template: string, { body, ...options }: TypedOptions & { body: object }): Promise<TypedResult<T>> => {
     const sent = { ...options, body: withClientId(body) }
-    return doAgain(() => typedApiClient.POST<T>(template, sent))
+    return writeWithRetry(() => typedApiClient.POST<T>(template, sent))
   },
 }
 
@@ -82,10 +82,10 @@ export const makes = {
  * For requests that are only sent for their response, such as a search. Without a response it is correct to report them
  * as failed.
  */
-export const asks = verbs((_, send) => send())
+export const queries = verbs((_, send) => send())
 
 /**
  * For writes that a queue or the next visit sends again. Don't use it for an action of the user: if only the response
  * was lost, it would be reported as failed.
  */
-export const kept = asks
+export const queued = queries

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { untilItArrives } from './untilItArrives'
+import { retryUntilSuccess } from './retryUntilSuccess'
 import { waitAtMost } from './waitAtMost'
 
 /** The timeout of the request. Some networks never respond, and the user may be waiting for an explanation. */
@@ -46,6 +46,6 @@ async function compareEntries(): Promise<boolean> {
 /** For components that are shown when code could not be loaded. */
 export function useHasNewRelease(): boolean {
   const [isNew, setNew] = useState(false)
-  useEffect(() => untilItArrives(async () => setNew(await hasNewRelease())), [])
+  useEffect(() => retryUntilSuccess(async () => setNew(await hasNewRelease())), [])
   return isNew
 }

@@ -1,4 +1,4 @@
-import { borrowWindowTitle, setWindowTitle, windowTitle } from './windowTitle'
+import { overrideWindowTitle, setWindowTitle, windowTitle } from './windowTitle'
 
 test.each([
   ['/', '', '岚汐记 - 随手一记，成长有迹'],
@@ -11,9 +11,9 @@ test.each([
 
 test('a borrowed title is replaced by that of the page which is open afterwards', () => {
   setWindowTitle('待办')
-  borrowWindowTitle('24:59')
+  overrideWindowTitle('24:59')
   setWindowTitle('日记')
   expect(document.title).toBe('24:59')
-  borrowWindowTitle()
+  overrideWindowTitle()
   expect(document.title).toBe('日记')
 })

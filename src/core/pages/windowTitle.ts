@@ -48,7 +48,7 @@ export function setWindowTitle(title: string): void {
  * Shows a text instead of the page title, for example a countdown that runs on every page. Without `text` the page
  * title is shown again.
  */
-export function borrowWindowTitle(text?: string): void {
+export function overrideWindowTitle(text?: string): void {
   own ??= document.title
   borrowed = text
   show()

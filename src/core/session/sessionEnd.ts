@@ -54,8 +54,8 @@ const MAX_WAIT_MS = 5_000
  * Makes the next sign-in wait until the last user's data are deleted. Otherwise this could also delete the first
  * records of the new user.
  */
-export function holdSignInUntil(cleared: Promise<unknown>): void {
+export function delaySignInUntil(cleared: Promise<unknown>): void {
   clearing = Promise.allSettled([clearing, waitAtMost(MAX_WAIT_MS, cleared)])
 }
 
-export const lastSessionCleared = (): Promise<unknown> => clearing
+export const waitForSessionCleanup = (): Promise<unknown> => clearing

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { isNoNumber, readNumber, readWholeNumber } from './readNumber'
+import { isInvalidNumber, readNumber, readWholeNumber } from './readNumber'
 
 it.each([
   ['7.05', 7.05],
@@ -15,16 +15,16 @@ it.each([
   ['1e-7', 1e-7],
 ])('%s is a number', (text, number) => {
   expect(readNumber(text)).toBe(number)
-  expect(isNoNumber(text)).toBe(false)
+  expect(isInvalidNumber(text)).toBe(false)
 })
 
 it.each(['7,5', '1,00', '12kg', '1 2', '.', '-', '1.2.3', '0x10', '五', 'Infinity'])('%s is not a number', (text) => {
-  expect(isNoNumber(text)).toBe(true)
+  expect(isInvalidNumber(text)).toBe(true)
 })
 
 it('an empty text is neither a number nor wrong input', () => {
   expect(readNumber(' ')).toBeNaN()
-  expect(isNoNumber(' ')).toBe(false)
+  expect(isInvalidNumber(' ')).toBe(false)
 })
 
 it('a whole number outside of its bounds is undefined', () => {

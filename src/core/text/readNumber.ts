@@ -20,4 +20,4 @@ export function readWholeNumber(text: string, least: number, most: number): numb
 }
 
 /** Whether the text is wrong input for a number. An empty text isn't. */
-export const isNoNumber = (text: string): boolean => text.trim() !== '' && Number.isNaN(readNumber(text))
+export const isInvalidNumber = (text: string): boolean => text.trim() !== '' && Number.isNaN(readNumber(text))

@@ -1,7 +1,7 @@
 import { memo, useMemo, useRef } from 'react'
 import { LivePhotoBadge } from '@/media/images/LivePhotoBadge'
 import { cn } from '@/ui/cn'
-import { useStretchInReach } from '@/ui/lists/useStretchInReach'
+import { useVisibleListRange } from '@/ui/lists/useVisibleListRange'
 import { useStableHandlers } from '@/ui/useStableHandlers'
 import type { AlbumDayGroup } from './albumDays'
 import { placeAlbumDays, placesWithin, type PhotoPlace } from './albumRows'
@@ -19,7 +19,7 @@ const HEADING_REM = 1.875
 /** Shows the photos of each day as one block with rounded outer corners. Only what is near the viewport is rendered. */
 export function AlbumDays({ days, onOpen }: AlbumDaysProps) {
   const list = useRef<HTMLDivElement>(null)
-  const { width, gap, rem, near, calm } = useStretchInReach(list)
+  const { width, gap, rem, near, calm } = useVisibleListRange(list)
   const { open } = useStableHandlers({ open: onOpen })
   const heading = HEADING_REM * rem
   // Memoized: laying out thousands of photos is too slow to repeat at every scroll step.

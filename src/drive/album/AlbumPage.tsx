@@ -8,7 +8,7 @@ import { appRouter } from '@/core/navigation/appRouter'
 import { useAlbumPhotos } from '@/media/album/useAlbumPhotos'
 import { VelmorineDrive } from '@/ui/icons/brandIcons'
 import { DateScrubber } from '@/ui/lists/DateScrubber'
-import { EndOfListMarker } from '@/ui/lists/EndOfListMarker'
+import { LoadMoreTrigger } from '@/ui/lists/LoadMoreTrigger'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { HeaderSearchButton } from '@/ui/page/HeaderSearchButton'
@@ -50,7 +50,7 @@ function Album() {
       {items.length > 0 ? (
         <div className="py-4">
           <AlbumDays days={days} onOpen={openPhoto} />
-          <EndOfListMarker
+          <LoadMoreTrigger
             hasMore={hasMore}
             isLoading={loadingMore}
             onReached={() => void album.loadMore()}

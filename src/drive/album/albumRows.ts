@@ -1,12 +1,12 @@
 import { computeRowsLayout } from 'react-photo-album'
 import type { AlbumPhoto } from '@/media/album/useAlbumPhotos'
-import type { Stretch } from '@/ui/lists/useStretchInReach'
+import type { PixelRange } from '@/ui/lists/useVisibleListRange'
 import type { AlbumDayGroup } from './albumDays'
 import { tileShape } from './tileShape'
 
 const SPACING = 4
 const ROW_HEIGHT = 200
-const MOST_PER_ROW = 2
+const MAX_PER_ROW = 2
 const SINGLE_ROW_HEIGHT = 300
 
 export interface PhotoPlace {
@@ -52,7 +52,7 @@ function placePhotos(
   const inOneRow = tiles.reduce((sum, { width, height }) => sum + (width / height) * SINGLE_ROW_HEIGHT + SPACING, 0)
   const width = Math.min(most, inOneRow - SPACING)
   const rows =
-    computeRowsLayout(tiles.map(toSource), SPACING, 0, width, ROW_HEIGHT, undefined, MOST_PER_ROW)?.tracks ?? []
+    computeRowsLayout(tiles.map(toSource), SPACING, 0, width, ROW_HEIGHT, undefined, MAX_PER_ROW)?.tracks ?? []
   let top = 0
   const places = rows.flatMap((row) => {
     let left = 0
@@ -77,13 +77,13 @@ function placePhotos(
 /** `computeRowsLayout` requires a `src` but doesn't need it for the layout. */
 const toSource = (size: { width: number; height: number }) => ({ ...size, src: '' })
 
-const reachesInto = ({ from, to }: Stretch, top: number, height: number): boolean => top < to && top + height > from
+const reachesInto = ({ from, to }: PixelRange, top: number, height: number): boolean => top < to && top + height > from
 
 /** Selects what is rendered: the days within `near`, and of their photos those within `calm`. */
 export const placesWithin = (
   days: readonly DayPlace[],
   heading: number,
-  { near, calm }: { near: Stretch; calm: Stretch },
+  { near, calm }: { near: PixelRange; calm: PixelRange },
 ): DayPlace[] =>
   days
     .filter(({ top, height }) => reachesInto(near, top, height))

@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react'
-import { asks } from '@/core/http/writes'
+import { queries } from '@/core/http/writes'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { messageOf } from '@/core/text/messageOf'
@@ -28,7 +28,7 @@ export function useImageSearch() {
     setLoading(true)
     setError(null)
     try {
-      const found = await asks.post<ImageSearchResult[]>(`/images/search/${path}`, question)
+      const found = await queries.post<ImageSearchResult[]>(`/images/search/${path}`, question)
       if (own === latest.current) setResults(found)
       return found
     } catch (failure) {

@@ -13,7 +13,7 @@ import { Button } from '@/ui/form/Button'
 import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
 import { StateNotice } from '@/ui/page/EmptyState'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
-import { FailureMark } from '@/ui/page/LoadFailed'
+import { FailureIcon } from '@/ui/page/LoadFailed'
 import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
 import { Spinner } from '@/ui/page/Spinner'
@@ -160,7 +160,7 @@ function SwipeHint({ isOffered }: { isOffered: boolean }) {
 
 const Message = ({ text, onRetry }: { text: string; onRetry?: () => void }) => (
   <Frame>
-    <StateNotice mark={<FailureMark />} title={text} className="m-auto">
+    <StateNotice mark={<FailureIcon />} title={text} className="m-auto">
       {onRetry ? (
         <Button variant="secondary" onClick={onRetry}>
           <RefreshCw size={16} aria-hidden />

@@ -2,13 +2,13 @@ import { act, render, screen } from '@testing-library/react'
 import type { ChatCardData } from '@/chat/engine/cards/types'
 import { handleCardEvent } from '@/chat/engine/reply/cardEvents'
 import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
-import { letMediaPlay } from '@/media/testPlayback'
+import { mockMediaPlayback } from '@/media/testPlayback'
 import { MusicCard } from './MusicCard'
 
 const song = { id: 'ebb', url: 'blob:ebb', title: '退潮' }
 
 test('a song starts by itself when a reply brings it, but never from a cached card', () => {
-  const started = letMediaPlay()
+  const started = mockMediaPlayback()
   const remembered = { ...song, type: 'music', autoplay: true } as ChatCardData
   const { unmount } = render(<MusicCard card={remembered as never} />)
   expect(started).toEqual([])

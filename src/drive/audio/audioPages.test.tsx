@@ -3,7 +3,7 @@ import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
 import { signInTo } from '@/core/session/testSession'
 import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
-import { letMediaPlay } from '@/media/testPlayback'
+import { mockMediaPlayback } from '@/media/testPlayback'
 import { getLatestCachedDriveList } from '@/services/driveCache'
 import { createTestServer } from '../../../server/testServer'
 import { AudioFilesPage } from './AudioFilesPage'
@@ -34,7 +34,7 @@ beforeEach(async () => {
   server = createTestServer()
   await signInTo(server)
   ids = { a: await upload('甲.mp3'), b: await upload('乙.mp3') }
-  started = letMediaPlay()
+  started = mockMediaPlayback()
   vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(null)
   return () => act(() => player().stop())
 })

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
-import { audioFilesApi, queueAround } from '@/media/audio/audioFilesApi'
+import { audioFilesApi, playlistAround } from '@/media/audio/audioFilesApi'
 import { listPrivateTracks } from '@/media/audio/privateAudio'
 import { useAudioPlayerStore, type AudioTrack } from '@/media/audio/useAudioPlayerStore'
 import { findAskedTrack, readAskedTrack, type AskedTrack } from './askedTrack'
@@ -13,7 +13,7 @@ async function listAround(asked: Promise<AudioTrack | undefined>, isPrivate: boo
     if (isPrivate) return await listPrivateTracks()
     const { audios } = await audioFilesApi.listAudios(1, LIST_SIZE)
     // The URL may contain a message id. The file's id is only known from the loaded track.
-    return queueAround((await asked)?.id ?? null, audios)
+    return playlistAround((await asked)?.id ?? null, audios)
   } catch (failure) {
     appLogger.error('[AudioPlayer] 加载音频列表失败', { error: failureText(failure) })
     return []

@@ -5,7 +5,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import type { PagedListConfig } from '@/localdata/queryCache/PagedList'
 import { useLocalFirstPagedList } from '@/localdata/queryCache/useLocalFirstPagedList'
-import { audioFilesApi, queueAround, trackOf, type AudioFileRecord } from '@/media/audio/audioFilesApi'
+import { audioFilesApi, playlistAround, trackOf, type AudioFileRecord } from '@/media/audio/audioFilesApi'
 import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
 import { driveApi } from '@/services/driveApi'
 import { getLatestCachedDriveList } from '@/services/driveCache'
@@ -42,7 +42,7 @@ export function useAudioFiles() {
   const play = (audio: AudioFileRecord) => {
     const { current, toggle, loadSource } = useAudioPlayerStore.getState()
     if (current?.id === audio.id) return toggle()
-    const queue = queueAround(audio.id, list.items)
+    const queue = playlistAround(audio.id, list.items)
     const index = queue.findIndex(({ id }) => id === audio.id)
     loadSource(trackOf(audio), queue, index, true)
   }

@@ -14,8 +14,8 @@ const MOVE_PX = 10
 const SWITCH_FROM_PX = 16
 const SWITCH_PX = 60
 const OFFSET_AT_MOST_PX = 220
-const SECONDS_PER_PX_AT_MOST = 0.5
-const LEAST_SEEK_SECONDS = 0.3
+const MAX_SECONDS_PER_PX = 0.5
+const MIN_SEEK_SECONDS = 0.3
 
 interface Swipe {
   x: number
@@ -73,7 +73,7 @@ export function useSwipes(options: SwipesOptions) {
       event.preventDefault()
       swallowsClick = true
       const { length } = read()
-      const rate = Math.min(length / (body.clientWidth || 1), SECONDS_PER_PX_AT_MOST)
+      const rate = Math.min(length / (body.clientWidth || 1), MAX_SECONDS_PER_PX)
       swipe.to = Math.min(Math.max(swipe.from + dx * rate, 0), length)
       setSeek({ from: swipe.from, to: swipe.to })
     }
@@ -81,7 +81,7 @@ export function useSwipes(options: SwipesOptions) {
       const { mode, from = 0, to = 0, y = 0 } = swipe ?? {}
       drop()
       const dy = (changedTouches[0]?.clientY ?? y) - y
-      if (mode === 'seek' && Math.abs(to - from) > LEAST_SEEK_SECONDS) read().onSeek(to)
+      if (mode === 'seek' && Math.abs(to - from) > MIN_SEEK_SECONDS) read().onSeek(to)
       if (mode === 'switch' && Math.abs(dy) > SWITCH_PX) read().onSwitch(dy < 0 ? 1 : -1)
     }
     const click = (event: MouseEvent) => {

@@ -50,22 +50,22 @@ const TIMESTAMP_PREFIX = /^\[?\d{4}\s*[-/.年]\s*\d{1,2}\s*[-/.月]\s*\d{1,2}/
 const BULLET = '·'
 
 /** A small archive can unpack to many millions of line breaks. No real conversation comes near this limit. */
-const MOST_LINES = 300_000
+const MAX_LINES = 300_000
 
 /** Limit per message. A real message has one file or some text; markers beyond the limit are kept as text. */
-const MOST_BLOCKS = 40
+const MAX_BLOCKS = 40
 /** Longer messages can't be sent. Rendering megabytes of text at once would block the app for minutes. */
-export const MOST_LETTERS = 20_000
-const LONGEST_NAME = 1000
+export const MAX_TEXT_LENGTH = 20_000
+const MAX_NAME_LENGTH = 1000
 
 const cut = (text: string, most: number): string => (text.length > most ? `${text.slice(0, most)}…` : text)
 
-const linesOf = (text: string): string[] => text.replace(/^\uFEFF/, '').split(/\r\n?|\n/, MOST_LINES + 1)
+const linesOf = (text: string): string[] => text.replace(/^\uFEFF/, '').split(/\r\n?|\n/, MAX_LINES + 1)
 
 const readMarker = (line: string): WechatMediaMarker | null => {
   const [, label = '', filename = ''] = MEDIA_LINE.exec(line) ?? []
   const kind = MARKERS.get(label)
-  return kind ? { kind, filename: cut(filename.trim(), LONGEST_NAME), marker: `[${label}]` } : null
+  return kind ? { kind, filename: cut(filename.trim(), MAX_NAME_LENGTH), marker: `[${label}]` } : null
 }
 
 export function decodeWechatRecordText(bytes: Uint8Array): string {
@@ -97,11 +97,11 @@ function readBlocks(lines: readonly string[]): WechatRecordBlock[] {
   let words: string[] = []
   const close = () => {
     const text = withoutEmptyEnds(words).join('\n')
-    if (text) blocks.push({ type: 'text', text: cut(text, MOST_LETTERS) })
+    if (text) blocks.push({ type: 'text', text: cut(text, MAX_TEXT_LENGTH) })
     words = []
   }
   for (const line of lines) {
-    const media = blocks.length < MOST_BLOCKS && readMarker(line.trim())
+    const media = blocks.length < MAX_BLOCKS && readMarker(line.trim())
     if (!media) words.push(line)
     else {
       close()
@@ -118,14 +118,14 @@ function readBlocks(lines: readonly string[]): WechatRecordBlock[] {
  */
 export function parseWechatRecordText(text: string): ParsedWechatRecord | null {
   const lines = linesOf(text)
-  if (lines.length > MOST_LINES) return null
+  if (lines.length > MAX_LINES) return null
   const isTime = (line: string | undefined) => line !== undefined && TIME_LINE.test(line.trim())
   const starts = lines.flatMap((line, at) => (line.trim().startsWith(BULLET) && isTime(lines[at + 1]) ? at : []))
   const messages = starts.map((start, at) => {
     const timeText = lines[start + 1]!.trim()
     return {
       id: `wechat-record-${at}`,
-      sender: cut(lines[start]!.trim().slice(1).trim(), LONGEST_NAME),
+      sender: cut(lines[start]!.trim().slice(1).trim(), MAX_NAME_LENGTH),
       timeText,
       timestamp: readTime(timeText),
       blocks: readBlocks(lines.slice(start + 2, starts[at + 1])),

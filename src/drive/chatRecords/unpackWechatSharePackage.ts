@@ -7,7 +7,7 @@ import { readWechatRecordZip, resolveWechatMediaEntry, type WechatRecordZip } fr
 import {
   countWechatRecordLines,
   extractWechatSingleMessageText,
-  MOST_LETTERS,
+  MAX_TEXT_LENGTH,
   scanWechatRecordMedia,
   type WechatMediaKind,
   type WechatMediaMarker,
@@ -18,7 +18,7 @@ const MAX_BYTES = 50 * 1024 * 1024
  * The maximum number of messages that can be forwarded at once. A manipulated text may mention one file a hundred
  * thousand times.
  */
-const MOST_FILES = 100
+const MAX_FILES = 100
 
 type RestorableKind = Exclude<WechatMediaKind, 'other'>
 type Named = Pick<WechatMediaMarker, 'kind' | 'filename'>
@@ -65,7 +65,7 @@ async function unpack(file: File): Promise<WechatSharePackage | null> {
   }
   const { media, hasText } = scanWechatRecordMedia(zip.text)
   const [first] = media
-  const areAlike = media.length <= MOST_FILES && media.every(({ kind }) => kind === first?.kind)
+  const areAlike = media.length <= MAX_FILES && media.every(({ kind }) => kind === first?.kind)
   if (first && !hasText && first.kind !== 'other' && areAlike) {
     const restored = await restoreMedia(zip, media, allowance)
     if (restored) {
@@ -75,7 +75,7 @@ async function unpack(file: File): Promise<WechatSharePackage | null> {
   }
   const text = first ? null : extractWechatSingleMessageText(zip.text)
   // A longer text stays in the archive. As a draft in the composer it would block the app at every start.
-  if (text && text.length <= MOST_LETTERS) {
+  if (text && text.length <= MAX_TEXT_LENGTH) {
     appLogger.info('[WechatChatRecord] 单条消息分享已还原为正文', { length: text.length })
     return { kind: 'text', text }
   }

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
-import { unlessGone } from '@/core/http/ApiError'
+import { ignoreNotFound } from '@/core/http/ApiError'
 import { outcomeText } from '@/core/http/UnknownOutcome'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
@@ -34,7 +34,7 @@ export function useDriveDelete<Item>({
     setTargets([])
     for (const item of targets)
       try {
-        await deleteItem(item).catch(unlessGone)
+        await deleteItem(item).catch(ignoreNotFound)
         gone.push(item)
         onRemoved(item)
       } catch (failure) {

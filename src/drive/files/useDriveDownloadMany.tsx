@@ -3,7 +3,7 @@ import { toast } from 'sonner'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { isNativeApp } from '@/core/platform/platform'
-import { listSome } from '@/core/text/listSome'
+import { summarizeList } from '@/core/text/summarizeList'
 import { VaultDownloadConfirmDialog } from '@/media/private/VaultDownloadConfirmDialog'
 import { numberedName, safeFileName } from '@/media/saving/fileNames'
 import type { SaveTarget } from '@/media/saving/saveToDevice'
@@ -37,7 +37,7 @@ export function useDriveDownloadMany<Item extends Downloadable>(
   downloadConfirmDialog: ReactNode
 } {
   const [waiting, setWaiting] = useState<readonly Item[]>([])
-  const start = (items: readonly Item[]) => void saveAll(items, options)
+  const start = (items: readonly Item[]) => void downloadAll(items, options)
   return {
     downloadMany: (items) => {
       if (options.isPrivate) setWaiting(items)
@@ -54,7 +54,10 @@ export function useDriveDownloadMany<Item extends Downloadable>(
   }
 }
 
-export async function saveAll<Item extends Downloadable>(items: readonly Item[], options: DownloadManyOptions<Item>) {
+export async function downloadAll<Item extends Downloadable>(
+  items: readonly Item[],
+  options: DownloadManyOptions<Item>,
+) {
   const { save, isPrivate, fallbackName = 'file' } = options
   if (!items.length) return
   const verb = isNativeApp() ? '保存' : '下载'
@@ -81,7 +84,7 @@ export async function saveAll<Item extends Downloadable>(items: readonly Item[],
   const [target] = targets.values()
   if (target && missing.length) options.onPartlySaved?.([...targets.keys()].map(({ id }) => id))
   const names = missing.map(({ filename, title }) => `「${filename || title || fallbackName}」`)
-  const which = { description: items.length > 1 ? `未${verb}：${listSome(names)}` : undefined }
+  const which = { description: items.length > 1 ? `未${verb}：${summarizeList(names)}` : undefined }
   if (!target) toast.error(`${verb}失败，请重试`, which)
   else if (missing.length) toast.warning(`已保存 ${targets.size} 个，${missing.length} 个失败`, which)
   else if (targets.size > 1) toast.success(`已保存 ${targets.size} 个文件`)

@@ -11,7 +11,7 @@ import type { DriveItem } from '@/services/driveApi'
 import { GroupsApi, type GroupMessageInput } from '@/services/GroupsApi'
 import { APK_SHARE_BLOCKED_MESSAGE, hasApkExtension } from '@/shell/pane/installerPackages'
 import type { DriveSpace } from './DriveSpace'
-import { saveAll } from './useDriveDownloadMany'
+import { downloadAll } from './useDriveDownloadMany'
 
 function messageFor({ id, category, duration = 0 }: DriveItem): GroupMessageInput {
   if (category === 'image') return { type: 'image', imageFileId: id }
@@ -59,7 +59,7 @@ export function useShareFiles(
     throw new Error(outcomeText(last, `${failures.length} 项分享失败${reason && `：${reason}`}`))
   }
   const shareOutside = async () => {
-    if (!isNativeApp()) return saveAll(items, { save })
+    if (!isNativeApp()) return downloadAll(items, { save })
     for (const item of items)
       if (item.webPageToken) await save(item, item.filename)
       else await openFileMessageExternally(item.id, item.filename)

@@ -6,7 +6,7 @@ import { useBusy } from '@/ui/form/useBusy'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { Spinner } from '@/ui/page/Spinner'
 import type { DriveSpace } from '../files/DriveSpace'
-import { orTellFailure } from '../files/tellFailure'
+import { withFailureToast } from '../files/showFailureToast'
 import { DriveBreadcrumb } from './DriveBreadcrumb'
 import { useDriveFolders } from './useDriveFolders'
 
@@ -34,7 +34,7 @@ function OpenMoveSheet(props: Omit<DriveMoveSheetProps, 'open'>) {
   const folders = listing?.folders.filter(({ id }) => id !== movingFolder?.id) ?? []
 
   const move = async () => {
-    if (await run(() => orTellFailure('移动失败，请重试', onMove(place)))) onClose()
+    if (await run(() => withFailureToast('移动失败，请重试', onMove(place)))) onClose()
   }
   return (
     <BottomSheet

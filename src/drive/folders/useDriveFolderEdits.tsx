@@ -5,7 +5,7 @@ import { useBusy } from '@/ui/form/useBusy'
 import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
 import { NameSheet } from '@/ui/sheets/NameSheet'
 import type { DriveSpace } from '../files/DriveSpace'
-import { orTellFailure } from '../files/tellFailure'
+import { withFailureToast } from '../files/showFailureToast'
 import { DriveMoveSheet } from './DriveMoveSheet'
 
 interface Edit {
@@ -37,14 +37,14 @@ export function useDriveFolderEdits(space: DriveSpace, folderId: string | null):
   const close = () => setEdit(undefined)
 
   const saveName = async (name: string) => {
-    if (folder) await orTellFailure('重命名失败，请重试', space.folders.renameFolder(folder.id, name))
-    else await orTellFailure('创建失败，请重试', space.folders.createFolder(name, folderId))
+    if (folder) await withFailureToast('重命名失败，请重试', space.folders.renameFolder(folder.id, name))
+    else await withFailureToast('创建失败，请重试', space.folders.createFolder(name, folderId))
     toast.success(folder ? '已重命名' : '文件夹已创建')
   }
   const remove = async () => {
     if (!folder) return
     const work = async () =>
-      toast.success(await orTellFailure('删除失败，请重试', space.folders.deleteFolder(folder.id)))
+      toast.success(await withFailureToast('删除失败，请重试', space.folders.deleteFolder(folder.id)))
     // The user may have closed this dialog and opened another one meanwhile, which must stay open.
     if (await run(work)) setEdit((now) => (now === edit ? undefined : now))
   }

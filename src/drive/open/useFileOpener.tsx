@@ -9,11 +9,11 @@ import type { DriveItem } from '@/services/driveApi'
 import { hasApkExtension, isApkMimeType } from '@/shell/pane/installerPackages'
 import { Button } from '@/ui/form/Button'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
-import { lateSheet } from '@/ui/overlays/lateSheet'
+import { lazySheet } from '@/ui/overlays/lazySheet'
 import type { DriveSpace } from '../files/DriveSpace'
 import { previewNameOf } from './previewNameOf'
 
-const FilePreviewSheet = lateSheet(async () => (await import('@/previews/sheet/FilePreviewSheet')).FilePreviewSheet)
+const FilePreviewSheet = lazySheet(async () => (await import('@/previews/sheet/FilePreviewSheet')).FilePreviewSheet)
 
 interface FileOpener {
   openFile: (item: DriveItem) => Promise<void>

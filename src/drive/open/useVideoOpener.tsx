@@ -2,7 +2,7 @@ import { useState, type ReactNode } from 'react'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { FullscreenVideoPlayer } from '@/media/video/FullscreenVideoPlayer'
-import { playerFieldsOf } from '@/media/video/playerFieldsOf'
+import { toPlayerProps } from '@/media/video/toPlayerProps'
 import type { DriveItem } from '@/services/driveApi'
 import type { DriveSpace } from '../files/DriveSpace'
 
@@ -37,7 +37,7 @@ export function useVideoOpener(space: DriveSpace, onGone: (ids: readonly string[
   }
   const player = playing && (
     <FullscreenVideoPlayer
-      {...playerFieldsOf(playing.item)}
+      {...toPlayerProps(playing.item)}
       src={playing.url}
       poster={playing.item.thumbnailUrl ?? undefined}
       privacy={isPrivate}

@@ -14,15 +14,15 @@ export interface DrivePlace {
   leaveFolder: () => void
 }
 
-export interface DriveWhereabouts {
+export interface DriveLocation {
   tab: DriveTabKey
   folderId: string | null
 }
 
-export const DRIVE_START: DriveWhereabouts = { tab: DEFAULT_DRIVE_TAB, folderId: null }
+export const DRIVE_START: DriveLocation = { tab: DEFAULT_DRIVE_TAB, folderId: null }
 
 /** For places that aren't kept in the URL. */
-export const drivePlaceOf = (at: DriveWhereabouts, go: (change: Partial<DriveWhereabouts>) => void): DrivePlace => ({
+export const drivePlaceOf = (at: DriveLocation, go: (change: Partial<DriveLocation>) => void): DrivePlace => ({
   ...at,
   selectTab: (tab) => go({ tab }),
   openFolder: (folderId) => go({ folderId }),
@@ -31,7 +31,7 @@ export const drivePlaceOf = (at: DriveWhereabouts, go: (change: Partial<DriveWhe
 })
 
 /** For screens that start at the same folder at every visit. */
-export function useOwnDrivePlace(start: DriveWhereabouts): DrivePlace {
+export function useOwnDrivePlace(start: DriveLocation): DrivePlace {
   const [at, setAt] = useState(start)
   return drivePlaceOf(at, (change) => setAt({ ...at, ...change }))
 }

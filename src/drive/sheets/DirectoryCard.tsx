@@ -5,9 +5,9 @@ import type { ChatCardProps } from '@/chat/cards/ChatCard'
 import { IconTile } from '@/chat/cards/content/IconTile'
 import { MessageCardShell } from '@/chat/cards/MessageCardShell'
 import { formatFileSize } from '@/core/text/formatFileSize'
-import { lateSheet } from '@/ui/overlays/lateSheet'
+import { lazySheet } from '@/ui/overlays/lazySheet'
 
-const DriveFolderSheet = lateSheet(async () => (await import('./DriveFolderSheet')).DriveFolderSheet)
+const DriveFolderSheet = lazySheet(async () => (await import('./DriveFolderSheet')).DriveFolderSheet)
 
 interface DriveDirectory {
   id: string

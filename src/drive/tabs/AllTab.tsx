@@ -17,10 +17,10 @@ import { useFileOpener } from '../open/useFileOpener'
 import { pictureOf, usePhotoOpener } from '../open/usePhotoOpener'
 import { useVideoOpener } from '../open/useVideoOpener'
 import { WebPageThumbnail } from '../webpages/WebPageThumbnail'
-import { everythingIn } from './driveSpace'
+import { allFileLists } from './driveSpace'
 import { choiceOf, type MediaLook } from './MediaLook'
 import { MediaTab, type DriveTabProps } from './MediaTab'
-import { useEverything } from './useEverything'
+import { useAllFiles } from './useAllFiles'
 import { coverOf } from './VideoTab'
 
 const nameOf = (item: DriveItem): string => item.filename || kindOf(item)
@@ -97,7 +97,7 @@ const PlayMark = ({ duration }: { duration?: number }) => (
 /** All files of a folder, newest first. Each type opens as in its own tab. */
 export function AllTab(props: DriveTabProps) {
   const { space, folderId } = props
-  const { photos, ...list } = useEverything(everythingIn(folderId))
+  const { photos, ...list } = useAllFiles(allFileLists(folderId))
   usePicturePrewarm(space.isPrivate ? [] : list.items, thumbnailOf)
 
   const openPhoto = usePhotoOpener(space, photos)

@@ -10,7 +10,7 @@ import type { DriveFolder, DriveItem } from '@/services/driveApi'
 import { Button } from '@/ui/form/Button'
 import { useLayoutMode } from '@/ui/layout/useLayoutMode'
 import { DateScrubber } from '@/ui/lists/DateScrubber'
-import { EndOfListMarker } from '@/ui/lists/EndOfListMarker'
+import { LoadMoreTrigger } from '@/ui/lists/LoadMoreTrigger'
 import { useListKeyboardNavigation } from '@/ui/lists/useListKeyboardNavigation'
 import { useStableHandlers } from '@/ui/useStableHandlers'
 import { ChosenFilesArea } from '../files/ChosenFiles'
@@ -165,7 +165,7 @@ export function MediaTab(props: MediaTabProps) {
       )}
       {!items.length && <EmptyTabContent tab={props} look={look} list={list} />}
       {!loading && (items.length > 0 || !hasFailed) && (
-        <EndOfListMarker
+        <LoadMoreTrigger
           hasMore={hasMore}
           isLoading={loadingMore}
           onReached={() => void list.loadMore()}

@@ -16,7 +16,7 @@ export interface DriveDay {
 /**
  * Long runs are split, so a loaded page rerenders only the last part. 60 files fill complete rows of 4, 5 and 6 tiles.
  */
-const MOST_FILES = 60
+const MAX_FILES = 60
 
 /**
  * Groups files and folders by the day on which they were added, newest first. Without folders the files keep their
@@ -45,7 +45,7 @@ export function groupDriveDays(
     while (waiting[0] && timeOf(waiting[0]) >= timeOf(item)) addFolder(waiting.shift()!)
     const { runs } = dayOf(item.id, item.createdAt)
     const last = runs.at(-1)
-    if (last?.items && last.items.length < MOST_FILES) last.items.push(item)
+    if (last?.items && last.items.length < MAX_FILES) last.items.push(item)
     else runs.push({ items: [item] })
   }
   waiting.forEach(addFolder)

@@ -1,6 +1,6 @@
 import type { PagedListConfig } from '@/localdata/queryCache/PagedList'
-import { takeOutOfLists, withWaitingCorrections } from '@/media/album/albumImagesApi'
-import { hasExpired } from '@/media/hasExpired'
+import { removeFromCachedLists, withPendingCorrections } from '@/media/album/albumImagesApi'
+import { isSignedUrlExpired } from '@/media/isSignedUrlExpired'
 import { vaultFiles } from '@/media/private/vaultFiles'
 import { downloadDriveFile } from '@/media/saving/downloadDriveFile'
 import {
@@ -13,7 +13,7 @@ import {
   type DriveVideoPage,
   type DriveWebPageRecord,
 } from '@/services/driveApi'
-import { takeOutOfFolder } from '@/services/driveCache'
+import { removeFromFolderCache } from '@/services/driveCache'
 import type { DriveSpace } from '../files/DriveSpace'
 
 interface ListAnswer extends Pick<DriveVideoPage, 'total' | 'totalPages' | 'thumbnailBackfill'> {
@@ -40,7 +40,7 @@ const signed = ['url', 'thumbnailUrl', 'livePhotoVideo', 'updatedAt'] as const
  * Expired URLs are replaced.
  */
 function renew(shown: DriveItem, fresh: DriveItem): DriveItem {
-  if (hasExpired(shown.url)) return fresh
+  if (isSignedUrlExpired(shown.url)) return fresh
   const bare = (item: DriveItem) =>
     JSON.stringify({ ...item, ...Object.fromEntries(signed.map((name) => [name, !!item[name as 'url']])) })
   if (bare(shown) === bare(fresh)) return shown
@@ -62,7 +62,7 @@ const listOf: DriveSpace['listOf'] = (kind, folderId, onCovers) => {
     const items = (answer[scope] ?? []).map(
       (item) => ({ ...item, category: kind, fileType: (item as { type?: string }).type }) as DriveItem,
     )
-    return { total, totalPages, items: kind === 'image' ? await withWaitingCorrections(items) : items }
+    return { total, totalPages, items: kind === 'image' ? await withPendingCorrections(items) : items }
   }
   return {
     ...driveListConfig,
@@ -97,8 +97,8 @@ function webPagesIn(folderId: string | null): PagedListConfig<DriveItem> {
   }
 }
 
-/** The lists that together contain all files of a folder. The photos must be the first one (see `Everything`). */
-export const everythingIn = (folderId: string | null): PagedListConfig<DriveItem>[] => [
+/** The lists that together contain all files of a folder. The photos must be the first one (see `AllFiles`). */
+export const allFileLists = (folderId: string | null): PagedListConfig<DriveItem>[] => [
   ...(['image', 'audio', 'video', 'file'] as const).map((kind) => listOf(kind, folderId)),
   // Web pages inside a folder are only shown in their own tab.
   ...(folderId === null ? [webPagesIn(null)] : []),
@@ -123,11 +123,11 @@ export const driveSpace: DriveSpace = {
   moveFiles: async (items, folderId, from) => {
     const ids = items.map(({ id }) => id)
     const { moved } = await driveApi.moveFiles(ids, folderId)
-    await takeOutOfFolder(from, ids)
+    await removeFromFolderCache(from, ids)
     return `已移动 ${moved} 项`
   },
   deleteFile: ({ id }) => driveApi.deleteItem(id),
-  forgetFiles: takeOutOfLists,
+  forgetFiles: removeFromCachedLists,
   rename: async ({ id }, filename) => {
     await driveApi.renameItem(id, filename)
     return '已重命名'

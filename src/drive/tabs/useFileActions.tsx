@@ -9,7 +9,7 @@ import { NameSheet } from '@/ui/sheets/NameSheet'
 import { useStableHandlers } from '@/ui/useStableHandlers'
 import type { SelectionAction } from '../files/DriveSelectionBar'
 import type { DriveSpace } from '../files/DriveSpace'
-import { orTellFailure } from '../files/tellFailure'
+import { withFailureToast } from '../files/showFailureToast'
 import { useDriveDelete } from '../files/useDriveDelete'
 import { useDriveDownloadMany } from '../files/useDriveDownloadMany'
 import type { DriveSelection } from '../files/useDriveSelection'
@@ -153,7 +153,7 @@ export function useFileActions(options: FileActionsOptions): { actions: Selectio
         submitLabel="确定"
         onSubmit={async (name) => {
           if (!renamed || !space.rename) return
-          toast.success(await orTellFailure('重命名失败，请重试', space.rename(renamed, name)))
+          toast.success(await withFailureToast('重命名失败，请重试', space.rename(renamed, name)))
           selection.clear()
         }}
       />

@@ -5,7 +5,7 @@ import { failureText } from '@/core/log/networkFailures'
 import type { ThumbnailBackfill } from '../files/DriveSpace'
 
 const EVERY_MS = 3000
-const AT_MOST = 30
+const MAX_POLLS = 30
 
 interface CoverProgressOptions {
   /** Requests how many covers are still being generated. */
@@ -36,7 +36,7 @@ export function useVideoCoverProgress(options: CoverProgressOptions): {
     try {
       const covers = await options.ask()
       if (!covers || covers.pending <= 0 || covers.running <= 0) await finish()
-      else setProgress({ missing: polls + 1 < AT_MOST ? covers.pending : 0, polls: polls + 1 })
+      else setProgress({ missing: polls + 1 < MAX_POLLS ? covers.pending : 0, polls: polls + 1 })
     } catch (failure) {
       appLogger.warn('[Drive-Video] 查询封面生成进度失败', { error: failureText(failure) })
       setProgress({ missing: 0, polls: 0 })

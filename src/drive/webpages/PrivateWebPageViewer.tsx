@@ -1,6 +1,6 @@
 import { X } from 'lucide-react'
 import { Dialog } from 'radix-ui'
-import { useAnswer } from '@/core/activity/useAnswer'
+import { useUncachedRequest } from '@/core/activity/useUncachedRequest'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { WebPageFrame } from '@/previews/webpages/WebPageFrame'
@@ -9,7 +9,7 @@ import type { DriveItem } from '@/services/driveApi'
 import { useOverlayClose } from '@/ui/overlays/useOverlayClose'
 import { StateNotice } from '@/ui/page/EmptyState'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
-import { FailureMark } from '@/ui/page/LoadFailed'
+import { FailureIcon } from '@/ui/page/LoadFailed'
 import { Spinner } from '@/ui/page/Spinner'
 import type { DriveSpace } from '../files/DriveSpace'
 
@@ -30,7 +30,7 @@ export const PrivateWebPageViewer = (props: PrivateWebPageViewerProps) => (
 
 function Viewer({ page, space, onClose }: PrivateWebPageViewerProps) {
   const { guards, closer } = useOverlayClose()
-  const { data, hasFailed, isLoading } = useAnswer({
+  const { data, hasFailed, isLoading } = useUncachedRequest({
     key: page.id,
     ask: () => space.readPage!(page),
     onFailure: (failure) => appLogger.error('[Drive] 加载隐私网页失败', { error: failureText(failure) }),
@@ -49,7 +49,7 @@ function Viewer({ page, space, onClose }: PrivateWebPageViewerProps) {
         <Dialog.Title className="min-w-0 truncate text-lg font-semibold">{page.filename}</Dialog.Title>
       </header>
       {isLoading && <Spinner className="m-auto" />}
-      {hasFailed && <StateNotice mark={<FailureMark />} title="网页加载失败，请重试" className="m-auto" />}
+      {hasFailed && <StateNotice mark={<FailureIcon />} title="网页加载失败，请重试" className="m-auto" />}
       {data && <WebPageFrame title={page.filename} html={resolveWebPageAssetRefs(data.html)} />}
     </Dialog.Content>
   )

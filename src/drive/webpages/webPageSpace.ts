@@ -1,6 +1,6 @@
 import { clearMediaCacheBansForUrls } from '@/localdata/files/mediaCacheBans'
 import { purgeMediaCacheForUrls } from '@/localdata/files/mediaPurge'
-import { tellPrivacyChange } from '@/media/private/privacyChanges'
+import { announcePrivacyChange } from '@/media/private/privacyChanges'
 import { followPrivateFiles } from '@/media/private/vaultFiles'
 import { exportHtmlFile } from '@/previews/webpages/exportHtmlFile'
 import { forgetWebPage } from '@/previews/webpages/forgetWebPage'
@@ -31,7 +31,7 @@ async function hidePages(pages: readonly DriveItem[]): Promise<string[]> {
     clearMediaCacheBansForUrls([thumbnailUrl ?? ''])
   }
   const tokens = hidden.flatMap(({ webPageToken }) => webPageToken ?? [])
-  if (tokens.length) tellPrivacyChange({ fileIds: tokens, privacy: true })
+  if (tokens.length) announcePrivacyChange({ fileIds: tokens, privacy: true })
   // An uploaded web page also appears as a file in conversations.
   followPrivateFiles(tokens)
   return hidden.map(({ id }) => id)

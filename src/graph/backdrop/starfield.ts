@@ -19,8 +19,8 @@ export interface Star {
 }
 
 const PIXELS_PER_STAR = 2600
-const MOST_STARS = 260
-const LONGEST_STEP = 0.05
+const MAX_STARS = 260
+const MAX_STEP_SECONDS = 0.05
 
 const NEBULAE = [
   { nx: 0.28, ny: 0.32, nr: 0.62, alpha: 0.16 },
@@ -49,7 +49,7 @@ export function measureSky(width: number, height: number): Sky {
 }
 
 export function makeStars({ width, height, maxDist, emitRadius }: Sky): Star[] {
-  const count = Math.min(MOST_STARS, Math.floor((width * height) / PIXELS_PER_STAR))
+  const count = Math.min(MAX_STARS, Math.floor((width * height) / PIXELS_PER_STAR))
   return Array.from({ length: count }, () => {
     const chance = Math.random()
     const depth = chance < 0.55 ? 0 : chance < 0.88 ? 1 : 2
@@ -70,7 +70,7 @@ export function makeStars({ width, height, maxDist, emitRadius }: Sky): Star[] {
 
 /** Limits the step after a delayed frame, so that the stars don't jump. */
 export function moveStars(stars: Star[], { maxDist, emitRadius }: Sky, seconds: number): void {
-  const frames = Math.min(LONGEST_STEP, seconds) * 60
+  const frames = Math.min(MAX_STEP_SECONDS, seconds) * 60
   for (const star of stars) {
     star.dist += star.speed * frames
     if (star.dist <= maxDist) continue

@@ -56,17 +56,17 @@ const TOUCH_SLACK = 10
 export const DOUBLE_PRESS_MS = 300
 /** Stars this close to the visible area are drawn too. In units of the graph. */
 const MARGIN = 50
-const MOST_DETAILED_STARS = 80
+const MAX_DETAILED_STARS = 80
 /** More names than this would overlap. */
-const MOST_NAMED_STARS = 300
+const MAX_NAMED_STARS = 300
 /** If there isn't enough space, the stars would push each other forever. So the layout stops after this time. */
-const LONGEST_UNREST_MS = 60_000
+const MAX_UNREST_MS = 60_000
 
 const weightiest = (stars: readonly LayoutNode[]): ReadonlySet<string> =>
   new Set(
     [...stars]
       .sort((a, b) => (b.importance ?? 0) - (a.importance ?? 0))
-      .slice(0, MOST_NAMED_STARS)
+      .slice(0, MAX_NAMED_STARS)
       .map(({ id }) => id),
   )
 const distance = (a: Spot, b: Spot): number => Math.hypot(a.x - b.x, a.y - b.y)
@@ -159,7 +159,7 @@ export class GraphScene {
       ...this.rest,
     })
     this.restlessSince ??= now
-    if (now - this.restlessSince > LONGEST_UNREST_MS) this.rest.frozen = true
+    if (now - this.restlessSince > MAX_UNREST_MS) this.rest.frozen = true
     const [left, top] = [-offset.x / scale - MARGIN, -offset.y / scale - MARGIN]
     const [right, bottom] = [(width - offset.x) / scale + MARGIN, (height - offset.y) / scale + MARGIN]
     const isInWindow = ({ x, y }: Spot) => x >= left && x <= right && y >= top && y <= bottom
@@ -172,8 +172,8 @@ export class GraphScene {
       colors,
       time: isStill ? 0 : now / 1000,
       radiusScale: this.metrics.radiusScale,
-      isDetailed: stars.length <= MOST_DETAILED_STARS,
-      namedIds: visible.length > MOST_NAMED_STARS ? weightiest(visible) : undefined,
+      isDetailed: stars.length <= MAX_DETAILED_STARS,
+      namedIds: visible.length > MAX_NAMED_STARS ? weightiest(visible) : undefined,
       visibleIds: new Set(visible.map(({ id }) => id)),
       centreId: input.focusCenterNodeId,
       relatedIds: input.focusRelatedNodeIds?.size ? input.focusRelatedNodeIds : undefined,

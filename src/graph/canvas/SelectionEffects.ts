@@ -12,7 +12,7 @@ interface Particle {
 }
 
 const PARTICLES = 20
-const LONGEST_LIFE = 1.4
+const MAX_LIFE = 1.4
 const PULSE_SECONDS = 1.5
 /** In px per second. */
 const PULSE_SPEED = 300
@@ -35,7 +35,7 @@ export class SelectionEffects {
       particle.y += vy
       particle.life -= 0.016
       if (particle.life <= 0) continue
-      const share = particle.life / LONGEST_LIFE
+      const share = particle.life / MAX_LIFE
       brush.fillStyle = color
       brush.globalAlpha = 0.9 * share
       disc(brush, particle.x, particle.y, size * share)

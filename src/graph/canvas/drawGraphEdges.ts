@@ -1,7 +1,7 @@
 import type { GraphEdge } from '@/services/GraphApi'
+import { drawCached } from './drawCached'
 import type { LayoutNode } from './forces'
 import type { GraphPicture } from './GraphPicture'
-import { stamp } from './stamps'
 import { disc, FALLBACK_STAR_COLOR, glow, line, withAlpha } from './starPaints'
 
 interface EdgeStyle {
@@ -70,7 +70,7 @@ function drawFlow(brush: CanvasRenderingContext2D, { source, target, strength, t
     const share = (time * (0.3 + 0.5 * strength) + k / count) % 1
     const x = source.x + (target.x - source.x) * share
     const y = source.y + (target.y - source.y) * share
-    stamp(brush, `flow ${bright}`, { x, y, radius: FLOW_RADIUS }, (own, radius) => {
+    drawCached(brush, `flow ${bright}`, { x, y, radius: FLOW_RADIUS }, (own, radius) => {
       own.fillStyle = glow(own, { x: 0, y: 0, from: 0, to: (5 / FLOW_RADIUS) * radius }, [
         [0, `rgba(255,255,255,${bright})`],
         [1, 'rgba(255,255,255,0)'],

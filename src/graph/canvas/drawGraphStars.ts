@@ -1,6 +1,6 @@
+import { drawCached } from './drawCached'
 import { starRadius, type LayoutNode } from './forces'
 import type { GraphPicture } from './GraphPicture'
-import { stamp } from './stamps'
 import { darkenColor, disc, FALLBACK_STAR_COLOR, glow, lightenColor, line, ring, TURN, withAlpha } from './starPaints'
 
 interface StarDrawStyle {
@@ -124,7 +124,7 @@ function drawDashedRing(brush: Brush, { x, y, radius, color, level }: StarDrawSt
 
 function drawCore(brush: Brush, { x, y, radius, color, isSelected, isInPath, isSearched }: StarDrawStyle): void {
   const look = isSelected ? 'selected' : isInPath ? 'path' : isSearched ? 'searched' : 'ordinary'
-  stamp(brush, `${look} ${color}`, { x, y, radius }, (own, size) => {
+  drawCached(brush, `${look} ${color}`, { x, y, radius }, (own, size) => {
     const [off, from] = look === 'ordinary' ? [0.25, 0.08] : [0.2, 0.05]
     const heart = { x: -off * size, y: -off * size }
     own.fillStyle = glow(own, { x: 0, y: 0, from: from * size, to: size, heart }, CORES[look](color))

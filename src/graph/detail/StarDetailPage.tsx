@@ -8,8 +8,8 @@ import { Button } from '@/ui/form/Button'
 import { VelmorineConstellation } from '@/ui/icons/brandIcons'
 import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
 import { OfflineEmptyState } from '@/ui/overlays/offlineNotices'
+import { ContentUnavailable } from '@/ui/page/ContentUnavailable'
 import { EmptyState } from '@/ui/page/EmptyState'
-import { NothingToShow } from '@/ui/page/NothingToShow'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
 import { useSwipePanelsRef } from '@/ui/page/useSwipePanels'
@@ -129,5 +129,5 @@ function MissingStar({ id, isGone, isSignedIn, onRetry }: MissingStarProps) {
         }
       />
     )
-  return <NothingToShow failed="岚汐详情加载失败" onRetry={onRetry} />
+  return <ContentUnavailable failed="岚汐详情加载失败" onRetry={onRetry} />
 }

@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { createPortal } from 'react-dom'
 import { useAuth } from '@/auth/useAuth'
 import { appRouter } from '@/core/navigation/appRouter'
-import { useNameInPane } from '@/shell/pane/useNameInPane'
+import { usePaneTitle } from '@/shell/pane/usePaneTitle'
 import { Button } from '@/ui/form/Button'
 import { VelmorineConstellation } from '@/ui/icons/brandIcons'
 import { EmptyState } from '@/ui/page/EmptyState'
@@ -28,7 +28,7 @@ export function StarDetailPane({ id, headerActionsHost }: StarDetailPaneProps) {
   const openStar = useOpenStar()
   const [tab, setTab] = useState<StarDetailTab>('timeline')
   const star = query.data?.node
-  useNameInPane(id, star?.name)
+  usePaneTitle(id, star?.name)
   const open = () => appRouter.push(starDetailHref(id))
   const openPage = (variant: 'link' | 'secondary') => (
     <Button variant={variant} onClick={open}>

@@ -1,6 +1,6 @@
 import { ChevronRight } from 'lucide-react'
 import { Link } from 'wouter'
-import { useAnswer } from '@/core/activity/useAnswer'
+import { useUncachedRequest } from '@/core/activity/useUncachedRequest'
 import { GraphApi, type StarEvidence } from '@/services/GraphApi'
 import { Button } from '@/ui/form/Button'
 
@@ -25,7 +25,7 @@ export function StarEvidenceList({ starId }: { starId: string }) {
     data: records,
     isLoading,
     retry,
-  } = useAnswer({ key: starId, ask: (signal) => GraphApi.getEvidence(starId, signal) })
+  } = useUncachedRequest({ key: starId, ask: (signal) => GraphApi.getEvidence(starId, signal) })
   if (isLoading)
     return (
       <p role="status" className="border-t border-border py-3 text-muted-foreground">

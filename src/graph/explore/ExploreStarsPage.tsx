@@ -6,7 +6,7 @@ import { navigateBack } from '@/core/navigation/back'
 import type { GraphNode } from '@/services/GraphApi'
 import { Select } from '@/ui/menus/Select'
 import { CachedContentNotice } from '@/ui/overlays/offlineNotices'
-import { NothingToShow } from '@/ui/page/NothingToShow'
+import { ContentUnavailable } from '@/ui/page/ContentUnavailable'
 import { PageContainer } from '@/ui/page/PageContainer'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
@@ -107,7 +107,7 @@ export function ExploreStarsPage() {
             )}
           </>
         ) : (
-          <NothingToShow
+          <ContentUnavailable
             failed="星图加载失败"
             failure={graph.error}
             offline="联网后打开过探索星图，断网也能查看"

@@ -4,8 +4,8 @@ import { useLocalFirstPagedList } from '@/localdata/queryCache/useLocalFirstPage
 import { DiariesApi, STAR_INSIGHT_TAG, type DiaryEntry } from '@/services/DiariesApi'
 import { useOpenInPaneOrRoute } from '@/shell/pane/useOpenInPaneOrRoute'
 import { VelmorineInsight } from '@/ui/icons/brandIcons'
-import { EndOfListMarker } from '@/ui/lists/EndOfListMarker'
 import { ListStates } from '@/ui/lists/ListStates'
+import { LoadMoreTrigger } from '@/ui/lists/LoadMoreTrigger'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { Skeleton } from '@/ui/page/Skeleton'
 import { insightTitle } from './insightText'
@@ -72,7 +72,7 @@ export function StarInsightList() {
                 </li>
               ))}
             </ul>
-            <EndOfListMarker
+            <LoadMoreTrigger
               hasMore={hasMore}
               isLoading={loadingMore}
               onReached={() => void loadMore()}

@@ -7,8 +7,8 @@ import { navigateBack } from '@/core/navigation/back'
 import { Button } from '@/ui/form/Button'
 import { VelmorineConstellation } from '@/ui/icons/brandIcons'
 import { CachedContentNotice } from '@/ui/overlays/offlineNotices'
+import { ContentUnavailable } from '@/ui/page/ContentUnavailable'
 import { EmptyState } from '@/ui/page/EmptyState'
-import { NothingToShow } from '@/ui/page/NothingToShow'
 import { PageContainer } from '@/ui/page/PageContainer'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
@@ -132,7 +132,7 @@ function StarNetwork({ named }: { named: string }) {
           )}
         </>
       ) : (
-        <NothingToShow
+        <ContentUnavailable
           failed="关系网络加载失败"
           failure={network.error}
           offline="联网后打开过此关系网络，断网也能查看"

@@ -1,6 +1,6 @@
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { CachedContentNotice } from '@/ui/overlays/offlineNotices'
-import { NothingToShow } from '@/ui/page/NothingToShow'
+import { ContentUnavailable } from '@/ui/page/ContentUnavailable'
 import { PageContainer } from '@/ui/page/PageContainer'
 import { Spinner } from '@/ui/page/Spinner'
 import { StarSkyView } from '../sky/StarSkyView'
@@ -34,7 +34,7 @@ export function StarDomainPane() {
   if (graph.isInitialLoading) return <Unfolding />
   return (
     <div className="flex h-full flex-col pb-24">
-      <NothingToShow
+      <ContentUnavailable
         failed="星图加载失败"
         failure={graph.error}
         offline="联网后打开过星图，断网也能查看星域"

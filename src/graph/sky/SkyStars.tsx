@@ -9,7 +9,7 @@ import {
   type Sky,
   type SkyStar,
 } from './starSky'
-import { MOST_DRIFTING } from './useSkySimulation'
+import { MAX_DRIFTING_STARS } from './useSkySimulation'
 
 interface SkyStarsProps {
   drawn: Sky
@@ -18,7 +18,7 @@ interface SkyStarsProps {
   onSelect: (selection: Selection) => void
 }
 
-const MOST_NAMED_STARS = 40
+const MAX_NAMED_STARS = 40
 const CROWDED = 24
 /** A star has its full size if the next one is at least this far away. */
 const ROOM = 28
@@ -33,8 +33,8 @@ export function SkyStars({ drawn, focused, selectedId, onSelect }: SkyStarsProps
   const linked = new Set(edges.flatMap(({ source, target }) => [source, target]))
   const shown = focused ? stars : []
   const distances = nearestDistances(stars)
-  // Up to `MOST_DRIFTING` stars are animated, and then each one needs its own element.
-  const isDust = (star: SkyStar) => !focused && stars.length > MOST_DRIFTING && distances.get(star)! < DUST
+  // Up to `MAX_DRIFTING_STARS` stars are animated, and then each one needs its own element.
+  const isDust = (star: SkyStar) => !focused && stars.length > MAX_DRIFTING_STARS && distances.get(star)! < DUST
   const named = pickStarLabels(shown, edges, selectedId)
   return (
     <>
@@ -88,7 +88,7 @@ export function SkyStars({ drawn, focused, selectedId, onSelect }: SkyStarsProps
                   y={isSelected ? 15 : 12 * base}
                   className="sky-star-name"
                   data-active={isSelected || undefined}
-                  data-label-visible={(named.has(id) && (shown.length <= MOST_NAMED_STARS || isSelected)) || undefined}
+                  data-label-visible={(named.has(id) && (shown.length <= MAX_NAMED_STARS || isSelected)) || undefined}
                 >
                   {shortName(star.name)}
                 </text>

@@ -1,7 +1,7 @@
 import { AudioLines, ChevronRight, CodeXml, HeartPulse, Orbit, Sparkles, Users, type LucideIcon } from 'lucide-react'
 import { useId, useState } from 'react'
 import { useComposerDockPadding } from '@/chat/screen/dock/ComposerDockContext'
-import { EndOfListMarker } from '@/ui/lists/EndOfListMarker'
+import { LoadMoreTrigger } from '@/ui/lists/LoadMoreTrigger'
 import { Surface } from '@/ui/overlays/Surface'
 import { starDomainColor } from '../stars/starColors'
 import { NAMELESS_STAR } from '../stars/starLabels'
@@ -155,7 +155,7 @@ function StarSkyList({ label, stars, onSelect }: StarSkyListProps) {
           </li>
         ))}
       </Surface>
-      <EndOfListMarker hasMore={count < stars.length} isLoading={false} onReached={() => setCount(count + STEP)} />
+      <LoadMoreTrigger hasMore={count < stars.length} isLoading={false} onReached={() => setCount(count + STEP)} />
     </>
   )
 }

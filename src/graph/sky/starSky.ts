@@ -209,7 +209,7 @@ const RELAXING = {
   edgeTargetDist: 38,
   containmentStrength: 1.5,
 }
-const LONGEST_MOVE = 0.7
+const MAX_MOVE = 0.7
 const SETTLED_SPEED = 0.03
 
 /** Moves the stars of the overview by one step towards their final positions. Returns true when all are at rest. */
@@ -225,7 +225,7 @@ export function relaxSky({ stars, edges }: Sky): boolean {
     star.vx += (centre.x - star.x) * 0.0008
     star.vy += (centre.y - star.y) * 0.0008
     const speed = Math.hypot(star.vx, star.vy)
-    const share = speed > LONGEST_MOVE ? LONGEST_MOVE / speed : 1
+    const share = speed > MAX_MOVE ? MAX_MOVE / speed : 1
     star.x = clamp(star.x + star.vx * share, 35, SKY.width - 35)
     star.y = clamp(star.y + star.vy * share, 35, SKY.height - 35)
     if (speed >= SETTLED_SPEED) isSettled = false

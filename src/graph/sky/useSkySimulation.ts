@@ -6,9 +6,9 @@ import { relaxSky, type Sky, type SkyStar } from './starSky'
 
 const STEP_MS = 1000 / 30
 const SETTLED_STEPS = 30
-const MOST_STEPS = 900
+const MAX_STEPS = 900
 /** A phone can't animate more stars than this. If there are more, they stay at their initial positions. */
-export const MOST_DRIFTING = 300
+export const MAX_DRIFTING_STARS = 300
 
 /**
  * Animates the stars of the overview until they have reached their final positions. It changes the SVG elements
@@ -20,7 +20,7 @@ export function useSkySimulation(canvas: RefObject<HTMLElement | null>, sky: Sky
   useEffect(() => {
     // When the user returns from a domain, the animation starts again.
     if (!isOverview) drift.current = undefined
-    if (!isOverview || !visible || sky.stars.length > MOST_DRIFTING) return undefined
+    if (!isOverview || !visible || sky.stars.length > MAX_DRIFTING_STARS) return undefined
     if (drift.current?.of !== sky) drift.current = { of: sky, stars: sky.stars.map((star) => ({ ...star })) }
     return drawDrift(canvas.current!, { ...sky, stars: drift.current.stars })
   }, [canvas, sky, isOverview, visible])
@@ -46,14 +46,14 @@ function drawDrift(canvas: HTMLElement, sky: Sky): () => void {
       steps += 1
       write()
     }
-    if (settled < SETTLED_STEPS && steps < MOST_STEPS) frame = requestAnimationFrame(step)
+    if (settled < SETTLED_STEPS && steps < MAX_STEPS) frame = requestAnimationFrame(step)
   }
   let isInView = false
   const follow = () => {
     cancelAnimationFrame(frame)
     const isMoving = isInView && !prefersReducedMotion()
     canvas.dataset.animate = String(isMoving)
-    if (isMoving && settled < SETTLED_STEPS && steps < MOST_STEPS) frame = requestAnimationFrame(step)
+    if (isMoving && settled < SETTLED_STEPS && steps < MAX_STEPS) frame = requestAnimationFrame(step)
   }
   const nearness = new IntersectionObserver((entries) => {
     isInView = entries.at(-1)!.isIntersecting

@@ -6,7 +6,7 @@ import { failureText } from '@/core/log/networkFailures'
 import { formatDateKey, toLocalDateKey } from '@/core/text/dateTexts'
 import { messageOf } from '@/core/text/messageOf'
 import { changesToSend } from '@/services/changedFields'
-import { makeOnce } from '@/services/makeOnce'
+import { createFormSaver } from '@/services/createFormSaver'
 import { MilestonesApi, type Milestone, type MilestoneInput } from '@/services/MilestonesApi'
 import { Button } from '@/ui/form/Button'
 import { Field } from '@/ui/form/Field'
@@ -46,7 +46,7 @@ const NOT_SAVED = '保存失败，请稍后重试'
 export function MilestoneEditor({ node, onClose }: MilestoneEditorProps) {
   const [form, setForm] = useState(() => formOf(node))
   const [changesOf] = useState(() => changesToSend<MilestoneInput>(inputOf(form)))
-  const [create] = useState(() => makeOnce<MilestoneInput, Milestone>(MilestonesApi))
+  const [create] = useState(() => createFormSaver<MilestoneInput, Milestone>(MilestonesApi))
   const [failed, setFailed] = useState('')
   const { isBusy, run } = useBusy()
   const change = (changes: Partial<Form>) => setForm((now) => ({ ...now, ...changes }))

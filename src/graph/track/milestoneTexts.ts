@@ -36,10 +36,10 @@ export function sourceOf({ sourceType, sourceId }: Milestone): { label: string; 
   return { label, icon, href: sourceId ? href?.(sourceId) : undefined }
 }
 
-const MOST_TAGS = 3
+const MAX_TAGS = 3
 const TAG_LENGTH = 12
 
 export function parseTags(text: string): string[] {
   const pieces = text.split(/[,，、\s]+/).map((piece) => truncateText(piece, TAG_LENGTH, ''))
-  return [...new Set(pieces.filter(Boolean))].slice(0, MOST_TAGS)
+  return [...new Set(pieces.filter(Boolean))].slice(0, MAX_TAGS)
 }

@@ -7,7 +7,7 @@ import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { MilestonesApi } from '@/services/MilestonesApi'
 import { useBusy } from '@/ui/form/useBusy'
 
-const MOST = 100
+const MAX_MILESTONES = 100
 /** The time that the server may need to read all records. */
 const DISTILLING_MS = 8000
 /**
@@ -24,7 +24,7 @@ export function useStarTrack() {
     schema: 1,
     // Another device may have created milestones.
     policy: { eachVisit: true },
-    fetcher: () => MilestonesApi.list(MOST),
+    fetcher: () => MilestonesApi.list(MAX_MILESTONES),
   })
   const distilling = useBusy()
   const removing = useBusy()

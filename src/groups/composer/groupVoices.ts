@@ -20,7 +20,7 @@ import { runExclusive } from '@/core/storage/runExclusive'
 import { messageOf } from '@/core/text/messageOf'
 import { GroupsApi, type GroupMessage } from '@/services/GroupsApi'
 import { uploadOnce } from '@/services/uploads/uploadOnce'
-import { lateUploads } from '@/services/uploads/useMediaUpload'
+import { lazyUploads } from '@/services/uploads/useMediaUpload'
 import { askWithoutRoom } from '../data/groupQuestions'
 import { openRooms } from '../data/openRooms'
 import { forgetGroup, isGroupRefused } from '../data/useGroupDetail'
@@ -100,7 +100,7 @@ async function forgetIfGone(groupId: string): Promise<void> {
   if (isGroupRefused(failure)) await forgetGroup(groupId)
 }
 
-const uploads = uploadOnce(lateUploads(() => undefined))
+const uploads = uploadOnce(lazyUploads(() => undefined))
 /**
  * The recordings as they were first read from the device. `uploadOnce` recognises a file by its object, so a retry must
  * use the same blob.

@@ -10,7 +10,7 @@ import { uploadOnce } from '@/services/uploads/uploadOnce'
 import { useMediaUpload } from '@/services/uploads/useMediaUpload'
 import type { GroupRoom } from '../room/GroupRoom'
 import { driveItemsToGroupInputs, sendGroupAttachments } from './groupSending'
-import { countWhileSending } from './sendingsUnderWay'
+import { trackGroupSending } from './pendingGroupSendings'
 import { useGroupVoices } from './useGroupVoices'
 
 type Sending = Pick<
@@ -27,7 +27,7 @@ interface GroupComposerOptions {
 }
 
 /** Tells the composer to keep the text and its quote, and not to report a failure again. */
-const KEPT: Undelivered = { isTextLost: true, isTold: true }
+const KEPT: Undelivered = { isTextLost: true, isFailureShown: true }
 
 const attachmentsOf = ({ images = [], files = [] }: ComposedMessage) => [...images, ...files]
 
@@ -51,7 +51,7 @@ export function useGroupComposer({ room, groupId, me, takeOut }: GroupComposerOp
     if (isSending.current) return false
     isSending.current = true
     try {
-      await countWhileSending(parts.length, (onArrived) =>
+      await trackGroupSending(parts.length, (onArrived) =>
         work(async (message) => {
           const sent = await room.sendMessage(message)
           onArrived()

@@ -1,5 +1,5 @@
 import { showsPrivateFile, type PrivacyChange } from '@/chat/engine/history/privacyScrub'
-import { withoutWhatWasQuoted } from '@/chat/engine/summaries/buildQuotePreview'
+import { withoutQuotedContent } from '@/chat/engine/summaries/buildQuotePreview'
 import type { GroupMessage, GroupMessagePage } from '@/services/GroupsApi'
 
 export const RECALL_MS = 120_000
@@ -38,7 +38,7 @@ export function mergeGroupMessages(messages: Messages, others: Messages): Messag
 }
 
 /** The loaded part of a conversation. */
-export interface HeldMessages {
+export interface LoadedMessages {
   messages: Messages
   /** Id of the oldest loaded message. Null if there are no older ones. */
   cursor: string | null
@@ -46,14 +46,14 @@ export interface HeldMessages {
 }
 
 /** So many messages were missed that the newest page doesn't overlap with the loaded ones. */
-export const isFarFrom = (held: HeldMessages, page: GroupMessagePage): boolean =>
+export const isFarFrom = (held: LoadedMessages, page: GroupMessagePage): boolean =>
   page.hasMore && !page.messages.some(({ id }) => held.messages.some((message) => message.id === id))
 
 /**
  * Replaces the loaded messages of the same period with the newest page: those missing there were deleted. If the page
  * doesn't overlap with the loaded messages, it replaces all of them.
  */
-export function takeNewestPage(held: HeldMessages, page: GroupMessagePage): HeldMessages {
+export function mergeNewestPage(held: LoadedMessages, page: GroupMessagePage): LoadedMessages {
   const newest = { messages: page.messages, cursor: page.nextCursor ?? null, hasMore: page.hasMore }
   if (!page.hasMore || isFarFrom(held, page)) return newest
   const begin = timeOf(page.messages[0]!)
@@ -66,7 +66,7 @@ export function takeNewestPage(held: HeldMessages, page: GroupMessagePage): Held
  * Adds older messages, or those around a message far back. `cursor` and `hasMore` only change if the new messages
  * connect to the loaded ones.
  */
-export function takeMessagesAround(held: HeldMessages, around: HeldMessages): HeldMessages {
+export function mergeMessagesAround(held: LoadedMessages, around: LoadedMessages): LoadedMessages {
   const ids = new Set(held.messages.map(({ id }) => id))
   const messages = mergeGroupMessages(held.messages, around.messages)
   const isJoined = around.messages.some(({ id }) => ids.has(id)) && messages[0] === around.messages[0]
@@ -104,7 +104,7 @@ export function withoutPrivateFiles(messages: Messages, change: PrivacyChange): 
   const left = hidden.map((message) => {
     const { quoted } = message
     const isTouched = quoted && (bereft.has(quoted.id) || shows(quoted))
-    return isTouched ? { ...message, quoted: withoutWhatWasQuoted(quoted) } : message
+    return isTouched ? { ...message, quoted: withoutQuotedContent(quoted) } : message
   })
   return left.some((message, at) => message !== messages[at]) ? left : messages
 }

@@ -3,12 +3,12 @@ import { failureText } from '@/core/log/networkFailures'
 import { getDataOwner } from '@/localdata/currentUser'
 import { db } from '@/localdata/db'
 import type { GroupMessage } from '@/services/GroupsApi'
-import type { HeldMessages } from './groupMessages'
+import type { LoadedMessages } from './groupMessages'
 
 export const KEPT_MESSAGES = 50
 
 /** Stores the newest messages of a group on the device, to show them offline and before the server responds. */
-export async function writeGroupSnapshot(groupId: string, userId: string, held: HeldMessages): Promise<void> {
+export async function writeGroupSnapshot(groupId: string, userId: string, held: LoadedMessages): Promise<void> {
   // No copy may be left on the device after the user has signed out.
   if (getDataOwner() !== userId) return
   const messages = held.messages.slice(-KEPT_MESSAGES)
@@ -22,7 +22,7 @@ export async function writeGroupSnapshot(groupId: string, userId: string, held: 
   }
 }
 
-export async function readGroupSnapshot(groupId: string, userId: string): Promise<HeldMessages | undefined> {
+export async function readGroupSnapshot(groupId: string, userId: string): Promise<LoadedMessages | undefined> {
   if (!userId) return undefined
   try {
     const row = await db.groupSnapshots.get(groupId)

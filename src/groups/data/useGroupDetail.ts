@@ -7,8 +7,8 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { deleteQueryCacheEntry } from '@/localdata/queryCache/queryCacheStore'
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { removeFromCache } from '@/localdata/queryCache/removeFromCache'
 import type { QueryKey } from '@/localdata/queryCache/stableQueryKey'
-import { takeOutOfCopies } from '@/localdata/queryCache/takeOutOfCopies'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { GroupsApi } from '@/services/GroupsApi'
 import { notifyGroupsBadgeRefresh } from '@/services/notices/groupsBadge'
@@ -56,7 +56,7 @@ export async function forgetGroup(groupId: string): Promise<void> {
     for (const { localMessageId } of await listOutboxVoices(chatScopeKey({ groupId })))
       await removeOutboxVoice(localMessageId)
     await deleteQueryCacheEntry(keyOf(groupId))
-    await takeOutOfCopies('groups', [groupId])
+    await removeFromCache('groups', [groupId])
   } catch (failure) {
     appLogger.warn('[Groups] 清除群组本地内容失败', { error: failureText(failure) })
   }

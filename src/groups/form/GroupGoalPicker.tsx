@@ -2,7 +2,7 @@ import { Check } from 'lucide-react'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { GOAL_LIST } from '@/records/planning/goals/data/goalCaches'
 import { cn } from '@/ui/cn'
-import { NothingToShow } from '@/ui/page/NothingToShow'
+import { ContentUnavailable } from '@/ui/page/ContentUnavailable'
 import { Spinner } from '@/ui/page/Spinner'
 
 interface GroupGoalPickerProps {
@@ -57,7 +57,7 @@ export function GroupGoalPicker({ value, onChange, none }: GroupGoalPickerProps)
             正在加载目标...
           </p>
         ) : (
-          <NothingToShow
+          <ContentUnavailable
             failed="目标加载失败"
             failure={error ?? undefined}
             offline="联网后打开过目标，断网也能选择"

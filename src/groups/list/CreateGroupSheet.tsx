@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
+import { createFormSaver } from '@/services/createFormSaver'
 import { GroupsApi, type GroupType, type NewGroup } from '@/services/GroupsApi'
-import { makeOnce } from '@/services/makeOnce'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { useBusy } from '@/ui/form/useBusy'
@@ -10,7 +10,7 @@ import { GroupGoalPicker } from '../form/GroupGoalPicker'
 import { GroupDescriptionField, GroupNameField } from '../form/GroupTextFields'
 
 const createOnce = () =>
-  makeOnce<NewGroup, { id: string }>({
+  createFormSaver<NewGroup, { id: string }>({
     create: GroupsApi.createGroup,
     update: async (id, { name, description = '', goalId = '' }) => {
       await GroupsApi.updateGroup(id, { name, description, goalId, refreshGoalSnapshot: true })

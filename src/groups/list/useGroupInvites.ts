@@ -1,4 +1,4 @@
-import { takeOutOfCopies } from '@/localdata/queryCache/takeOutOfCopies'
+import { removeFromCache } from '@/localdata/queryCache/removeFromCache'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { GroupsApi, type GroupInvite } from '@/services/GroupsApi'
 import { notifyGroupsBadgeRefresh } from '@/services/notices/groupsBadge'
@@ -13,7 +13,7 @@ export function useGroupInvites() {
   const answer = async <T>(id: string, request: Promise<T>): Promise<T> => {
     try {
       const answered = await request
-      await takeOutOfCopies('groups', [id])
+      await removeFromCache('groups', [id])
       return answered
     } finally {
       // Also after a failure: the response may have been lost, or another device may have answered first.

@@ -6,7 +6,7 @@ import { readAccountName } from '@/core/text/phone'
 import { GroupsApi, type GroupRecord } from '@/services/GroupsApi'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
-import { CopyMark } from '@/ui/form/CopyMark'
+import { CopyIcon } from '@/ui/form/CopyIcon'
 import { Input } from '@/ui/form/Input'
 import { useBusy } from '@/ui/form/useBusy'
 import { useCopied } from '@/ui/form/useCopied'
@@ -54,7 +54,7 @@ export function GroupInviteSheet({ group, refreshDetail, onClose }: GroupInviteS
           <p className="font-mono text-lg tracking-[0.2em] wrap-anywhere select-all">{inviteCode}</p>
         </div>
         <Button variant="outline" size="sm" onClick={() => void copyAndTell(inviteCode, '邀请码已复制')}>
-          <CopyMark isCopied={copied === inviteCode} />
+          <CopyIcon isCopied={copied === inviteCode} />
           复制
         </Button>
       </div>
@@ -64,7 +64,7 @@ export function GroupInviteSheet({ group, refreshDetail, onClose }: GroupInviteS
           <p className="text-sm wrap-anywhere select-all">{link}</p>
         </div>
         <Button variant="secondary" onClick={() => void copyAndTell(link, '邀请链接已复制')}>
-          <CopyMark isCopied={copied === link} />
+          <CopyIcon isCopied={copied === link} />
           复制邀请链接
         </Button>
       </div>

@@ -3,9 +3,9 @@ import { useAuth } from '@/auth/useAuth'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
 import { Button } from '@/ui/form/Button'
+import { ContentUnavailable } from '@/ui/page/ContentUnavailable'
 import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
 import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
-import { NothingToShow } from '@/ui/page/NothingToShow'
 import { FULL_HEIGHT, PageRoot } from '@/ui/page/PageRoot'
 import { Spinner } from '@/ui/page/Spinner'
 import { useGroupDetail } from '../data/useGroupDetail'
@@ -64,7 +64,7 @@ function EmptyRoom({ text, action, onRetry }: EmptyRoomProps) {
         )}
         {!text && !onRetry && <Spinner className="text-muted-foreground" />}
         {onRetry && (
-          <NothingToShow failed="群组加载失败" offline="联网后打开过这个群，断网也能查看" onRetry={onRetry} />
+          <ContentUnavailable failed="群组加载失败" offline="联网后打开过这个群，断网也能查看" onRetry={onRetry} />
         )}
       </div>
     </PageRoot>

@@ -9,7 +9,7 @@ import { createComposerText } from '@/chat/screen/composer/composerText'
 import { ConversationComposer } from '@/chat/screen/ConversationComposer'
 import { ComposerDockProvider } from '@/chat/screen/dock/ComposerDockContext'
 import { JumpToLastMessage } from '@/chat/screen/dock/JumpToLastMessage'
-import { useConversationPlaces } from '@/chat/screen/messages/useConversationPlaces'
+import { useConversationScroll } from '@/chat/screen/messages/useConversationScroll'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
 import type { GroupDetail, GroupMessage } from '@/services/GroupsApi'
@@ -68,12 +68,12 @@ export function GroupChatRoomView(props: GroupChatRoomViewProps) {
     find: room.find,
     canQuote: true,
   }
-  const places = useConversationPlaces(conversation, {
+  const scroll = useConversationScroll(conversation, {
     highlightMessageId: focusId,
     highlightMs: HIGHLIGHT_MS,
     initialScrollAnchorSelector: focusId && `[data-message-id="${CSS.escape(focusId)}"]`,
   })
-  const { notice, dismissNotice } = places
+  const { notice, dismissNotice } = scroll
   const tellLostQuote = useEffectEvent(() => {
     toast.error(notice.message)
     dismissNotice()
@@ -111,7 +111,7 @@ export function GroupChatRoomView(props: GroupChatRoomViewProps) {
           drawn={drawn}
           userId={userId}
           isOwner={isOwner}
-          places={places}
+          scroll={scroll}
           edits={edits}
           onDelete={(id) =>
             void (voices.messages.some((voice) => voice.id === id) ? voices.remove(id) : actions.deleteMessage(id))
@@ -120,7 +120,7 @@ export function GroupChatRoomView(props: GroupChatRoomViewProps) {
           onRecall={(id) => void actions.recallMessage(() => room.recallMessage(id))}
           onOpenShare={actions.openShare}
         />
-        <JumpToLastMessage places={places} />
+        <JumpToLastMessage scroll={scroll} />
         <ConversationComposer
           conversation={conversation}
           composer={composer}

@@ -1,9 +1,9 @@
 import { useVoicePlayback } from '@/chat/engine/playback/useVoicePlayback'
-import { useHeldPlace } from '@/chat/engine/scroll/useHeldPlace'
+import { useScrollAnchor } from '@/chat/engine/scroll/useScrollAnchor'
 import type { MessageEditActions } from '@/chat/engine/send/useMessageEditActions'
 import type { ChatMessage } from '@/chat/engine/types'
 import { useComposerDockPadding } from '@/chat/screen/dock/ComposerDockContext'
-import type { ConversationPlaces } from '@/chat/screen/messages/useConversationPlaces'
+import type { ConversationScroll } from '@/chat/screen/messages/useConversationScroll'
 import { openImageViewer } from '@/media/viewer/openImageViewer'
 import type { GroupMessage, GroupShareSnapshot } from '@/services/GroupsApi'
 import { cn } from '@/ui/cn'
@@ -26,7 +26,7 @@ interface GroupMessageListProps {
   drawn: readonly ChatMessage[]
   userId: string
   isOwner: boolean
-  places: ConversationPlaces
+  scroll: ConversationScroll
   edits: MessageEditActions
   onDelete: (id: string) => void
   onRecall: (id: string) => void
@@ -35,20 +35,20 @@ interface GroupMessageListProps {
 }
 
 export function GroupMessageList(props: GroupMessageListProps) {
-  const { room, state, drawn, userId, isOwner, places, edits } = props
+  const { room, state, drawn, userId, isOwner, scroll, edits } = props
   const { messages: arrived, isLoading, hasFailed, isOffline, hasMore, isLoadingMore, aiStreaming } = state
   const messages = [...arrived, ...props.unsent]
   const padding = useComposerDockPadding('12rem')
   const { listProps } = useVoicePlayback()
   const { playingMessageId, playbackProgress, playbackCurrentTime, onToggleVoicePlayback, onVoiceSeek } = listProps
   const latest = messages.filter((message) => !isNotice(message)).at(-1)
-  const holdPlace = useHeldPlace(places.container, messages[0]?.id)
+  const holdPlace = useScrollAnchor(scroll.container, messages[0]?.id)
   const handlers = useStableHandlers({
     onDelete: props.onDelete,
     onRecall: props.onRecall,
     onRetryVoice: props.onRetryVoice,
     onQuote: edits.handleQuote,
-    onOpenQuotedMessage: places.openQuoted,
+    onOpenQuotedMessage: scroll.openQuoted,
     onToggleVoicePlayback,
     onVoiceSeek,
     onOpenShareMessage: ({ id }: ChatMessage) => {
@@ -59,7 +59,7 @@ export function GroupMessageList(props: GroupMessageListProps) {
   })
   return (
     <div
-      ref={places.callbackRef}
+      ref={scroll.callbackRef}
       className="relative min-h-0 flex-1 overflow-x-hidden overflow-y-auto overscroll-contain"
     >
       {/* A container of its own, because a `ResizeObserver` reports changes of the size but not of the padding. */}

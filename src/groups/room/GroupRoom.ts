@@ -4,7 +4,7 @@ import type { PrivacyChange } from '@/chat/engine/history/privacyScrub'
 import { isNotFound } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText, isTransientNetworkError } from '@/core/log/networkFailures'
-import { inTime } from '@/localdata/inTime'
+import { readWithTimeout } from '@/localdata/readWithTimeout'
 import { followPrivateFiles } from '@/media/private/vaultFiles'
 import { GroupsApi, type GroupMessage, type GroupMessageInput, type GroupMessagePage } from '@/services/GroupsApi'
 import { GroupStreams, type GroupStreamEvent } from '@/services/groupStreams'
@@ -13,18 +13,18 @@ import {
   filesMadePrivate,
   isFarFrom,
   mergeGroupMessages,
-  takeMessagesAround,
-  takeNewestPage,
+  mergeMessagesAround,
+  mergeNewestPage,
   upsertGroupMessage,
   withoutMessage,
   withoutPrivateFiles,
-  type HeldMessages,
+  type LoadedMessages,
 } from '../data/groupMessages'
 import { deleteGroupSnapshot, KEPT_MESSAGES, readGroupSnapshot, writeGroupSnapshot } from '../data/groupSnapshots'
 import { openRooms } from '../data/openRooms'
 import { GroupAnswer, NO_GROUP_ANSWER, type GroupAnswerState } from './GroupAnswer'
 
-export interface GroupRoomState extends HeldMessages, GroupAnswerState {
+export interface GroupRoomState extends LoadedMessages, GroupAnswerState {
   isLoading: boolean
   hasFailed: boolean
   /** The server can't be reached, so the copy on the device is shown. */
@@ -54,7 +54,7 @@ const NOTHING: GroupRoomState = {
   ...NO_GROUP_ANSWER,
 }
 
-type Change = (messages: HeldMessages['messages']) => HeldMessages['messages']
+type Change = (messages: LoadedMessages['messages']) => LoadedMessages['messages']
 type Fields = Partial<Record<string, string>>
 
 /** An open room. It loads the messages and receives new ones from the event stream. */
@@ -125,7 +125,7 @@ export class GroupRoom {
   load = async (): Promise<void> => {
     const { groupId, userId, focusId } = this.options
     this.set({ isLoading: true, hasFailed: false, isOffline: false })
-    const kept = await inTime(readGroupSnapshot(groupId, userId))
+    const kept = await readWithTimeout(readGroupSnapshot(groupId, userId))
     if (this.isClosed) return
     // If the room opens at a certain message, the cached newest ones aren't shown first. Otherwise the list would jump.
     if (kept && !focusId) this.set({ ...kept, isLoading: false })
@@ -154,7 +154,7 @@ export class GroupRoom {
     await this.take(GroupsApi.getMessages(groupId, undefined, KEPT_MESSAGES), (_, page) => this.startOf(page))
   }
 
-  private startOf({ messages, hasMore }: GroupMessagePage): HeldMessages {
+  private startOf({ messages, hasMore }: GroupMessagePage): LoadedMessages {
     return { messages, hasMore, cursor: (hasMore && messages[0]?.id) || null }
   }
 
@@ -186,8 +186,8 @@ export class GroupRoom {
     return this.store.getState().messages.some(({ id }) => id === messageId)
   }
 
-  private joinAround = (held: HeldMessages, page: GroupMessagePage): HeldMessages =>
-    takeMessagesAround(held, this.startOf(page))
+  private joinAround = (held: LoadedMessages, page: GroupMessagePage): LoadedMessages =>
+    mergeMessagesAround(held, this.startOf(page))
 
   refreshLatestGroupMessages = async (): Promise<void> => {
     try {
@@ -196,7 +196,7 @@ export class GroupRoom {
       let lastRead: GroupMessage | undefined
       await this.take(this.requestMissed(), (held, page) => {
         if (focusId && isFarFrom(held, page)) lastRead = held.messages.at(-1)
-        return lastRead ? held : takeNewestPage(held, page)
+        return lastRead ? held : mergeNewestPage(held, page)
       })
       if (lastRead) await this.take(GroupsApi.getMessagesAround(groupId, lastRead.id), this.joinAround)
       this.set({ isOffline: false, hasFailed: false })
@@ -329,7 +329,7 @@ export class GroupRoom {
 
   private async take<Page>(
     request: Promise<Page>,
-    merge: (held: HeldMessages, page: Page) => HeldMessages,
+    merge: (held: LoadedMessages, page: Page) => LoadedMessages,
   ): Promise<void> {
     const changes: Change[] = []
     this.changesDuringRequests.add(changes)
@@ -362,10 +362,10 @@ export class GroupRoom {
     this.snapshotTimer = undefined
     const { groupId, userId, focusId } = this.options
     const state = this.store.getState()
-    const isTold = !state.isLoading && !state.isOffline && !state.hasFailed
+    const isUpToDate = !state.isLoading && !state.isOffline && !state.hasFailed
     if (!userId || focusId || state.isOffline) return
     if (state.messages.length) void writeGroupSnapshot(groupId, userId, state)
     // The last message was deleted, so it must not reappear offline.
-    else if (isTold) void deleteGroupSnapshot(groupId).catch(() => undefined)
+    else if (isUpToDate) void deleteGroupSnapshot(groupId).catch(() => undefined)
   }
 }

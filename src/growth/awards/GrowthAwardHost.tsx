@@ -6,13 +6,13 @@ import { isRefusal } from '@/core/http/ApiError'
 import { getDataOwner } from '@/localdata/currentUser'
 import { GROWTH_AWARD_EVENT, type GrowthReward } from '@/services/dispatchGrowthAward'
 import { SystemApi } from '@/services/SystemApi'
-import { lazyOrElse } from '@/ui/page/lazyOrElse'
+import { lazyWithFallback } from '@/ui/page/lazyWithFallback'
 import { skillNames, useLevelUpGiftStore } from '../template/useLevelUpGiftStore'
 import { useSystemProfile } from '../template/useSystemProfile'
 import { sendDailyClaims } from './dailyClaims'
 import { showGrowthAward } from './showGrowthAward'
 
-const LevelUpOverlay = lazyOrElse(async () => (await import('./LevelUpOverlay')).LevelUpOverlay)
+const LevelUpOverlay = lazyWithFallback(async () => (await import('./LevelUpOverlay')).LevelUpOverlay)
 
 /** Shows growth awards and claims the daily ones. Mounted on all pages while a user is signed in. */
 export function GrowthAwardHost() {

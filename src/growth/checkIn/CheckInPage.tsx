@@ -10,7 +10,7 @@ import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { useBusy } from '@/ui/form/useBusy'
 import { Card } from '@/ui/page/Card'
-import { NothingToShow } from '@/ui/page/NothingToShow'
+import { ContentUnavailable } from '@/ui/page/ContentUnavailable'
 import { ProgressBar } from '@/ui/page/ProgressBar'
 import { Spinner } from '@/ui/page/Spinner'
 import { CHECK_IN_QUERY, checkedDays, checkInToday, formatBytes, markCheckedLocally } from './checkIn'
@@ -31,7 +31,7 @@ export function CheckInPage() {
           <Spinner />
         </div>
       ) : !status && isOnline ? (
-        <NothingToShow failed="签到记录加载失败" failure={error} onRetry={() => void refresh({ force: true })} />
+        <ContentUnavailable failed="签到记录加载失败" failure={error} onRetry={() => void refresh({ force: true })} />
       ) : (
         <CheckInCards status={status} />
       )}

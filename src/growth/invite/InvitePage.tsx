@@ -12,13 +12,13 @@ import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { InviteApi, type InviteRecord } from '@/services/InviteApi'
 import { SettingsFrame } from '@/settings/SettingsFrame'
 import { Button } from '@/ui/form/Button'
-import { CopyMark } from '@/ui/form/CopyMark'
+import { CopyIcon } from '@/ui/form/CopyIcon'
 import { Input } from '@/ui/form/Input'
 import { useBusy } from '@/ui/form/useBusy'
 import { useCopied } from '@/ui/form/useCopied'
 import { Avatar } from '@/ui/page/Avatar'
 import { Card } from '@/ui/page/Card'
-import { NothingToShow } from '@/ui/page/NothingToShow'
+import { ContentUnavailable } from '@/ui/page/ContentUnavailable'
 import { Spinner } from '@/ui/page/Spinner'
 import { acceptInvite } from './acceptInvite'
 import { buildInviteLink, shareInvite } from './inviteLinks'
@@ -53,7 +53,7 @@ export function InvitePage() {
           <Spinner />
         </div>
       ) : error && !data ? (
-        <NothingToShow failed="邀请信息加载失败" failure={error} onRetry={() => void refresh({ force: true })} />
+        <ContentUnavailable failed="邀请信息加载失败" failure={error} onRetry={() => void refresh({ force: true })} />
       ) : (
         <>
           <CodeCard code={data?.inviteCode} />
@@ -105,7 +105,7 @@ function CodeCard({ code }: { code: string | undefined }) {
             disabled={!code}
             onClick={() => void copyAndTell(code!, '邀请码已复制')}
           >
-            <CopyMark isCopied={!!code && copied === code} />
+            <CopyIcon isCopied={!!code && copied === code} />
             复制邀请码
           </Button>
           <Button className="min-w-max flex-1 px-2" disabled={!code} onClick={() => void share()}>

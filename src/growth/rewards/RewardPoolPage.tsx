@@ -2,7 +2,7 @@ import { CircleStar, Plus } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
-import { makeOnce } from '@/services/makeOnce'
+import { createFormSaver } from '@/services/createFormSaver'
 import { SystemApi, type RewardItem, type RewardItemInput } from '@/services/SystemApi'
 import { useBusy } from '@/ui/form/useBusy'
 import { CachedContentNotice, OfflineEmptyState } from '@/ui/overlays/offlineNotices'
@@ -23,7 +23,10 @@ const SUGGESTIONS: readonly RewardItemInput[] = [
 ]
 
 const newReward = () =>
-  makeOnce<RewardItemInput, RewardItem>({ create: SystemApi.createRewardItem, update: SystemApi.updateRewardItem })
+  createFormSaver<RewardItemInput, RewardItem>({
+    create: SystemApi.createRewardItem,
+    update: SystemApi.updateRewardItem,
+  })
 
 export function RewardPoolPage() {
   const { profile, template } = useSystemProfile()

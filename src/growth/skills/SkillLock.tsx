@@ -1,12 +1,12 @@
 import { useLocation } from 'wouter'
 import { useAuth } from '@/auth/useAuth'
-import { lazyOrElse } from '@/ui/page/lazyOrElse'
+import { lazyWithFallback } from '@/ui/page/lazyWithFallback'
 import { Spinner } from '@/ui/page/Spinner'
 import { skillOfPath } from './skillOfPath'
 import type { SkillRouteGuardProps } from './SkillRouteGuard'
 import { useSkills } from './useSkills'
 
-const SkillUnlockScreen = lazyOrElse(async () => (await import('./SkillUnlockScreen')).SkillUnlockScreen)
+const SkillUnlockScreen = lazyWithFallback(async () => (await import('./SkillUnlockScreen')).SkillUnlockScreen)
 
 /** Shows the unlock screen if the user lacks the required skill. If the skills can't be loaded, nothing is locked. */
 export function SkillLock({ skillId, isSegment, children }: SkillRouteGuardProps) {

@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
-import { subscribeLocalFirstInvalidation } from '@/localdata/queryCache/letCopiesAge'
+import { subscribeLocalFirstInvalidation } from '@/localdata/queryCache/markCacheStale'
 import { useSidebarSources } from '@/shell/navigation/sidebarSources'
 import { useSkills } from './useSkills'
 import { useSkillsStore } from './useSkillsStore'

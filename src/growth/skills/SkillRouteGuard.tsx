@@ -1,7 +1,7 @@
 import { Suspense, type ReactNode } from 'react'
 import { useLocation } from 'wouter'
 import { PageSpinner } from '@/shell/frame/PersistentTabLayout'
-import { lazyOrElse } from '@/ui/page/lazyOrElse'
+import { lazyWithFallback } from '@/ui/page/lazyWithFallback'
 
 export interface SkillRouteGuardProps {
   /** The required skill. By default the one that the current address needs. */
@@ -16,7 +16,7 @@ export const MAY_BE_LOCKED =
   /^\/(p|habits|finance|white-noise|daily-digest|scheduled-tasks|map|workout|health|mindfulness)(\/|$)/
 
 /** Only loaded where it may be needed, because this file is part of every page. If that fails, nothing is locked. */
-const SkillLock = lazyOrElse<SkillRouteGuardProps>(
+const SkillLock = lazyWithFallback<SkillRouteGuardProps>(
   async () => (await import('./SkillLock')).SkillLock,
   ({ children }) => children,
 )

@@ -2,8 +2,8 @@ import { Settings } from 'lucide-react'
 import { Link } from 'wouter'
 import { appRouter } from '@/core/navigation/appRouter'
 import { SystemApi } from '@/services/SystemApi'
+import { ContentUnavailable } from '@/ui/page/ContentUnavailable'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
-import { NothingToShow } from '@/ui/page/NothingToShow'
 import { PageLayout } from '@/ui/page/PageLayout'
 import { RewardPoolEntry } from '../rewards/RewardPoolEntry'
 import { SystemRewardDialogs } from '../tasks/SystemRewardDialogs'
@@ -42,7 +42,7 @@ export function SystemHomePage() {
   return (
     <SystemFrame template={template} title={template.name} subtitle={template.tagline} actions={settings}>
       {!profile && !loadedTasks && (
-        <NothingToShow failed="系统加载失败" failure={failure} onRetry={() => void refresh({ force: true })} />
+        <ContentUnavailable failed="系统加载失败" failure={failure} onRetry={() => void refresh({ force: true })} />
       )}
       {profile && (
         <div className="grid gap-stack">
@@ -62,7 +62,7 @@ export function SystemHomePage() {
         <p className="text-center text-sm text-muted-foreground">系统正在观测你的轨迹，稍后会发布任务…</p>
       )}
       {profile && !loadedTasks && error && (
-        <NothingToShow failed="任务加载失败" failure={error} onRetry={() => void readTasks({ force: true })} />
+        <ContentUnavailable failed="任务加载失败" failure={error} onRetry={() => void readTasks({ force: true })} />
       )}
       {loadedTasks && (
         <>

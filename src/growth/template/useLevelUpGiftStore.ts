@@ -2,7 +2,7 @@ import { create } from 'zustand'
 import { endsWithSession } from '@/core/session/sessionEnd'
 import { getDataOwner } from '@/localdata/currentUser'
 import type { GrowthReward, LevelUpGift } from '@/services/dispatchGrowthAward'
-import { isSomethingOpen } from '@/ui/overlays/isSomethingOpen'
+import { isOverlayOpen } from '@/ui/overlays/isOverlayOpen'
 
 interface LevelUpGiftStore {
   /** The level-up dialog is open while there is a gift. */
@@ -26,7 +26,7 @@ export const useLevelUpGiftStore = create<LevelUpGiftStore>()((set, get) => ({
   showGift: (pendingGift) => {
     const owner = getDataOwner()
     const show = () => {
-      const wait = !get().pendingGift && isSomethingOpen() ? PAUSE_MS : freeAt - Date.now()
+      const wait = !get().pendingGift && isOverlayOpen() ? PAUSE_MS : freeAt - Date.now()
       if (wait > 0) setTimeout(show, wait)
       else if (getDataOwner() === owner) set({ pendingGift })
     }

@@ -11,8 +11,8 @@ import { isJobUnviewed, subscribeJobSeen } from '@/services/jobSeen'
 import { RemoteJobsApi, type RemoteJob } from '@/services/RemoteJobsApi'
 import { ActiveJobStatuses, JOB_STATUS_LABELS } from '@/services/remoteJobStatus'
 import { cn } from '@/ui/cn'
-import { Mark } from '@/ui/page/Mark'
 import { ProgressBar } from '@/ui/page/ProgressBar'
+import { StatusBadge } from '@/ui/page/StatusBadge'
 import { DayCard } from './DayCard'
 
 const SHOWN = 3
@@ -91,7 +91,7 @@ function RunningJob({ id, title, status, progress, currentStep, egress }: Remote
         <span className="min-w-0 grow truncate">{title}</span>
         {warning && (
           <span title={warning.about} className={cn('rounded-full', warning.kind === 'blocked' && 'text-destructive')}>
-            {warning.kind === 'blocked' ? warning.label : <Mark tone="care">{warning.label}</Mark>}
+            {warning.kind === 'blocked' ? warning.label : <StatusBadge tone="care">{warning.label}</StatusBadge>}
           </span>
         )}
         <span className={cn('shrink-0 text-xs', status.startsWith('waiting') ? 'text-warning' : 'text-primary')}>
@@ -117,7 +117,7 @@ function FinishedJob({ id, title, status, error, completedAt }: RemoteJob) {
         <Icon size={16} aria-hidden className={cn('shrink-0', hasFailed ? 'text-destructive' : 'text-success')} />
         <span className="min-w-0 grow truncate">{title}</span>
         <span className="shrink-0 text-xs text-muted-foreground">{JOB_STATUS_LABELS[status]}</span>
-        <Mark tone="soft">待查看</Mark>
+        <StatusBadge tone="soft">待查看</StatusBadge>
       </span>
       <span className="truncate pl-6 text-xs text-muted-foreground tabular-nums">
         {hasFailed ? error || '任务执行失败，点进查看详情' : `${time} 完成，点进查看结果与产物`.trim()}

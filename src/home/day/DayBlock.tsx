@@ -1,11 +1,11 @@
 import { Suspense } from 'react'
 import { useAuth } from '@/auth/useAuth'
 import { formatDateKeyLabel } from '@/core/text/dateTexts'
-import { lazyOrElse } from '@/ui/page/lazyOrElse'
+import { lazyWithFallback } from '@/ui/page/lazyWithFallback'
 import { Skeleton } from '@/ui/page/Skeleton'
 
-const DayCards = lazyOrElse(async () => (await import('./DayCards')).DayCards)
-const StreakDays = lazyOrElse(async () => (await import('./StreakDays')).StreakDays)
+const DayCards = lazyWithFallback(async () => (await import('./DayCards')).DayCards)
+const StreakDays = lazyWithFallback(async () => (await import('./StreakDays')).StreakDays)
 
 /**
  * The part of the chat where today begins, with the date and today's cards. When the home page is opened for the first

@@ -1,7 +1,7 @@
 import { Suspense } from 'react'
 import { SCHEDULE_SHEET_HREF } from '@/core/pages/actionHub'
 import { ActiveTimerCard } from '@/records/planning/focus/ActiveTimerCard'
-import { lazyOrElse } from '@/ui/page/lazyOrElse'
+import { lazyWithFallback } from '@/ui/page/lazyWithFallback'
 import { useVaultTransferState } from '@/vault/transfer/vaultTransferState'
 import { CloudTasksCard } from './CloudTasksCard'
 import { HomeAudioMiniPlayer } from './HomeAudioMiniPlayer'
@@ -11,7 +11,9 @@ import { DecisionsCard } from './proactive/DecisionsCard'
 import { SuggestionsCard } from './proactive/SuggestionsCard'
 import { useProactiveFeed } from './proactive/useProactiveFeed'
 
-const VaultTransferCard = lazyOrElse(async () => (await import('@/vault/transfer/VaultTransferCard')).VaultTransferCard)
+const VaultTransferCard = lazyWithFallback(
+  async () => (await import('@/vault/transfer/VaultTransferCard')).VaultTransferCard,
+)
 
 /** Today's cards. Each one is only shown while it has content. */
 export function DayCards({ today }: { today: string }) {

@@ -6,7 +6,7 @@ import { appRouter } from '@/core/navigation/appRouter'
 import { isAppRecommendation, stripTitleQuotes, type DailyDigest, type DigestArticle } from '@/services/DailyDigestApi'
 import { cn } from '@/ui/cn'
 import { VelmorineAssistant } from '@/ui/icons/brandIcons'
-import { Mark } from '@/ui/page/Mark'
+import { StatusBadge } from '@/ui/page/StatusBadge'
 
 interface DailyDigestCardProps extends ChatCardProps<DailyDigest> {
   unread?: boolean
@@ -49,7 +49,7 @@ export function DailyDigestCard({ card, unread = false, onOpen, embedded = false
       <span className="flex items-center gap-1.5 font-semibold tabular-nums">
         <VelmorineAssistant size={20} aria-hidden />
         今日精选 · {date}
-        {unread && <Mark tone="soft">新</Mark>}
+        {unread && <StatusBadge tone="soft">新</StatusBadge>}
         <ArrowRight size={16} className="ml-auto shrink-0 text-muted-foreground" aria-hidden />
       </span>
       {intro && <span className="line-clamp-2">{intro}</span>}

@@ -16,7 +16,7 @@ import { PageLayout } from '@/ui/page/PageLayout'
 import { Skeleton } from '@/ui/page/Skeleton'
 import { DigestIssue } from './DigestIssue'
 import { showDigestOf, useDailyDigest, useMakeDigest } from './useDailyDigest'
-import { useReadingPlace } from './useReadingPlace'
+import { useDigestScrollPosition } from './useDigestScrollPosition'
 
 const chipLabel = (date: string, today: string): string =>
   nearDayName(date, today) || `${date.slice(5, 7)}月${date.slice(8, 10)}日`
@@ -27,7 +27,7 @@ export function DailyDigestPage() {
   const { digest, dates, isLoading, hasFailed, retry, shownDate } = useDailyDigest(date)
   const today = useToday()
   const scroller = useRef<HTMLDivElement>(null)
-  useReadingPlace(scroller, shownDate, !isLoading && !!digest)
+  useDigestScrollPosition(scroller, shownDate, !isLoading && !!digest)
   const hasPick = digest?.status === 'ready' && (!!digest.book || !!digest.articles?.length)
   return (
     <PageLayout

@@ -14,10 +14,10 @@ import {
 import { useOpenExternalLink } from '@/shell/navigation/useOpenExternalLink'
 import { useMarkdownThemeStore } from '@/shell/theme/markdownTheme'
 import { Surface } from '@/ui/overlays/Surface'
-import { Mark } from '@/ui/page/Mark'
+import { StatusBadge } from '@/ui/page/StatusBadge'
 import { cleanExcerpt } from './cleanExcerpt'
 
-const MOST_THEMES = 8
+const MAX_THEMES = 8
 /** In wide windows, numbers and headings are in a column on the left. */
 const COLUMNS = 'desktop:grid desktop:grid-cols-[10rem_minmax(0,34rem)] desktop:gap-x-8'
 
@@ -136,7 +136,7 @@ function Reading({ article, number }: { article: DigestArticle; number: string }
       )}
       {comment && (
         <p className="mt-2 flex gap-2 text-sm">
-          <Mark tone="soft">小评</Mark>
+          <StatusBadge tone="soft">小评</StatusBadge>
           {comment}
         </p>
       )}
@@ -147,7 +147,7 @@ function Reading({ article, number }: { article: DigestArticle; number: string }
 
 const Themes = ({ themes }: { themes: NonNullable<DailyDigest['themes']> }) => (
   <ul className="grid gap-2 text-sm">
-    {themes.slice(0, MOST_THEMES).map(({ keyword, evidence }) => (
+    {themes.slice(0, MAX_THEMES).map(({ keyword, evidence }) => (
       <li key={keyword}>
         <b className="font-semibold">{keyword}</b>
         {evidence && <span className="text-muted-foreground"> · {evidence}</span>}

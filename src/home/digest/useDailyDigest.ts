@@ -15,7 +15,7 @@ import { DailyDigestApi, type DailyDigest } from '@/services/DailyDigestApi'
 import { useDigestRead } from './useDigestRead'
 
 const POLL_MS = 3_000
-const MOST_WAIT_MS = 30_000
+const MAX_WAIT_MS = 30_000
 
 export const showDigestOf = (date: string): void => appRouter.replace(`/daily-digest?date=${encodeURIComponent(date)}`)
 
@@ -96,7 +96,7 @@ export function useMakeDigest() {
     intervalMs: POLL_MS,
     pollImmediately: false,
     async onPoll() {
-      const isLate = () => Date.now() - (since ?? 0) > MOST_WAIT_MS
+      const isLate = () => Date.now() - (since ?? 0) > MAX_WAIT_MS
       try {
         const pick = await DailyDigestApi.latest()
         if (!pick || ['ready', 'failed'].includes(pick.status) || isLate()) finish(pick?.date)

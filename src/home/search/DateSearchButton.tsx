@@ -3,9 +3,9 @@ import { Suspense, useState } from 'react'
 import { toLocalDateKey } from '@/core/text/dateTexts'
 import { Popover, PopoverContent, PopoverTrigger } from '@/ui/menus/Popover'
 import { HEADER_ICON_BUTTON_CLASS } from '@/ui/page/HeaderIconButton'
-import { lazyOrElse } from '@/ui/page/lazyOrElse'
+import { lazyWithFallback } from '@/ui/page/lazyWithFallback'
 
-const HeatmapCalendar = lazyOrElse(
+const HeatmapCalendar = lazyWithFallback(
   async () => (await import('./HeatmapCalendar')).HeatmapCalendar,
   () => <p className="text-muted-foreground">联网后可以按日期找</p>,
 )

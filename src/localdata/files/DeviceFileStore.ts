@@ -1,4 +1,4 @@
-import { addressOfBytes } from '@/core/device/addressOfBytes'
+import { createSafeObjectUrl } from '@/core/device/createSafeObjectUrl'
 import { appLogger } from '@/core/log/appLogger'
 import { generateLocalId } from '@/core/storage/localIds'
 import { getDataOwner } from '../currentUser'
@@ -106,7 +106,7 @@ export class DeviceFileStore {
   }
 
   protected async urlOfRow(row: FileCacheRecord): Promise<string | null> {
-    if (row.storageType !== 'filesystem') return row.blob ? addressOfBytes(row.blob) : null
+    if (row.storageType !== 'filesystem') return row.blob ? createSafeObjectUrl(row.blob) : null
     return (await getDeviceFiles()?.urlOf(devicePath(row))) ?? null
   }
 

@@ -1,8 +1,8 @@
 import { appLogger } from '@/core/log/appLogger'
 import { generateUuid } from '@/core/storage/generateUuid'
+import { allowAbortOnPageLeave } from '../abortOnPageLeave'
 import { getDataOwner } from '../currentUser'
 import { db, type OutboxItem } from '../db'
-import { allowAbortOnPageLeave } from '../leavePage'
 
 export interface OfflineWriteRequest {
   userId?: string

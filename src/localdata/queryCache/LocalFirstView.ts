@@ -1,9 +1,8 @@
 import { isFromDevice } from '@/core/http/localFallback'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
-import { inTime } from '../inTime'
+import { readWithTimeout } from '../readWithTimeout'
 import { hasChangedSince } from './changeTimes'
-import { subscribeLocalFirstInvalidation } from './letCopiesAge'
 import {
   fetchAndCache,
   isStaleResult,
@@ -15,7 +14,8 @@ import {
   type LocalFirstQuery,
   type LocalFirstReadResult,
 } from './localFirst'
-import { copyStandsIn } from './recordsChanged'
+import { subscribeLocalFirstInvalidation } from './markCacheStale'
+import { retryIfCopyIsStale } from './recordsChanged'
 import { stableQueryKey } from './stableQueryKey'
 
 export interface LocalFirstQueryState<T> extends LocalFirstReadResult<T> {
@@ -112,7 +112,7 @@ export class LocalFirstView<T> {
       const key = stableQueryKey(query.key)
       appLogger.debug('[LocalFirst] 后台刷新失败（保留本地数据）', { key, error: String(error), force })
       if (!isSilent) this.publish({ ...settled, isStale: true, error })
-      if (this.state.savedAt !== null) copyStandsIn(query.key[0], this.state.savedAt, failure)
+      if (this.state.savedAt !== null) retryIfCopyIsStale(query.key[0], this.state.savedAt, failure)
     }
   }
 
@@ -149,7 +149,7 @@ export class LocalFirstView<T> {
    */
   private async readCopy(): Promise<LocalFirstReadResult<T>> {
     const reading = readLocalFirst(this.query)
-    const read = await inTime(reading)
+    const read = await readWithTimeout(reading)
     if (read) return read
     void reading.then((late) => {
       if (this.listener && this.state.data === undefined && late.data !== undefined)

@@ -2,10 +2,9 @@ import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { whenServerReturns } from '@/core/link/whenServerReturns'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
-import { inTime } from '@/localdata/inTime'
 import { hasChangedSince } from '@/localdata/queryCache/changeTimes'
-import { keepingPushedOut } from '@/localdata/queryCache/keepingPushedOut'
-import { subscribeLocalFirstInvalidation, type Rewrite } from '@/localdata/queryCache/letCopiesAge'
+import { keepShiftedItems } from '@/localdata/queryCache/keepShiftedItems'
+import { subscribeLocalFirstInvalidation, type Rewrite } from '@/localdata/queryCache/markCacheStale'
 import {
   awaitQueryCache,
   deleteQueryCacheEntry,
@@ -13,9 +12,10 @@ import {
   readQueryCache,
   writeQueryCache,
 } from '@/localdata/queryCache/queryCacheStore'
-import { copyStandsIn } from '@/localdata/queryCache/recordsChanged'
+import { retryIfCopyIsStale } from '@/localdata/queryCache/recordsChanged'
+import { removeFromCache } from '@/localdata/queryCache/removeFromCache'
 import type { QueryKey } from '@/localdata/queryCache/stableQueryKey'
-import { takeOutOfCopies } from '@/localdata/queryCache/takeOutOfCopies'
+import { readWithTimeout } from '@/localdata/readWithTimeout'
 
 export interface ListPage<T> {
   items: T[]
@@ -198,7 +198,7 @@ export class PagedList<T> {
   /** Removes deleted items from this list and from all cached copies. */
   remove = async (ids: readonly string[]): Promise<void> => {
     this.drop(ids)
-    await takeOutOfCopies(this.config.domain, ids)
+    await removeFromCache(this.config.domain, ids)
   }
 
   /** Removes items from this list only. After deleting many items one by one, clean the cached copies once. */
@@ -310,8 +310,8 @@ export class PagedList<T> {
       return answer
     } catch (failure) {
       appLogger.debug('[LocalFirst] 分页加载失败（保留本地内容）', { domain, page, error: failureText(failure) })
-      const copy = await inTime(reading)
-      if (copy) copyStandsIn(domain, copy.savedAt, failure)
+      const copy = await readWithTimeout(reading)
+      if (copy) retryIfCopyIsStale(domain, copy.savedAt, failure)
       return copy ? { ...copy.payload, failure } : new MissingPage(!networkStatusMonitor.canRequest(), failure)
     } finally {
       isOver = true
@@ -360,13 +360,13 @@ function keepPage<T>(config: PagedListConfig<T>, page: number, answer: ListPage<
   const { schema, getId } = config
   const key = pageKey(config, page)
   const before = peekQueryCache<ListPage<T>>(key, schema)?.payload.items
-  const items = before && keepingPushedOut(before, answer.items, getId)
+  const items = before && keepShiftedItems(before, answer.items, getId)
   void writeQueryCache(key, { ...answer, items: items ?? answer.items }, { schema, isCopy: true })
   if (!items) void deleteQueryCacheEntry(pageKey(config, page + 1))
 }
 
 /** Updates the cached first page, if there is one, so that the next visit starts with the newest items. */
-export async function renewFirstPage<T>(config: PagedListConfig<T>): Promise<void> {
+export async function refreshCachedFirstPage<T>(config: PagedListConfig<T>): Promise<void> {
   const readCopy = () => readQueryCache(pageKey(config, 1), { schema: config.schema })
   if (!(await readCopy())) return
   const answer = await config.fetchPage(1, config.pageSize)

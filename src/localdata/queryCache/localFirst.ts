@@ -1,10 +1,10 @@
-import { failureBehind, isFromDevice, isIncomplete } from '@/core/http/localFallback'
+import { fallbackCause, isFromDevice, isIncomplete } from '@/core/http/localFallback'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { getDataOwner } from '../currentUser'
-import { inTime } from '../inTime'
+import { readWithTimeout } from '../readWithTimeout'
 import { hasChangedSince } from './changeTimes'
-import { dropRunning, notifyLocalFirstInvalidation, running, runningId, type RunningFetch } from './letCopiesAge'
+import { dropRunning, notifyLocalFirstInvalidation, running, runningId, type RunningFetch } from './markCacheStale'
 import {
   awaitQueryCache,
   invalidateQueryCacheNamespace,
@@ -128,7 +128,7 @@ export function fetchAndCache<T>(query: LocalFirstQuery<T>, { dedupe = true } = 
     if (getDataOwner() !== userId) throw Object.assign(new Error('用户已切换'), { name: 'AbortError' })
     const isOwn = isFromDevice(data)
     if (isOwn && !query.policy?.isWholeOffline && (await readQueryCache(query.key, { schema: query.schema }))?.savedAt)
-      throw failureBehind(data)
+      throw fallbackCause(data)
     if (isIncomplete(data)) {
       const copy = await readQueryCache<T>(query.key, { schema: query.schema })
       // The response lacks this device's unsent changes, since the database was too slow. A recent copy has them; an
@@ -155,7 +155,7 @@ export function fetchAndCache<T>(query: LocalFirstQuery<T>, { dedupe = true } = 
 export async function writeLocalFirstAndNotify(key: QueryKey, payload: unknown, options?: WriteOptions): Promise<void> {
   // A running request is older than the edit, so its response is no longer shared or cached.
   running.delete(runningId(stableQueryKey(key)))
-  await inTime(writeQueryCache(key, payload, options))
+  await readWithTimeout(writeQueryCache(key, payload, options))
   notifyLocalFirstInvalidation(key[0])
 }
 

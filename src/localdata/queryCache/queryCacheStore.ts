@@ -1,9 +1,9 @@
 import { whenIdle } from '@/core/activity/whenIdle'
 import { appLogger, type LogMetadata } from '@/core/log/appLogger'
+import { allowAbortOnPageLeave } from '../abortOnPageLeave'
 import { getDataOwner } from '../currentUser'
 import { db, type QueryCacheEntry } from '../db'
-import { inTime } from '../inTime'
-import { allowAbortOnPageLeave } from '../leavePage'
+import { readWithTimeout } from '../readWithTimeout'
 import { stableQueryKey, type QueryKey } from './stableQueryKey'
 
 /** Caches the results of server queries in memory and in the local database, separately for each user. */
@@ -73,7 +73,7 @@ export function peekQueryCache<T>(queryKey: QueryKey, schema = 1): CachedResult<
 export const readQueryCache = async <T>(
   queryKey: QueryKey,
   options?: { schema?: number },
-): Promise<CachedResult<T> | null> => (await inTime(awaitQueryCache<T>(queryKey, options))) ?? null
+): Promise<CachedResult<T> | null> => (await readWithTimeout(awaitQueryCache<T>(queryKey, options))) ?? null
 
 /** Like `readQueryCache`, but without a time limit, for screens that ask the server at the same time. */
 export async function awaitQueryCache<T>(queryKey: QueryKey, { schema = 1 } = {}): Promise<CachedResult<T> | null> {

@@ -2,7 +2,7 @@ import { act, renderHook, waitFor } from '@testing-library/react'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { fetchAndCache, invalidateLocalFirst, type LocalFirstQuery } from './localFirst'
 import { readQueryCache } from './queryCacheStore'
-import { changing, recordsChanged } from './recordsChanged'
+import { refreshAfter, recordsChanged } from './recordsChanged'
 import { useLocalFirstQuery } from './useLocalFirstQuery'
 
 let atServer = 0
@@ -110,7 +110,7 @@ test.each([
 
 test('a page that opens during a write treats a recent copy as stale', async () => {
   await fetchAndCache(query)
-  void changing(new Promise(() => {}), 'todos')
+  void refreshAfter(new Promise(() => {}), 'todos')
   expect(show().current.isStale).toBe(true)
 })
 

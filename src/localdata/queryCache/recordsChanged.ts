@@ -2,7 +2,7 @@ import { isNotFound, isRefusal } from '@/core/http/ApiError'
 import { shouldUseLocalFallback } from '@/core/http/classifyError'
 import { whenServerReturns } from '@/core/link/whenServerReturns'
 import { changedElsewhere, hasChangedSince, noteChange } from './changeTimes'
-import { dropRunning, letCopiesAge, notifyRecordsChanged } from './letCopiesAge'
+import { dropRunning, markCacheStale, notifyRecordsChanged } from './markCacheStale'
 
 /** Changes within this time are reported together: ten todos saved in a row cause one refresh. */
 const BATCH_WINDOW_MS = 100
@@ -29,7 +29,7 @@ const retryTimers = new Map<string, ReturnType<typeof setTimeout>>()
  */
 export function recordsChanged(...namespaces: string[]): void {
   for (const namespace of namespaces) {
-    letCopiesAge(namespace)
+    markCacheStale(namespace)
     retryDelays.delete(namespace)
   }
   notifySoon(namespaces)
@@ -40,14 +40,14 @@ export function recordsChanged(...namespaces: string[]): void {
  * `recordsChanged` would be wrong: it also reaches the other tabs, and while the database is slow they would send it
  * back again and again.
  */
-export const askAgainHere = (namespace: string): void => notifySoon([namespace])
+export const refreshThisTab = (namespace: string): void => notifySoon([namespace])
 
 /**
  * Call this when a cached copy is shown because a request failed. If the copy is older than the last change, it lacks
  * what was just saved, and the user may think it is lost and enter it again. So open queries and lists are requested
  * again until that succeeds.
  */
-export function copyStandsIn(namespace: string, savedAt: number, failure: unknown): void {
+export function retryIfCopyIsStale(namespace: string, savedAt: number, failure: unknown): void {
   const delay = retryDelays.get(namespace) ?? FIRST_RETRY_DELAY_MS
   if (!delay || !shouldUseLocalFallback(failure) || !hasChangedSince(namespace, savedAt)) return
   retryDelays.set(namespace, 0)
@@ -55,13 +55,13 @@ export function copyStandsIn(namespace: string, savedAt: number, failure: unknow
   clearTimeout(retryTimers.get(namespace))
   const next = () => {
     retryDelays.set(namespace, 1.5 * delay)
-    askAgainHere(namespace)
+    refreshThisTab(namespace)
   }
   retryTimers.set(namespace, setTimeout(next, delay))
 }
 
 whenServerReturns(() => {
-  for (const namespace of retryDelays.keys()) askAgainHere(namespace)
+  for (const namespace of retryDelays.keys()) refreshThisTab(namespace)
   retryDelays.clear()
 })
 
@@ -69,7 +69,7 @@ whenServerReturns(() => {
  * Waits for a write and then calls `recordsChanged`. It does so after a failed write too, if the server may have
  * applied it or the record no longer exists.
  */
-export async function changing<T>(write: Promise<T>, ...namespaces: string[]): Promise<T> {
+export async function refreshAfter<T>(write: Promise<T>, ...namespaces: string[]): Promise<T> {
   // The copies become stale at once, because the user may open another page before the response arrives.
   namespaces.forEach(noteChange)
   try {

@@ -1,10 +1,10 @@
 import { act, renderHook, waitFor } from '@testing-library/react'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { db } from '../db'
-import { notifyRecordsChanged } from './letCopiesAge'
 import { fetchAndCache, invalidateLocalFirst, writeLocalFirstAndNotify, type LocalFirstQuery } from './localFirst'
+import { notifyRecordsChanged } from './markCacheStale'
 import { readQueryCache, writeQueryCache } from './queryCacheStore'
-import { takeOutOfCopies } from './takeOutOfCopies'
+import { removeFromCache } from './removeFromCache'
 import { useLocalFirstQuery } from './useLocalFirstQuery'
 
 const MINUTE = 60_000
@@ -183,7 +183,7 @@ test('a record that is deleted while its list is loading does not come back', as
   await writeQueryCache(query().key, both)
   const { result } = show(query({ policy: { ttlMs: -1 } }))
   await waitFor(() => expect(fetcher).toHaveBeenCalledTimes(1))
-  await act(() => takeOutOfCopies('todos', ['a']))
+  await act(() => removeFromCache('todos', ['a']))
   await act(async () => answers[0]!(both))
   expect(result.current.data).toEqual(left)
   expect((await readQueryCache(query().key))?.payload).toEqual(left)

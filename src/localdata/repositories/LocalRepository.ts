@@ -68,7 +68,7 @@ export abstract class LocalRepository<Row extends SyncFields> {
    * The server id of a record, and whether its creation is still queued. Both are read in one transaction, because a
    * list from the server may set the id at any moment.
    */
-  getStanding(id: string): Promise<{ serverId?: string; hasCreation: boolean }> {
+  getSyncInfo(id: string): Promise<{ serverId?: string; hasCreation: boolean }> {
     return db.transaction('r', this.table, db.syncQueue, db.syncMetadata, async () => ({
       serverId: await this.getServerId(id),
       // This includes a creation that is no longer retried: the user may send it again.

@@ -15,7 +15,7 @@ export const statesSent = (updates: readonly SyncQueueItem[]): QueuedRecord[] =>
   updates.flatMap((item) => [...(item.sentBefore ?? []), ...(mayHaveArrived(item) ? [item.payload] : [])])
 
 /** Changes to a queue item that make it be retried from the start. */
-export const REVIVED = { dead: undefined, retryCount: 0, failedAt: undefined } satisfies Partial<SyncQueueItem>
+export const RESET_RETRIES = { dead: undefined, retryCount: 0, failedAt: undefined } satisfies Partial<SyncQueueItem>
 
 /**
  * Writes locally after a request whose result is unknown, and marks the queued change as possibly received by the
@@ -86,7 +86,7 @@ export class RecordQueue {
       .where('entityId')
       .equals(entityId)
       .and((item) => item.entityType === this.entityType && !!item.dead)
-      .modify(REVIVED)
+      .modify(RESET_RETRIES)
 
   /** The queue items of one record, oldest first. */
   of(entityId: string): Promise<SyncQueueItem[]> {

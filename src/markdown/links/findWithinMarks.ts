@@ -1,4 +1,4 @@
-export interface Find {
+export interface TextMatch {
   start: number
   end: number
   /** The range of the text that was searched for, without markdown marks that close after it. */
@@ -7,7 +7,7 @@ export interface Find {
 }
 
 /** Whether a character is a Latin letter or a digit. Next to these, markdown marks may be plain text. */
-export const isWord = (character = ''): boolean => /[A-Za-z\d]/.test(character)
+export const isWordCharacter = (character = ''): boolean => /[A-Za-z\d]/.test(character)
 
 /** The separator line below a table's header. Without it, `|` is plain text. */
 const TABLE = /^[ \t>]*(?:\|[ \t]*)?:?-+:?[ \t]*\|/m
@@ -27,7 +27,12 @@ class OpenMarks {
       const [mark] = found
       const before = this.text[found.index - 1]
       const after = this.text[found.index + mark.length]
-      yield { mark, at: found.index, opens: !isWord(before) && /\S/.test(after ?? ''), closes: !isWord(after) }
+      yield {
+        mark,
+        at: found.index,
+        opens: !isWordCharacter(before) && /\S/.test(after ?? ''),
+        closes: !isWordCharacter(after),
+      }
     }
   }
 
@@ -52,9 +57,9 @@ class OpenMarks {
  * URLs, paths and passwords may contain markdown characters. But a mark that closes one from before the match doesn't
  * belong to it: `**官网：https://a.cn**`.
  */
-export function findWithinMarks(text: string, pattern: RegExp): Find[] {
+export function findWithinMarks(text: string, pattern: RegExp): TextMatch[] {
   const marks = new OpenMarks(text)
-  const finds: Find[] = []
+  const finds: TextMatch[] = []
   pattern.lastIndex = 0
   for (let match = pattern.exec(text); match; match = pattern.exec(text)) {
     const [whole, before, found, after] = match as unknown as [string, string, string, string]
@@ -70,7 +75,7 @@ export function findWithinMarks(text: string, pattern: RegExp): Find[] {
   return finds
 }
 
-export function replaceFinds(text: string, finds: readonly Find[], write: (find: Find) => string): string {
+export function replaceMatches(text: string, finds: readonly TextMatch[], write: (find: TextMatch) => string): string {
   let at = 0
   const pieces = finds.map((find) => {
     const piece = text.slice(at, find.start) + write(find)

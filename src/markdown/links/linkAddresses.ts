@@ -1,4 +1,4 @@
-import { findWithinMarks, replaceFinds } from './findWithinMarks'
+import { findWithinMarks, replaceMatches } from './findWithinMarks'
 import { REGIONS, rewriteOutside } from './protectRegions'
 
 const SPACES = '[ \\t\\u00a0\\u3000]*'
@@ -17,7 +17,7 @@ export function autolinkHttpsUrls(text: string): string {
   if (!text.includes('https://')) return text
   const { fencedCode, indentedCode, inlineCode, link, tag } = REGIONS
   return rewriteOutside(text, [fencedCode, indentedCode, inlineCode, link, tag], (open) =>
-    replaceFinds(open, findWithinMarks(open, HTTPS_ADDRESS), ({ start, from, to, end }) => {
+    replaceMatches(open, findWithinMarks(open, HTTPS_ADDRESS), ({ start, from, to, end }) => {
       const found = open.slice(from, to)
       const address = found.replace(SENTENCE_MARKS, '')
       const marks = found.slice(address.length)

@@ -1,5 +1,5 @@
 import { toTelHref } from '@/core/navigation/safeLinks'
-import { isWord } from './findWithinMarks'
+import { isWordCharacter } from './findWithinMarks'
 import { REGIONS, rewriteOutside } from './protectRegions'
 
 const GAP = '[ \\t\\u00a0\\u3000-]'
@@ -26,7 +26,7 @@ export function linkifyPhoneNumbers(text: string): string {
   return rewriteOutside(text, [fencedCode, indentedCode, inlineCode, link, address, email, anchor], (open) =>
     open.replace(PHONE, (number: string, at: number) => {
       // The pattern has no lookbehind for this, because older web views don't support it.
-      const isPartOfLonger = isWord(open[at - 1]) || /\d/.test(open[at + number.length] ?? '')
+      const isPartOfLonger = isWordCharacter(open[at - 1]) || /\d/.test(open[at + number.length] ?? '')
       const href = isPartOfLonger || isMark(open, at) ? '' : toTelHref(number)
       return href ? `[${number}](${href})` : number
     }),

@@ -1,4 +1,4 @@
-import { findWithinMarks, replaceFinds } from './findWithinMarks'
+import { findWithinMarks, replaceMatches } from './findWithinMarks'
 
 type Hide = (found: string) => string
 type Region = RegExp | ((text: string, hide: Hide) => string)
@@ -22,7 +22,7 @@ export const REGIONS = {
   inlineCode: hideInlineCode,
   link: hideLinks,
   address: (text: string, hide: Hide) =>
-    replaceFinds(text, findWithinMarks(text, ADDRESS), ({ from, to }) => hide(text.slice(from, to))),
+    replaceMatches(text, findWithinMarks(text, ADDRESS), ({ from, to }) => hide(text.slice(from, to))),
   email: /[\w.%+-]{1,64}@[A-Za-z\d-]+(?:\.[A-Za-z\d-]+)+/g,
   anchor: /<a\b[^<>]*>(?:(?!<a\b)[\s\S])*?<\/a>/gi,
   tag: /<\/?[a-z][^<>\n]*>/gi,

@@ -1,5 +1,5 @@
 /** Finds credentials in a text, so that every view can mask them. */
-import { findWithinMarks, replaceFinds, type Find } from '../links/findWithinMarks'
+import { findWithinMarks, replaceMatches, type TextMatch } from '../links/findWithinMarks'
 
 export interface SecretSpan {
   start: number
@@ -123,20 +123,20 @@ const HINT =
   /_|sk-|xox|AKIA|LTAI|AIza|token|key|secret|pass|pwd|密码|口令|Bearer|卡|card|\d{4}[ -]\d{4}|有效期|exp|valid|cv[cv]|安全码|校验码/i
 
 /** Punctuation after a password doesn't belong to it: `(密码：abc123456), …`. */
-function withoutSentenceMarks(text: string, find: Find): Find {
+function withoutSentenceMarks(text: string, find: TextMatch): TextMatch {
   const value = text.slice(find.from, find.to)
   const [marks] = (value.includes('(') ? /[,;]+$/ : /[,;)]+$/).exec(value) ?? []
   const to = find.to - (marks?.length ?? 0)
   return marks ? { ...find, to, end: to } : find
 }
 
-const findSecrets = (text: string, { pattern, isSecret }: SecretForm): Find[] =>
+const findSecrets = (text: string, { pattern, isSecret }: SecretForm): TextMatch[] =>
   findWithinMarks(text, pattern)
     .map((find) => withoutSentenceMarks(text, find))
     .filter(({ from, to }) => isSecret(text.slice(from, to)))
 
 /** A label that contains `*` is not part of the secret: hiding it would remove one of two matching marks. */
-const spanOf = (text: string, { start, from, to, end }: Find) =>
+const spanOf = (text: string, { start, from, to, end }: TextMatch) =>
   text.slice(start, from).includes('*') ? { start: from, end: to } : { start, end }
 
 export function detectSecrets(text: string): SecretSpan[] {
@@ -161,7 +161,7 @@ export function maskSecretsInText(text: string): string {
   if (!text || !HINT.test(text)) return text
   return FORMS.reduce(
     (masked, form) =>
-      replaceFinds(
+      replaceMatches(
         masked,
         findSecrets(masked, form),
         ({ start, from, to, end }) =>

@@ -3,9 +3,9 @@ import { networkService } from '@/core/link/networkService'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { signInTo } from '@/core/session/testSession'
 import { clearAllData, db } from '@/localdata/db'
-import { subscribeLocalFirstInvalidation } from '@/localdata/queryCache/letCopiesAge'
 import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
-import { hasMorePages, PagedList, renewFirstPage, type PagedListConfig } from '@/localdata/queryCache/PagedList'
+import { subscribeLocalFirstInvalidation } from '@/localdata/queryCache/markCacheStale'
+import { hasMorePages, PagedList, refreshCachedFirstPage, type PagedListConfig } from '@/localdata/queryCache/PagedList'
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { deletePicture } from '@/media/viewer/pictureActions'
 import { driveApi } from '@/services/driveApi'
@@ -186,7 +186,7 @@ test('after an upload the album opens offline with the new photo first, and with
   await visit.list.loadMore()
   visit.close()
   await upload('四.png')
-  await renewFirstPage(ALBUM)
+  await refreshCachedFirstPage(ALBUM)
 
   goOffline()
   const { list, close } = openAlbum()

@@ -1,16 +1,16 @@
 import { apiClient } from '@/core/http/apiClient'
 import { shouldUseLocalFallback } from '@/core/http/classifyError'
 import { pathSegment } from '@/core/http/pathSegment'
-import { kept } from '@/core/http/writes'
+import { queued } from '@/core/http/writes'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { db, type OutboxItem } from '@/localdata/db'
-import { inTime } from '@/localdata/inTime'
 import { currentOutboxUserId, enqueueOfflineWrite } from '@/localdata/outbox/outbox'
-import { changing, recordsChanged } from '@/localdata/queryCache/recordsChanged'
-import { changeInCopies, takeOutOfCopies } from '@/localdata/queryCache/takeOutOfCopies'
+import { refreshAfter, recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { updateInCache, removeFromCache } from '@/localdata/queryCache/removeFromCache'
+import { readWithTimeout } from '@/localdata/readWithTimeout'
 import { forgetDriveItems } from '@/services/driveCache'
 import { closeInPane } from '../private/closeInPane'
-import { tellPrivacyChange } from '../private/privacyChanges'
+import { announcePrivacyChange } from '../private/privacyChanges'
 
 /** One picture as the server lists it. */
 export interface AlbumImage {
@@ -65,13 +65,13 @@ const editKey = (fileId: string): string => `${ENTITY}:${fileId}`
 export const albumImagesApi = {
   async listImages(page = 1, pageSize = 30): Promise<AlbumImagePage> {
     const answer = await apiClient.get<AlbumImagePage>('/images', { page, pageSize })
-    return { ...answer, images: await withWaitingCorrections(answer.images) }
+    return { ...answer, images: await withPendingCorrections(answer.images) }
   },
 
   /** Corrects where and when a photo was taken. Offline, the correction is queued on this device. */
   async updateImage(id: string, edit: AlbumImageEdit): Promise<Partial<AlbumImage>> {
     const data = { ...edit, ...(edit.shotAt && { shotAt: new Date(edit.shotAt).toISOString() }) }
-    await Promise.all(['album', 'drive'].map((namespace) => changeInCopies(namespace, id, () => data)))
+    await Promise.all(['album', 'drive'].map((namespace) => updateInCache(namespace, id, () => data)))
     // A correction that is already queued would be sent after this one and restore the older values.
     if (networkStatusMonitor.canRequest() && !(await hasWaitingEdit(id)))
       try {
@@ -88,7 +88,7 @@ export const albumImagesApi = {
   },
 
   patchAlbumImage: async (id: string, data: AlbumImageEdit) =>
-    changing(kept.patch<AlbumImage>(`/images/${pathSegment(id)}`, data), 'album', 'drive'),
+    refreshAfter(queued.patch<AlbumImage>(`/images/${pathSegment(id)}`, data), 'album', 'drive'),
 
   /** Queues a correction, merged into one that is already queued for the same photo. */
   enqueueAlbumImageUpdate: ({ fileId, data }: QueuedEdit) =>
@@ -116,8 +116,8 @@ function readEdit({ payload }: OutboxItem): [fileId: string, edit: AlbumImageEdi
 }
 
 /** Applies queued corrections, which the server doesn't know yet, to photos from the server. */
-export async function withWaitingCorrections<Image extends { id: string }>(images: readonly Image[]): Promise<Image[]> {
-  const edits = await inTime(waitingEdits())
+export async function withPendingCorrections<Image extends { id: string }>(images: readonly Image[]): Promise<Image[]> {
+  const edits = await readWithTimeout(waitingEdits())
   return images.map((image) => (edits?.has(image.id) ? { ...image, ...edits.get(image.id) } : image))
 }
 
@@ -138,15 +138,15 @@ export async function refreshAlbumAfterDelete(
     window.dispatchEvent(new CustomEvent('messages-deleted', { detail: { ids: deletedMessageIds } }))
     await deleteLocalMessages(deletedMessageIds)
   }
-  if (fileIds.length) tellPrivacyChange({ fileIds: [...fileIds], privacy: false, isDeleted: true })
-  await takeOutOfLists(fileIds)
+  if (fileIds.length) announcePrivacyChange({ fileIds: [...fileIds], privacy: false, isDeleted: true })
+  await removeFromCachedLists(fileIds)
   recordsChanged('subscriptions')
 }
 
 /** Removes files from the cached lists too, so that they don't reappear offline. */
-export async function takeOutOfLists(fileIds: readonly string[]): Promise<void> {
+export async function removeFromCachedLists(fileIds: readonly string[]): Promise<void> {
   closeInPane(fileIds)
-  const lists = ['album', 'map'].map((namespace) => takeOutOfCopies(namespace, fileIds))
+  const lists = ['album', 'map'].map((namespace) => removeFromCache(namespace, fileIds))
   await Promise.all([...lists, forgetDriveItems(fileIds)])
   recordsChanged('album', 'drive', 'map')
 }

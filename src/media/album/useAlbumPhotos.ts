@@ -1,8 +1,8 @@
 import type { ImageViewerMetadata } from '@/core/navigation/imageViewerStore'
-import { renewFirstPage, type PagedListConfig } from '@/localdata/queryCache/PagedList'
+import { refreshCachedFirstPage, type PagedListConfig } from '@/localdata/queryCache/PagedList'
 import { useLocalFirstPagedList } from '@/localdata/queryCache/useLocalFirstPagedList'
-import { hasExpired } from '@/media/hasExpired'
 import { usePicturePrewarm } from '@/media/images/usePicturePrewarm'
+import { isSignedUrlExpired } from '@/media/isSignedUrlExpired'
 import { albumImagesApi, type AlbumImage } from './albumImagesApi'
 
 /** A picture as the album shows it. `width` and `height` are estimates if the server doesn't know them. */
@@ -56,7 +56,7 @@ export function toAlbumPhoto(image: AlbumImage): AlbumPhoto {
 
 /** Every response has newly signed URLs. Valid ones that are shown are kept, or all pictures would load again. */
 const renew = (shown: AlbumPhoto, fresh: AlbumPhoto): AlbumPhoto =>
-  hasExpired(shown.originalUrl) ? fresh : { ...fresh, src: shown.src, originalUrl: shown.originalUrl }
+  isSignedUrlExpired(shown.originalUrl) ? fresh : { ...fresh, src: shown.src, originalUrl: shown.originalUrl }
 
 /** Newest upload first. */
 const ALBUM: PagedListConfig<AlbumPhoto> = {
@@ -72,7 +72,7 @@ const ALBUM: PagedListConfig<AlbumPhoto> = {
   },
 }
 
-export const renewAlbumCopy = (): Promise<void> => renewFirstPage(ALBUM)
+export const refreshAlbumCache = (): Promise<void> => refreshCachedFirstPage(ALBUM)
 
 export function useAlbumPhotos() {
   const list = useLocalFirstPagedList(ALBUM)

@@ -2,8 +2,8 @@ import { useEffect, useRef, useState, type ReactNode } from 'react'
 import { appLogger } from '@/core/log/appLogger'
 import { isAbortLikeError } from '@/core/log/networkFailures'
 import { playMedia } from '../playMedia'
-import { usePauseUnseen } from '../usePauseUnseen'
-import { useReadableSource } from '../useReadableSource'
+import { useCorsSource } from '../useCorsSource'
+import { usePauseWhenHidden } from '../usePauseWhenHidden'
 import { CardAudioBar } from './CardAudioBar'
 import { fadeInAudio, fadeOutAudio } from './fadeAudio'
 
@@ -26,7 +26,7 @@ export function CardSound({ url, expectedSeconds = 0, failed, ...bar }: CardSoun
   const [isPlaying, setPlaying] = useState(false)
   const [currentTime, setCurrentTime] = useState(0)
   const [duration, setDuration] = useState(0)
-  const { source, retryWithoutCors } = useReadableSource(url)
+  const { source, retryWithoutCors } = useCorsSource(url)
 
   const readLength = ({ duration: seconds }: HTMLAudioElement) => setDuration(Number.isFinite(seconds) ? seconds : 0)
   // The duration may be loaded before React attaches `onDurationChange`, while the chat waits for another card.
@@ -42,7 +42,7 @@ export function CardSound({ url, expectedSeconds = 0, failed, ...bar }: CardSoun
     endFade()
     element.current?.pause()
   }
-  usePauseUnseen(rest)
+  usePauseWhenHidden(rest)
   useEffect(() => {
     const restHidden = () => document.hidden && rest()
     document.addEventListener('visibilitychange', restHidden)

@@ -3,8 +3,8 @@ import { isAbortLikeError } from '@/core/log/networkFailures'
 import { formatDurationClock, formatSecondsCompact } from '@/core/text/dateTexts'
 import { cn } from '@/ui/cn'
 import { NO_PANEL_SWIPE_ATTR } from '@/ui/page/swipePanels'
-import { usePauseUnseen } from '../usePauseUnseen'
-import { useReadableSource } from '../useReadableSource'
+import { useCorsSource } from '../useCorsSource'
+import { usePauseWhenHidden } from '../usePauseWhenHidden'
 import { AudioPlaybackRow } from './AudioPlaybackRow'
 import { useAudioSeekBar } from './useAudioSeekBar'
 
@@ -25,8 +25,8 @@ function Player({ src, label = '音频', className, onError }: InlineAudioPlayer
   const [state, setState] = useState<'idle' | 'loading' | 'playing' | 'failed'>('idle')
   const [duration, setDuration] = useState(0)
   const [currentTime, setCurrentTime] = useState(0)
-  const { source, retryWithoutCors } = useReadableSource(src)
-  usePauseUnseen(() => audio.current?.pause())
+  const { source, retryWithoutCors } = useCorsSource(src)
+  usePauseWhenHidden(() => audio.current?.pause())
   const seekBar = useAudioSeekBar({
     enabled: duration > 0,
     fraction: duration ? currentTime / duration : 0,

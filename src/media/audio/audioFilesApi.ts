@@ -56,7 +56,7 @@ export const trackOf = ({ id, url, filename, title, artist, duration, size, loop
 })
 
 /** The playlist for the file `id`: songs are only followed by songs, and voice recordings by voice recordings. */
-export function queueAround(id: string | null, audios: readonly AudioFileRecord[]): AudioTrack[] {
+export function playlistAround(id: string | null, audios: readonly AudioFileRecord[]): AudioTrack[] {
   const isSpoken = ({ purpose }: AudioFileRecord) => purpose === 'recording'
   const wantsSpoken = audios.some((audio) => audio.id === id && isSpoken(audio))
   return audios.filter((audio) => isSpoken(audio) === wantsSpoken).map(trackOf)

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { MediaStrip } from '@/media/images/MediaStrip'
 import { FullscreenVideoPlayer } from '@/media/video/FullscreenVideoPlayer'
-import { playerFieldsOf } from '@/media/video/playerFieldsOf'
+import { toPlayerProps } from '@/media/video/toPlayerProps'
 import { openImageViewer } from '@/media/viewer/openImageViewer'
 import { GalleryItem } from './GalleryItem'
 import { isVideoItem, type GalleryMedia } from './galleryItems'
@@ -46,7 +46,7 @@ export function MediaGallery({ items, createdAt, onOpenImage }: MediaGalleryProp
       </MediaStrip>
       {video?.url && (
         <FullscreenVideoPlayer
-          {...playerFieldsOf({ ...video, id: storedId(video), createdAt })}
+          {...toPlayerProps({ ...video, id: storedId(video), createdAt })}
           src={video.url}
           poster={video.thumbUrl}
           onClose={() => setVideo(undefined)}

@@ -3,7 +3,7 @@ import type { ComponentProps } from 'react'
 import { toast } from 'sonner'
 import { copyImageToClipboard } from '@/media/images/copyImageToClipboard'
 import { downloadImage } from '@/media/images/downloadImage'
-import { CopyMark } from '@/ui/form/CopyMark'
+import { CopyIcon } from '@/ui/form/CopyIcon'
 import { useBusy } from '@/ui/form/useBusy'
 import { useCopied } from '@/ui/form/useCopied'
 
@@ -34,7 +34,7 @@ function CopyImageButton({ url }: { url: string }) {
   }
   return (
     <TileButton title={copied ? '已复制' : '复制图片'} onClick={() => void press()}>
-      <CopyMark isCopied={!!copied} />
+      <CopyIcon isCopied={!!copied} />
     </TileButton>
   )
 }

@@ -12,11 +12,11 @@ async function fetchImageViaProxy(url: string): Promise<Blob> {
 }
 
 /** Whether a picture exists only in this page, such as a decrypted or newly chosen one: the server can't fetch it. */
-export const isOnlyHere = (url: string): boolean => /^(blob|data):/i.test(url)
+export const isLocalUrl = (url: string): boolean => /^(blob|data):/i.test(url)
 
 /** The bytes of any picture on the screen. */
 export const readPicture = async (url: string): Promise<Blob> =>
-  isOnlyHere(url) ? (await fetch(url)).blob() : fetchImageViaProxy(url)
+  isLocalUrl(url) ? (await fetch(url)).blob() : fetchImageViaProxy(url)
 
 /** Draws a picture on a canvas, reduced so that no side is longer than `longestSide`. */
 export async function drawPicture(picture: Blob, longestSide = Infinity): Promise<HTMLCanvasElement> {

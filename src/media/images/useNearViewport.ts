@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { watchNearness } from '@/ui/layout/nearScroller'
-import { isScrollFast, whenScrollIsCalm } from '@/ui/layout/scrollPace'
+import { isScrollFast, afterFastScroll } from '@/ui/layout/scrollSpeed'
 
 /**
  * `isNear` becomes true once the element is near the viewport and the page isn't being scrolled fast. An element that
@@ -14,7 +14,7 @@ export function useNearViewport(isLazy: boolean, rootMargin: string) {
   useEffect(() => {
     const element = ref.current
     if (isNear || !element) return undefined
-    const see = () => whenScrollIsCalm(element, () => setIsNear(true))
+    const see = () => afterFastScroll(element, () => setIsNear(true))
     if (!isObserved) return see()
     let callOff = () => {}
     const stopWatching = watchNearness(element, rootMargin, (isInReach) => {

@@ -16,7 +16,7 @@ function tellHere(detail: PrivacyChange, isOtherTab = false): void {
  * Announces that files were made private, or public again. Open chats, jottings and lists then hide or show them, also
  * in other tabs.
  */
-export function tellPrivacyChange(change: PrivacyChange): void {
+export function announcePrivacyChange(change: PrivacyChange): void {
   tellHere(change)
   // The other tabs get a `storage` event. The value itself isn't needed afterwards.
   userStore.write(KEY, JSON.stringify(change))

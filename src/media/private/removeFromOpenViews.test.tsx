@@ -1,6 +1,6 @@
 import { saveAuthSession } from '@/auth/sessionRecord'
 import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
-import { keepLastPicture } from '@/shell/launch/lastPicture'
+import { saveHomeSnapshot } from '@/shell/launch/homeSnapshot'
 import { useDetailPaneStore } from '@/shell/pane/detailPaneStore'
 import { useAudioPlayerStore } from '../audio/useAudioPlayerStore'
 import { removeFromOpenViews } from './removeFromOpenViews'
@@ -18,7 +18,7 @@ test('pane, viewer and start-up snapshot no longer show a file that became priva
 
   document.body.innerHTML = '<div id="root">遗嘱.txt</div>'
   saveAuthSession('token', { id: 'ann', username: 'Ann' })
-  keepLastPicture()
+  saveHomeSnapshot()
   const stored = () => JSON.stringify(Object.entries(localStorage))
   expect(stored()).toContain('遗嘱')
   close(['b'])

@@ -1,6 +1,6 @@
 import type { PrivacyChange } from '@/chat/engine/history/privacyScrub'
 import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
-import { forgetLastPicture } from '@/shell/launch/lastPicture'
+import { deleteHomeSnapshot } from '@/shell/launch/homeSnapshot'
 import { useAudioPlayerStore, type AudioTrack } from '../audio/useAudioPlayerStore'
 import { closeInPane } from './closeInPane'
 
@@ -15,7 +15,7 @@ export function removeFromOpenViews({ fileIds, isDeleted }: PrivacyChange, isOth
   if (isOtherTab && shown && fileIds.includes(shown)) close()
   // A track with `resolveUrl` is played from the private space, so it doesn't matter that the file is private.
   takeFromPlayer(({ id, resolveUrl }) => fileIds.includes(id) && (isDeleted || !resolveUrl))
-  forgetLastPicture()
+  deleteHomeSnapshot()
 }
 
 function takeFromPlayer(isGone: (track: AudioTrack) => boolean | undefined): void {

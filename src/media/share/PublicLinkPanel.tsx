@@ -5,7 +5,7 @@ import { failureText } from '@/core/log/networkFailures'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { messageOf } from '@/core/text/messageOf'
 import { Button } from '@/ui/form/Button'
-import { CopyMark } from '@/ui/form/CopyMark'
+import { CopyIcon } from '@/ui/form/CopyIcon'
 import { useCopied } from '@/ui/form/useCopied'
 import { Spinner } from '@/ui/page/Spinner'
 import { useIsMounted } from '@/ui/useIsMounted'
@@ -109,7 +109,7 @@ export function PublicLinkPanel({ onCreatePublicLink, onRevokePublicLink, made, 
             else toast.error('复制失败，请手动选择复制')
           }}
         >
-          <CopyMark isCopied={!!copied} size={16} />
+          <CopyIcon isCopied={!!copied} size={16} />
           复制链接
         </Button>
         {onRevokePublicLink && (

@@ -7,7 +7,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { runBackInterceptors } from '@/core/navigation/BackInterceptorStack'
 import { signInTo } from '@/core/session/testSession'
 import { createTestServer } from '../../../server/testServer'
-import { letMediaPlay } from '../testPlayback'
+import { mockMediaPlayback } from '../testPlayback'
 import { FullscreenVideoPlayer, type FullscreenVideoPlayerProps } from './FullscreenVideoPlayer'
 
 let server: ReturnType<typeof createTestServer>
@@ -19,7 +19,7 @@ beforeEach(async () => {
   appLogger.enableConsoleLog = false
   vi.restoreAllMocks()
   onClose.mockReset()
-  letMediaPlay()
+  mockMediaPlayback()
   server = createTestServer()
   userId = (await signInTo(server)).id
   const body = new FormData()

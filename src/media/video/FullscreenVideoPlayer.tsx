@@ -21,9 +21,9 @@ import { isNativeApp } from '@/core/platform/platform'
 import { formatDateTime } from '@/core/text/dateTexts'
 import { cn } from '@/ui/cn'
 import { getPortalRoot } from '@/ui/overlays/portalRoot'
-import { ROOM_PALETTE } from '../viewer/roomSheet'
 import { useModalLayer } from '../viewer/useModalLayer'
 import { ROUND_BUTTON } from '../viewer/ViewerActionBar'
+import { VIEWER_PALETTE } from '../viewer/viewerSheetProps'
 import { ossVideoFrameUrl } from './ossVideoFrameUrl'
 import { useOfflineMediaUrl } from './useOfflineMediaUrl'
 import { usePlayAsAudio } from './usePlayAsAudio'
@@ -153,7 +153,7 @@ function Player(props: FullscreenVideoPlayerProps) {
       role="dialog"
       aria-modal="true"
       aria-label={props.filename ?? '视频'}
-      data-palette-preview={ROOM_PALETTE}
+      data-palette-preview={VIEWER_PALETTE}
       data-preview-glass="on"
       onClick={(event) => event.stopPropagation()}
       style={pulled ? { transform: `translateY(${pulled}px)` } : undefined}

@@ -2,7 +2,7 @@ import { Volume2, VolumeX } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { cn } from '@/ui/cn'
 import { NO_PANEL_SWIPE_ATTR } from '@/ui/page/swipePanels'
-import { usePauseUnseen } from '../usePauseUnseen'
+import { usePauseWhenHidden } from '../usePauseWhenHidden'
 import { FullscreenVideoPlayer } from './FullscreenVideoPlayer'
 import type { VideoPlayerHandle } from './useVideoPlayback'
 import { INLINE_BUTTON, VideoPlayerCore } from './VideoPlayerCore'
@@ -30,7 +30,7 @@ function Player(props: InlineVideoPlayerProps) {
   /** The position at which the app's full-screen player starts; undefined while it is closed. */
   const [startAt, setStartAt] = useState<number>()
   const reached = useRef(0)
-  usePauseUnseen(() => core.current?.pause())
+  usePauseWhenHidden(() => core.current?.pause())
 
   const openOwnPlayer = () => {
     reached.current = core.current?.getCurrentTime() ?? 0

@@ -2,7 +2,7 @@ import { formatDateTimeWithSeconds } from '@/core/text/dateTexts'
 import { formatFileSize } from '@/core/text/formatFileSize'
 import { Button } from '@/ui/form/Button'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
-import { ROOM_SHEET } from '../viewer/roomSheet'
+import { VIEWER_SHEET_PROPS } from '../viewer/viewerSheetProps'
 import type { VideoFacts } from './useVideoPlayback'
 import { videoNameFromUrl, videoStoragePath } from './videoFileNames'
 import { formatVideoDuration } from './videoTexts'
@@ -46,7 +46,7 @@ interface VideoDetailsSheetProps {
 
 export const VideoDetailsSheet = ({ open, onClose, details }: VideoDetailsSheetProps) => (
   <BottomSheet
-    {...ROOM_SHEET}
+    {...VIEWER_SHEET_PROPS}
     open={open}
     onClose={onClose}
     title="视频详情"

@@ -4,7 +4,7 @@ import { corsMediaSource } from '@/core/platform/corsMedia'
 import type { SubtitleCue } from '@/services/AiApi'
 import { cn } from '@/ui/cn'
 import { Spinner } from '@/ui/page/Spinner'
-import { useReadableSource } from '../useReadableSource'
+import { useCorsSource } from '../useCorsSource'
 import { ROUND_BUTTON } from '../viewer/ViewerActionBar'
 import { subtitleTextAt } from './subtitleTextAt'
 import { useStageGestures } from './useStageGestures'
@@ -42,7 +42,7 @@ const NONE: readonly never[] = []
 export function VideoPlayerCore(props: VideoPlayerCoreProps) {
   const { ref, src, isFullscreen = false, hideControls = false, captions = NONE, onControlsVisibilityChange } = props
   const stage = useRef<HTMLDivElement>(null)
-  const { source, retryWithoutCors } = useReadableSource(src)
+  const { source, retryWithoutCors } = useCorsSource(src)
   const playback = useVideoPlayback({ ...props, retryWithoutCors })
   const { element, isPlaying, isWaiting, duration, currentTime, toggle } = playback
   const [scrubTime, setScrubTime] = useState<number>()

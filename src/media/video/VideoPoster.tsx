@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { corsMediaSource } from '@/core/platform/corsMedia'
 import { formatDurationClock } from '@/core/text/dateTexts'
 import { ProgressBar } from '@/ui/page/ProgressBar'
-import { useReadableSource } from '../useReadableSource'
+import { useCorsSource } from '../useCorsSource'
 import { formatVideoDuration } from './videoTexts'
 
 interface VideoPosterProps {
@@ -80,7 +80,7 @@ interface FirstFrameProps extends Pick<VideoPosterProps, 'onSize'> {
 
 function FirstFrame({ url, onSize, onError }: FirstFrameProps) {
   const film = useRef<HTMLVideoElement>(null)
-  const { source, retryWithoutCors } = useReadableSource(url)
+  const { source, retryWithoutCors } = useCorsSource(url)
   const measure = () => {
     const { videoWidth = 0, videoHeight = 0 } = film.current ?? {}
     if (videoWidth) onSize?.(videoWidth, videoHeight)

@@ -2,7 +2,7 @@ import { ChevronDown } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { Button } from '@/ui/form/Button'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
-import { ROOM_SHEET } from '../viewer/roomSheet'
+import { VIEWER_SHEET_PROPS } from '../viewer/viewerSheetProps'
 
 interface VideoTextPanelProps {
   open: boolean
@@ -18,7 +18,7 @@ interface VideoTextPanelProps {
 /** A sheet with text to read while the video plays. Its header stays in place while the text scrolls. */
 export const VideoTextPanel = ({ open, onClose, title, count, closeLabel, actions, children }: VideoTextPanelProps) => (
   <BottomSheet
-    {...ROOM_SHEET}
+    {...VIEWER_SHEET_PROPS}
     open={open}
     onClose={onClose}
     ariaLabel={title}

@@ -1,7 +1,7 @@
 import { Captions, ChevronRight, ListVideo, LoaderCircle, Sparkles, type LucideIcon } from 'lucide-react'
 import { Button } from '@/ui/form/Button'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
-import { ROOM_SHEET } from '../viewer/roomSheet'
+import { VIEWER_SHEET_PROPS } from '../viewer/viewerSheetProps'
 import type { VideoSubtitle } from './useVideoSubtitle'
 
 interface VideoToolsSheetProps {
@@ -25,7 +25,7 @@ export function VideoToolsSheet(props: VideoToolsSheetProps) {
     act()
   }
   return (
-    <BottomSheet {...ROOM_SHEET} open={open} onClose={onClose} title="AI 与字幕" maskClassName="bg-transparent">
+    <BottomSheet {...VIEWER_SHEET_PROPS} open={open} onClose={onClose} title="AI 与字幕" maskClassName="bg-transparent">
       <div className="-mx-2 grid">
         {onOpenDescription && (
           <Tool icon={Sparkles} title="AI 内容描述" opensSheet onClick={choose(onOpenDescription)} />

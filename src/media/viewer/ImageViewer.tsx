@@ -10,7 +10,6 @@ import { getPortalRoot } from '@/ui/overlays/portalRoot'
 import { LivePhotoPlayer } from './LivePhotoPlayer'
 import { sharePictureOutside } from './pictureActions'
 import { fitPicture, PictureSlide, turnSize, type Size } from './PictureSlide'
-import { ROOM_PALETTE } from './roomSheet'
 import { useFullSizeImage } from './useFullSizeImage'
 import { useLivePhoto } from './useLivePhoto'
 import { useMissingDetails } from './useMissingDetails'
@@ -18,6 +17,7 @@ import { useModalLayer } from './useModalLayer'
 import { useMoreActions, type ViewerSheet } from './useMoreActions'
 import { ROUND_BUTTON, ViewerActionBar } from './ViewerActionBar'
 import { ViewerLayers } from './ViewerLayers'
+import { VIEWER_PALETTE } from './viewerSheetProps'
 import { ViewerSheets } from './ViewerSheets'
 import { addresses, isPlaceholder, metadataAt } from './viewerSlides'
 
@@ -234,7 +234,7 @@ export function ImageViewer(props: ImageViewerProps) {
 
 /** Gives the viewer the same dark colours in every palette. */
 const PORTAL: HTMLAttributes<HTMLDivElement> & Record<`data-${string}`, string> = {
-  'data-palette-preview': ROOM_PALETTE,
+  'data-palette-preview': VIEWER_PALETTE,
   'data-preview-glass': 'on',
 }
 

@@ -2,7 +2,7 @@ import { useEffect, useRef, useState, type ComponentType } from 'react'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
-import { usePlace } from '@/core/navigation/usePlace'
+import { usePageKey } from '@/core/navigation/usePageKey'
 import { earlyToast } from '@/ui/overlays/earlyToast'
 import { Spinner } from '@/ui/page/Spinner'
 
@@ -20,7 +20,7 @@ export function ImageViewerHost() {
   }, [])
 
   // When the user leaves the page or folder, for example with the browser's Back, the pictures opened there are closed.
-  const place = usePlace()
+  const place = usePageKey()
   const seenPlace = useRef(place)
   useEffect(() => {
     if (seenPlace.current !== place) useImageViewerStore.getState().close()

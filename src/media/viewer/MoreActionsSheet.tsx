@@ -1,7 +1,7 @@
 import { Button } from '@/ui/form/Button'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
-import { ROOM_SHEET } from './roomSheet'
 import type { ImageViewerAction } from './useMoreActions'
+import { VIEWER_SHEET_PROPS } from './viewerSheetProps'
 
 interface MoreActionsSheetProps {
   open: boolean
@@ -11,7 +11,7 @@ interface MoreActionsSheetProps {
 
 /** The picture's actions on phones, where the action bar has no room for them. */
 export const MoreActionsSheet = ({ open, onClose, actions }: MoreActionsSheetProps) => (
-  <BottomSheet {...ROOM_SHEET} open={open} onClose={onClose} ariaLabel="更多操作">
+  <BottomSheet {...VIEWER_SHEET_PROPS} open={open} onClose={onClose} ariaLabel="更多操作">
     <div className="-mx-2 -mt-2 grid">
       {actions.map(({ key, label, ariaLabel, icon: Icon, disabled, onSelect }) => (
         <button

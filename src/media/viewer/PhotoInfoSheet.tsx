@@ -12,8 +12,8 @@ import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { DatePickerField } from '@/ui/pickers/DatePicker'
 import { TimePickerField } from '@/ui/pickers/TimePicker'
 import { keepCorrection } from './photoCorrections'
-import { ROOM_SHEET } from './roomSheet'
 import { composeShotAt, splitShotAt, toLocalMinuteString } from './shotTime'
+import { VIEWER_SHEET_PROPS } from './viewerSheetProps'
 import { updatePictureMetadata } from './viewerSlides'
 
 interface PhotoInfoSheetProps {
@@ -58,7 +58,7 @@ function OpenPhotoInfoSheet({ metadata, onClose }: Omit<PhotoInfoSheetProps, 'op
   }
   return (
     <BottomSheet
-      {...ROOM_SHEET}
+      {...VIEWER_SHEET_PROPS}
       open
       isBusy={isBusy}
       onClose={onClose}

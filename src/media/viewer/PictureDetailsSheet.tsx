@@ -6,7 +6,7 @@ import { Button } from '@/ui/form/Button'
 import { copyWithToast } from '@/ui/form/copyWithToast'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { pictureFacts } from './pictureFacts'
-import { ROOM_SHEET } from './roomSheet'
+import { VIEWER_SHEET_PROPS } from './viewerSheetProps'
 
 interface PictureDetailsSheetProps {
   open: boolean
@@ -27,7 +27,7 @@ export function PictureDetailsSheet({ open, onClose, metadata, isDescribing }: P
   }
   return (
     <BottomSheet
-      {...ROOM_SHEET}
+      {...VIEWER_SHEET_PROPS}
       // Transparent, so that the user still sees the picture.
       maskClassName="bg-transparent"
       open={open}

@@ -9,7 +9,7 @@ import { isNativeApp } from '@/core/platform/platform'
 import { messageOf } from '@/core/text/messageOf'
 import { refreshAlbumAfterDelete } from '@/media/album/albumImagesApi'
 import { downloadImage } from '@/media/images/downloadImage'
-import { isOnlyHere, readPicture } from '@/media/images/readPicture'
+import { isLocalUrl, readPicture } from '@/media/images/readPicture'
 import { vaultFiles } from '@/media/private/vaultFiles'
 import {
   cachedFileUri,
@@ -46,7 +46,7 @@ export async function sharePictureOutside({ url }: ShownPicture): Promise<void> 
 }
 
 async function shareFromPhone(url: string, path: string): Promise<void> {
-  if (isOnlyHere(url)) await writeIntoCache(await readPicture(url), path)
+  if (isLocalUrl(url)) await writeIntoCache(await readPicture(url), path)
   else await fetchIntoCache({ url }, path)
   const files = [await cachedFileUri(path)]
   await nativePlugins.share.share({ title: '分享图片', dialogTitle: '分享图片', files })
@@ -75,7 +75,7 @@ export async function downloadPicture(picture: ShownPicture): Promise<void> {
     else if (isNativeApp()) {
       const name = `velmorine_${new Date().toISOString().replace(/[:.]/g, '-')}`
       const save = async () =>
-        isOnlyHere(url)
+        isLocalUrl(url)
           ? saveDecryptedFile(await readPicture(url), name)
           : downloadRemoteFileToDevice(url, `${name}.${extensionOfUrl(url)}`)
       sayWhereSaved(await save())

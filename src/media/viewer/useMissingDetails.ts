@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { apiClient } from '@/core/http/apiClient'
-import { doAgain } from '@/core/http/doOnce'
-import { kept } from '@/core/http/writes'
+import { writeWithRetry } from '@/core/http/writeOnce'
+import { queued } from '@/core/http/writes'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import type { ImageViewerMetadata } from '@/core/navigation/imageViewerStore'
@@ -36,7 +36,7 @@ export function useMissingDetails(metadata: ImageViewerMetadata, vaultMode: bool
       void ask(`description ${id}`, '自动获取 AI 描述失败', async () => {
         setDescribing((ids) => [...ids, id])
         try {
-          const text = await doAgain(() => apiClient.postText('/ai/image/analyze', { imageFileId: id }))
+          const text = await writeWithRetry(() => apiClient.postText('/ai/image/analyze', { imageFileId: id }))
           if (text) updatePictureMetadata(id, (known) => ({ aiDescription: known.aiDescription || text }))
         } finally {
           setDescribing((ids) => ids.filter((each) => each !== id))
@@ -46,7 +46,7 @@ export function useMissingDetails(metadata: ImageViewerMetadata, vaultMode: bool
     if (latitude && longitude && (locationName ?? undefined) === undefined)
       void ask(`place ${id}`, '按需解析地址失败', async () => {
         const place = { fileId: id, latitude, longitude }
-        const answer = await kept.post<{ locationName?: string }>('/upload/ai-location', place)
+        const answer = await queued.post<{ locationName?: string }>('/upload/ai-location', place)
         updatePictureMetadata(id, (known) => ({ locationName: known.locationName ?? answer.locationName }))
       })
   })

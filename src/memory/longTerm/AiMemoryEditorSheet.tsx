@@ -4,7 +4,7 @@ import { isNotFound } from '@/core/http/ApiError'
 import { outcomeText } from '@/core/http/UnknownOutcome'
 import { messageOf } from '@/core/text/messageOf'
 import { changesToSend } from '@/services/changedFields'
-import { makeOnce } from '@/services/makeOnce'
+import { createFormSaver } from '@/services/createFormSaver'
 import {
   MEMORY_CATEGORIES,
   MEMORY_CATEGORY_LABELS,
@@ -34,7 +34,7 @@ interface AiMemoryEditorSheetProps {
 }
 
 export function AiMemoryEditorSheet({ memory, onClose }: AiMemoryEditorSheetProps) {
-  const [create] = useState(() => makeOnce<AiMemoryInput, AiMemory>(memoriesApi))
+  const [create] = useState(() => createFormSaver<AiMemoryInput, AiMemory>(memoriesApi))
   const [changesOf] = useState(() => changesToSend<AiMemoryInput>(memory ?? {}))
   const [text, setText] = useState(memory?.content ?? '')
   const [kind, setKind] = useState<AiMemoryKind>(memory?.kind ?? 'fact')

@@ -5,7 +5,7 @@ import { MessageCardShell } from '@/chat/cards/MessageCardShell'
 import { useToday } from '@/core/activity/useToday'
 import { dayName } from '@/core/text/calendarDays'
 import { cn } from '@/ui/cn'
-import { Mark } from '@/ui/page/Mark'
+import { StatusBadge } from '@/ui/page/StatusBadge'
 import { openBill } from './bills/openBill'
 import { FinanceCategoryIcon } from './FinanceCategoryIcon'
 import { formatSignedYuan } from './formatYuan'
@@ -70,7 +70,7 @@ function FinanceDetails({
   if (!subCategory && !description && !location) return null
   return (
     <p className="flex items-center gap-2 text-xs text-muted-foreground">
-      {subCategory && <Mark>{subCategory}</Mark>}
+      {subCategory && <StatusBadge>{subCategory}</StatusBadge>}
       {description && <span className="truncate">{description}</span>}
       {location && (
         <span className="flex min-w-0 items-center gap-1">

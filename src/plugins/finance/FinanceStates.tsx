@@ -4,7 +4,7 @@ import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { Button } from '@/ui/form/Button'
 import { OfflineEmptyState } from '@/ui/overlays/offlineNotices'
 import { StateNotice } from '@/ui/page/EmptyState'
-import { FailureMark } from '@/ui/page/LoadFailed'
+import { FailureIcon } from '@/ui/page/LoadFailed'
 import { Skeleton } from '@/ui/page/Skeleton'
 
 interface FinanceStatesProps<T> {
@@ -46,7 +46,7 @@ interface FinanceFailedProps {
 /** An error with a retry button, or a notice if the device is offline, where a retry can't help. */
 export const FinanceFailed = ({ title, retry = '重试', onRetry }: FinanceFailedProps) =>
   useOnlineStatus() ? (
-    <StateNotice mark={<FailureMark />} title={title}>
+    <StateNotice mark={<FailureIcon />} title={title}>
       <Button variant="secondary" onClick={onRetry}>
         <RefreshCw className="size-4" aria-hidden />
         {retry}

@@ -6,7 +6,7 @@ import { appRouter } from '@/core/navigation/appRouter'
 import { actionSegmentHref } from '@/core/pages/actionHub'
 import type { Habit } from '@/services/HabitsApi'
 import { VelmorineHabit } from '@/ui/icons/brandIcons'
-import { Mark } from '@/ui/page/Mark'
+import { StatusBadge } from '@/ui/page/StatusBadge'
 
 /** A chat card for a habit that the assistant has created. */
 export function HabitCard({ card, inChat }: ChatCardProps<Habit>) {
@@ -25,7 +25,7 @@ export function HabitCard({ card, inChat }: ChatCardProps<Habit>) {
           )
         }
         title={isDeleted ? '习惯已删除' : name}
-        mark={<Mark>{frequencyType === 'weekly' ? `每周 ${weeklyTarget} 次` : '每天'}</Mark>}
+        mark={<StatusBadge>{frequencyType === 'weekly' ? `每周 ${weeklyTarget} 次` : '每天'}</StatusBadge>}
         line={isDeleted ? '这个习惯已被删除' : '打卡卡片已建好，点下方按钮开始打卡'}
       />
       <CardStep

@@ -10,7 +10,7 @@ import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
 import { StateNotice } from '@/ui/page/EmptyState'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { ListGroup } from '@/ui/page/ListGroup'
-import { Mark } from '@/ui/page/Mark'
+import { StatusBadge } from '@/ui/page/StatusBadge'
 import { PluginFrame } from '../core/PluginFrame'
 import { useRefreshFailureToast } from '../core/useRefreshFailureToast'
 import { CreateKeyDialog } from './CreateKeyDialog'
@@ -120,7 +120,7 @@ const KeyRow = ({ apiKey, onRevoke }: { apiKey: ApiKey; onRevoke: () => void }) 
       <div className="min-w-0 grow">
         <p className="flex items-center gap-2">
           <span className="truncate font-semibold">{apiKey.name}</span>
-          {apiKey.isActive ? <Mark tone="good">活跃</Mark> : <Mark tone="bad">已撤销</Mark>}
+          {apiKey.isActive ? <StatusBadge tone="good">活跃</StatusBadge> : <StatusBadge tone="bad">已撤销</StatusBadge>}
         </p>
         <p className="mt-0.5 flex flex-wrap gap-x-1.5 text-xs text-muted-foreground tabular-nums">
           <span>创建于 {writeTime(apiKey.createdAt)}</span>

@@ -4,7 +4,7 @@ import { toast } from 'sonner'
 import { appLogger } from '@/core/log/appLogger'
 import type { CreatedApiKey } from '@/services/ApiKeysApi'
 import { Button } from '@/ui/form/Button'
-import { CopyMark } from '@/ui/form/CopyMark'
+import { CopyIcon } from '@/ui/form/CopyIcon'
 import { useCopied } from '@/ui/form/useCopied'
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '@/ui/overlays/Dialog'
 
@@ -49,12 +49,12 @@ export function NewKeyDialog({ created, onClose }: { created: CreatedApiKey; onC
               aria-label={copied ? '已复制' : '复制'}
               onClick={() => void copyKey()}
             >
-              <CopyMark isCopied={!!copied} />
+              <CopyIcon isCopied={!!copied} />
             </Button>
           </dd>
         </dl>
         <Button onClick={() => void copyAndClose()}>
-          <CopyMark isCopied={wasCopied} />
+          <CopyIcon isCopied={wasCopied} />
           {wasCopied ? '已复制，关闭' : '复制并关闭'}
         </Button>
         {hasFailed && !wasCopied && (

@@ -2,7 +2,7 @@ import { toast } from 'sonner'
 import { McpServersApi, type McpServer } from '@/services/McpServersApi'
 import { Button } from '@/ui/form/Button'
 import { Card } from '@/ui/page/Card'
-import { Mark } from '@/ui/page/Mark'
+import { StatusBadge } from '@/ui/page/StatusBadge'
 import { DeleteRowButton } from '../core/DeleteRowButton'
 import { EnabledSwitch } from '../core/EnabledSwitch'
 import { FailureLine } from '../core/FailureLine'
@@ -95,8 +95,8 @@ export function McpServerCard({ server, onEdit }: McpServerCardProps) {
 }
 
 function ProbeMark({ isOk }: { isOk?: boolean }) {
-  if (isOk === undefined) return <Mark>未验证</Mark>
-  return isOk ? <Mark tone="good">已验证</Mark> : <Mark tone="bad">连接失败</Mark>
+  if (isOk === undefined) return <StatusBadge>未验证</StatusBadge>
+  return isOk ? <StatusBadge tone="good">已验证</StatusBadge> : <StatusBadge tone="bad">连接失败</StatusBadge>
 }
 
 function Tools({ tools, toolCount, lastProbeOk }: McpServer) {

@@ -3,7 +3,7 @@ import { useId, useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
 import { PasswordInput } from '@/auth/form/PasswordInput'
 import { changesToSend } from '@/services/changedFields'
-import { makeOnce } from '@/services/makeOnce'
+import { createFormSaver } from '@/services/createFormSaver'
 import { McpServersApi, type McpServer, type McpServerInput } from '@/services/McpServersApi'
 import { Button } from '@/ui/form/Button'
 import { Input } from '@/ui/form/Input'
@@ -25,7 +25,7 @@ interface McpServerEditorSheetProps {
 export function McpServerEditorSheet({ server, onClose }: McpServerEditorSheetProps) {
   const [form, setForm] = useState(() => formOf(server))
   const [changesOf] = useState(() => changesToSend<ReturnType<typeof partsOf>>(partsOf(form)))
-  const [create] = useState(() => makeOnce<McpServerInput, McpServer>(McpServersApi))
+  const [create] = useState(() => createFormSaver<McpServerInput, McpServer>(McpServersApi))
   const saving = useBusy()
   const testing = useBusy()
   const isBusy = saving.isBusy || testing.isBusy

@@ -4,7 +4,7 @@ import { UserSkillsApi, type UserSkill } from '@/services/UserSkillsApi'
 import { Button } from '@/ui/form/Button'
 import { VelmorineSkill } from '@/ui/icons/brandIcons'
 import { Card } from '@/ui/page/Card'
-import { Mark } from '@/ui/page/Mark'
+import { StatusBadge } from '@/ui/page/StatusBadge'
 import { DeleteRowButton } from '../core/DeleteRowButton'
 import { EnabledSwitch } from '../core/EnabledSwitch'
 import { useRowActions } from '../core/useRowActions'
@@ -39,9 +39,9 @@ export function SkillCard({ skill, onView, onEdit }: SkillCardProps) {
         <div className="min-w-0 grow">
           <h2 className="flex items-center gap-2 text-base font-semibold">
             <span className="truncate">{name}</span>
-            {!own && <Mark>官方</Mark>}
+            {!own && <StatusBadge>官方</StatusBadge>}
             {own?.enabled !== undefined && (
-              <Mark tone={own.enabled ? 'good' : 'plain'}>{own.enabled ? '已启用' : '已停用'}</Mark>
+              <StatusBadge tone={own.enabled ? 'good' : 'plain'}>{own.enabled ? '已启用' : '已停用'}</StatusBadge>
             )}
           </h2>
           <p className="line-clamp-2 text-muted-foreground">{description}</p>

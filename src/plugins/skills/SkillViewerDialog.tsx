@@ -1,7 +1,7 @@
 import type { SkillPickerItem } from '@/chat/skills/useSkillCatalogue'
 import { MarkdownRenderer } from '@/markdown/MarkdownRenderer'
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '@/ui/overlays/Dialog'
-import { Mark } from '@/ui/page/Mark'
+import { StatusBadge } from '@/ui/page/StatusBadge'
 import { OFFICIAL_NOTE } from './officialNote'
 import { isOwn } from './SkillCard'
 import { textToRead } from './skillText'
@@ -17,7 +17,7 @@ export function SkillViewerDialog({ skill, onClose }: { skill: SkillPickerItem; 
         <DialogHeader>
           <DialogTitle className="flex items-center gap-2">
             <span className="truncate">{skill.name || '技能详情'}</span>
-            {!own && <Mark>官方</Mark>}
+            {!own && <StatusBadge>官方</StatusBadge>}
           </DialogTitle>
           <DialogDescription className="line-clamp-2">{skill.description}</DialogDescription>
         </DialogHeader>

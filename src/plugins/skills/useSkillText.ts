@@ -1,4 +1,4 @@
-import { useAnswer } from '@/core/activity/useAnswer'
+import { useUncachedRequest } from '@/core/activity/useUncachedRequest'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { messageOf } from '@/core/text/messageOf'
@@ -6,7 +6,7 @@ import { UserSkillsApi } from '@/services/UserSkillsApi'
 
 /** Loads the full text of one of the user's skills. Without an id nothing is requested. */
 export function useSkillText(id: string | undefined, failed: string) {
-  const { data, failure, hasFailed, retry } = useAnswer({
+  const { data, failure, hasFailed, retry } = useUncachedRequest({
     key: id,
     ask: () => UserSkillsApi.preview(id!),
     onFailure: (reason) => appLogger.error('[SkillPacks] 加载技能正文失败', { id, error: failureText(reason) }),

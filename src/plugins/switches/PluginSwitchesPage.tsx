@@ -5,8 +5,8 @@ import { failureText } from '@/core/log/networkFailures'
 import { messageOf } from '@/core/text/messageOf'
 import { SettingsFrame } from '@/settings/SettingsFrame'
 import { Switch } from '@/ui/form/Switch'
+import { ContentUnavailable } from '@/ui/page/ContentUnavailable'
 import { ListGroup, ListRow } from '@/ui/page/ListGroup'
-import { NothingToShow } from '@/ui/page/NothingToShow'
 import { Spinner } from '@/ui/page/Spinner'
 import { PluginIcon } from '../core/PluginIcon'
 import { pluginManifests, type PluginManifest } from '../core/pluginManifests'
@@ -28,7 +28,7 @@ export function PluginSwitchesPage() {
           ))}
         </ListGroup>
       ) : failed ? (
-        <NothingToShow failed="插件状态加载失败" offline="联网后可以查看和管理" onRetry={retry} />
+        <ContentUnavailable failed="插件状态加载失败" offline="联网后可以查看和管理" onRetry={retry} />
       ) : (
         <Spinner className="mx-auto my-10" />
       )}

@@ -2,22 +2,22 @@ import { AudioWaveform, SlidersHorizontal } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { QuickButton } from '@/ui/form/QuickButton'
-import { lateSheet } from '@/ui/overlays/lateSheet'
+import { lazySheet } from '@/ui/overlays/lazySheet'
 import { usePluginOn } from '../core/usePluginOn'
 import { useWhiteNoiseEngine } from './engine/whiteNoiseEngine'
 import { hasSelection, useWhiteNoiseStore } from './useWhiteNoiseStore'
 
-const WhiteNoiseSheet = lateSheet(async () => (await import('./WhiteNoiseSheet')).WhiteNoiseSheet)
+const WhiteNoiseSheet = lazySheet(async () => (await import('./WhiteNoiseSheet')).WhiteNoiseSheet)
 
 interface WhiteNoiseSwitchProps {
   /** Whether the timer or exercise is running, so that the sound starts at once. */
-  isUnderWay: boolean
+  isRunning: boolean
   /** Uses the action ("turn off") as the accessible name instead of the current state. */
   isNamedByPress?: boolean
 }
 
 /** Switches background sound for a timer or an exercise on and off. */
-export function WhiteNoiseSwitch({ isUnderWay, isNamedByPress }: WhiteNoiseSwitchProps) {
+export function WhiteNoiseSwitch({ isRunning, isNamedByPress }: WhiteNoiseSwitchProps) {
   useWhiteNoiseEngine()
   const isOn = useWhiteNoiseStore(({ enabled }) => enabled)
   const [isSheetOpen, setSheetOpen] = useState(false)
@@ -30,7 +30,7 @@ export function WhiteNoiseSwitch({ isUnderWay, isNamedByPress }: WhiteNoiseSwitc
       return
     }
     setEnabled(!isOn)
-    if (!isOn && isUnderWay && !isPlaying) play()
+    if (!isOn && isRunning && !isPlaying) play()
   }
   if (!isOffered) return null
   return (

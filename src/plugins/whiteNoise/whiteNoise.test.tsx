@@ -3,10 +3,10 @@ import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { clearAtSessionEnd } from '@/core/session/sessionEnd'
 import { closeMicrophone, openMicrophone } from '@/media/speechFocus'
 import { usePluginStore } from '../core/usePluginStore'
-import { accompany } from './accompany'
 import { useWhiteNoiseEngine } from './engine/whiteNoiseEngine'
 import { WhiteNoiseMixer } from './mixer/WhiteNoiseMixer'
 import { mixName, mixText, playingText, soundsOf } from './sounds/mixes'
+import { startWhiteNoiseIfEnabled } from './startWhiteNoiseIfEnabled'
 import { selectedSounds, useWhiteNoiseStore } from './useWhiteNoiseStore'
 
 const store = () => useWhiteNoiseStore.getState()
@@ -110,10 +110,10 @@ test('when the plug-in is switched off, the sound stops and does not start toget
   store().play()
   usePluginStore.setState({ userEnabled: { 'white-noise': false } })
   expect(flags()).toEqual([false, false])
-  accompany()
+  startWhiteNoiseIfEnabled()
   expect(flags()).toEqual([false, false])
   usePluginStore.setState({ userEnabled: {} })
-  accompany()
+  startWhiteNoiseIfEnabled()
   expect(flags()).toEqual([true, true])
 })
 

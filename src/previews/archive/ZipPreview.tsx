@@ -4,7 +4,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { formatPreviewSize, TEXT_PREVIEW_MAX_BYTES } from '@/media/files/fileKinds'
 import { ArchiveTooLarge } from '@/media/files/readZipEntry'
-import { EndOfListMarker } from '@/ui/lists/EndOfListMarker'
+import { LoadMoreTrigger } from '@/ui/lists/LoadMoreTrigger'
 import { Spinner } from '@/ui/page/Spinner'
 import { PreviewFailed, PreviewNotice, PreviewSpinner } from '../frame/PreviewNotices'
 import { usePreparedContent } from '../frame/usePreparedContent'
@@ -77,7 +77,7 @@ export function ZipPreview({ blob, onOpenEntry }: ZipPreviewProps) {
           </li>
         ))}
       </ul>
-      <EndOfListMarker hasMore={rows < entries.length} isLoading={false} onReached={() => setRows(rows + ROWS)} />
+      <LoadMoreTrigger hasMore={rows < entries.length} isLoading={false} onReached={() => setRows(rows + ROWS)} />
     </>
   )
 }

@@ -3,7 +3,7 @@ import { MarkdownRenderer } from '@/markdown/MarkdownRenderer'
 import { MarkdownAssetMapProvider } from '@/markdown/media/ImageGallery'
 import { buildMarkdownAssetMap } from '@/markdown/media/mediaAddresses'
 import { artifactAssetsApi } from '@/services/artifactAssetsApi'
-import { EndOfListMarker } from '@/ui/lists/EndOfListMarker'
+import { LoadMoreTrigger } from '@/ui/lists/LoadMoreTrigger'
 import { PlainText } from '../frame/PlainText'
 import { PreviewFailed, PreviewSpinner } from '../frame/PreviewNotices'
 import { usePreparedContent } from '../frame/usePreparedContent'
@@ -51,7 +51,7 @@ function LongMarkdown({ text }: { text: string }) {
         <MarkdownRenderer key={at} content={piece} />
       ))}
       {/* The key mounts a new marker after each piece, because a marker that stays in view doesn't report again. */}
-      <EndOfListMarker
+      <LoadMoreTrigger
         key={count}
         hasMore={count < pieces.length}
         isLoading={false}

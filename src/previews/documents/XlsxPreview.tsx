@@ -1,7 +1,7 @@
 import { memo, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
-import { EndOfListMarker } from '@/ui/lists/EndOfListMarker'
+import { LoadMoreTrigger } from '@/ui/lists/LoadMoreTrigger'
 import { PreviewFailed, PreviewSpinner } from '../frame/PreviewNotices'
 import type { SheetPiece } from './readWorkbook'
 import { SheetLoader } from './SheetLoader'
@@ -21,7 +21,7 @@ export function XlsxPreview({ blob }: { blob: Blob }) {
         ))}
       </div>
       {/* The key mounts a new marker after each piece, because a marker that stays in view doesn't report again. */}
-      <EndOfListMarker key={pieces.length} hasMore={hasMore} isLoading={isReading} onReached={readOn} margin="1500px" />
+      <LoadMoreTrigger key={pieces.length} hasMore={hasMore} isLoading={isReading} onReached={readOn} margin="1500px" />
     </>
   )
 }

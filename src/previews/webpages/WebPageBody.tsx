@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { CachedContentNotice, OfflineEmptyState } from '@/ui/overlays/offlineNotices'
 import { StateNotice } from '@/ui/page/EmptyState'
-import { FailureMark } from '@/ui/page/LoadFailed'
+import { FailureIcon } from '@/ui/page/LoadFailed'
 import { Spinner } from '@/ui/page/Spinner'
 import type { WebPageState } from './useWebPage'
 import { WebPageFrame } from './WebPageFrame'
@@ -33,7 +33,7 @@ export function WebPageBody({ state, title, frameKey, isOffline = false, onFailu
     )
   if (state.error)
     return (
-      <StateNotice mark={<FailureMark />} title={state.error} className="my-auto">
+      <StateNotice mark={<FailureIcon />} title={state.error} className="my-auto">
         {onFailure}
       </StateNotice>
     )

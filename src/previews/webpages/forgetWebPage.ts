@@ -1,5 +1,5 @@
 import { deleteQueryCacheEntry } from '@/localdata/queryCache/queryCacheStore'
-import { takeOutOfCopies } from '@/localdata/queryCache/takeOutOfCopies'
+import { removeFromCache } from '@/localdata/queryCache/removeFromCache'
 import { closeInPane } from '@/media/private/closeInPane'
 import { webPageKey } from './useWebPage'
 
@@ -7,5 +7,5 @@ import { webPageKey } from './useWebPage'
 export async function forgetWebPage(token: string): Promise<void> {
   closeInPane([token])
   await deleteQueryCacheEntry(webPageKey(token))
-  await Promise.all([takeOutOfCopies('webpage', [token]), takeOutOfCopies('drive', [token])])
+  await Promise.all([removeFromCache('webpage', [token]), removeFromCache('drive', [token])])
 }

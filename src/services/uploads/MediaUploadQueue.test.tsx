@@ -68,16 +68,16 @@ test('two jottings written offline survive a restart, are sent once and in order
 
 test('a jotting waits until its goal, which was created offline, has a server id, and is sent with that id', async () => {
   const { files } = await start()
-  const standing = vi.spyOn(goalRepository, 'getStanding').mockResolvedValue({ hasCreation: true })
+  const syncInfo = vi.spyOn(goalRepository, 'getSyncInfo').mockResolvedValue({ hasCreation: true })
   const queue = new MediaUploadQueue()
   await enqueue(queue, 'image', [photo('琴.jpg')], { content: '琴', goalId: 'local_1' })
   link.mockReturnValue(true)
   await queue.flush()
   expect([files(), await db.mediaUploads.count()]).toEqual([[], 1])
-  standing.mockResolvedValue({ serverId: 'goal', hasCreation: false })
+  syncInfo.mockResolvedValue({ serverId: 'goal', hasCreation: false })
   await queue.flush()
   expect(createNote.mock.calls).toMatchObject([[{ content: '琴', goalId: 'goal' }]])
-  standing.mockRestore()
+  syncInfo.mockRestore()
 })
 
 test('the queue gives up after five refusals; network and server errors don’t count', async () => {

@@ -3,9 +3,9 @@ import { classifyError } from '@/core/http/classifyError'
 import { networkService } from '@/core/link/networkService'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import { ItemLocks } from '@/core/storage/ItemLocks'
 import { generateLocalId } from '@/core/storage/localIds'
 import { runExclusive } from '@/core/storage/runExclusive'
-import { UnderWay } from '@/core/storage/UnderWay'
 import { messageOf } from '@/core/text/messageOf'
 import { extractExifMetadata, type ExifMetadata } from '@/core/upload/media/extractExifMetadata'
 import { uploadFileByKind } from '@/core/upload/uploadFileByKind'
@@ -14,7 +14,7 @@ import { db, filesOfUpload, type MediaUploadTask } from '@/localdata/db'
 import { fileStorageService } from '@/localdata/files/fileStorageService'
 import { goalRepository } from '@/localdata/repositories/goalRepository'
 import { useSyncStatusStore } from '@/localdata/syncStatusStore'
-import { isTakenBack } from '../deletedOnTheWay'
+import { removeIfDeletedWhileSending } from '../deletedWhileSending'
 import { JottingsApi } from '../JottingsApi'
 import { NotesApi } from '../NotesApi'
 import { prepareMediaFiles } from './prepareMediaFiles'
@@ -47,7 +47,7 @@ export interface MediaUploadFailed {
 const MAX_REFUSALS = 5
 /** The pauses between attempts grow, because each attempt may upload large files again. */
 const FIRST_PAUSE_MS = 60_000
-const LONGEST_PAUSE_MS = 30 * 60_000
+const MAX_PAUSE_MS = 30 * 60_000
 
 /** Stores photos, recordings and files of jottings that were written offline, and uploads them later in order. */
 export class MediaUploadQueue {
@@ -57,7 +57,7 @@ export class MediaUploadQueue {
   private nextPass: ReturnType<typeof setTimeout> | undefined
   private pause = FIRST_PAUSE_MS
   /** Tasks that a page uploads itself: the queue skips them. */
-  private readonly claimed = new UnderWay('velmorine:media-upload:')
+  private readonly claimed = new ItemLocks('velmorine:media-upload:')
 
   start(): void {
     if (this.isStarted) return
@@ -230,7 +230,7 @@ export class MediaUploadQueue {
       return
     }
     this.nextPass = setTimeout(() => void this.flush(), this.pause)
-    this.pause = Math.min(2 * this.pause, LONGEST_PAUSE_MS)
+    this.pause = Math.min(2 * this.pause, MAX_PAUSE_MS)
   }
 
   private async sendPending(): Promise<void> {
@@ -274,7 +274,7 @@ export class MediaUploadQueue {
   /** False if the user signed out or deleted the jotting during the upload, or if its goal isn't on the server yet. */
   private async uploadTask(task: MediaUploadTask): Promise<boolean> {
     const { id, type, payload } = task
-    const goal = payload.goalId ? await goalRepository.getStanding(payload.goalId) : undefined
+    const goal = payload.goalId ? await goalRepository.getSyncInfo(payload.goalId) : undefined
     if (goal?.hasCreation && !goal.serverId) return false
     await db.mediaUploads.update(id, { status: 'uploading', updatedAt: new Date() })
     const fileIds = [...(task.uploadedIds ?? [])]
@@ -301,7 +301,7 @@ export class MediaUploadQueue {
     }
     if (!isOwn(task) || !(await db.mediaUploads.get(id))) return false
     const note = await NotesApi.createNote({ ...toNote(task, fileIds), goalId: goal?.serverId })
-    return !(await isTakenBack(task.localMessageId, () => JottingsApi.delete(note.id)))
+    return !(await removeIfDeletedWhileSending(task.localMessageId, () => JottingsApi.delete(note.id)))
   }
 }
 

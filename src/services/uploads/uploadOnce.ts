@@ -1,4 +1,4 @@
-import { unlessPageIsLeft } from '@/core/activity/unlessPageIsLeft'
+import { ignorePageLeaveErrors } from '@/core/activity/ignorePageLeaveErrors'
 import type { MediaUploads } from './mediaUploads'
 
 type Uploads = Pick<
@@ -14,7 +14,7 @@ export function uploadOnce(uploads: Uploads): Uploads {
     (file: File, ...rest: Rest): Promise<Answer> => {
       const known = stored.get(file) as Promise<Answer> | undefined
       if (known) return known
-      const answer = unlessPageIsLeft(() => upload(file, ...rest))
+      const answer = ignorePageLeaveErrors(() => upload(file, ...rest))
       stored.set(file, answer)
       answer.catch(() => stored.delete(file))
       return answer

@@ -5,12 +5,12 @@ import { IDLE, type MediaUploadState } from './uploadState'
 /** The upload functions for a screen, and the state of the running upload. */
 export function useMediaUpload(): MediaUploadState & MediaUploads {
   const [state, setState] = useState(IDLE)
-  const [uploads] = useState(() => lateUploads(setState))
+  const [uploads] = useState(() => lazyUploads(setState))
   return { ...state, ...uploads }
 }
 
 /** Loads the code for uploads only when the first upload starts, so that composers open faster. */
-export function lateUploads(show: (state: MediaUploadState) => void): MediaUploads {
+export function lazyUploads(show: (state: MediaUploadState) => void): MediaUploads {
   const load = async () => (await import('./mediaUploads')).createMediaUploads(show)
   return {
     uploadImage: async (...given) => (await load()).uploadImage(...given),

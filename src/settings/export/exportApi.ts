@@ -1,8 +1,8 @@
 import { apiClient } from '@/core/http/apiClient'
-import { doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
-import { changing } from '@/localdata/queryCache/recordsChanged'
+import { writeOnce } from '@/core/http/writeOnce'
+import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
 
 export const EXPORT_DATA_TYPES = [
   { value: 'diary', label: '日记', description: '包含文字、图片、位置、心情等信息' },
@@ -55,8 +55,8 @@ export const exportApi = {
       const made = (await exportApi.getHistory()).find(({ id }) => !before.has(id))
       return made && { taskId: made.id }
     }
-    return changing(
-      doOnce(() => apiClient.post<{ taskId: string }>('/export', request), look),
+    return refreshAfter(
+      writeOnce(() => apiClient.post<{ taskId: string }>('/export', request), look),
       'export',
     )
   },

@@ -7,8 +7,8 @@ import { cn } from '@/ui/cn'
 import { useBusy } from '@/ui/form/useBusy'
 import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
 import { Card } from '@/ui/page/Card'
+import { ContentUnavailable } from '@/ui/page/ContentUnavailable'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
-import { NothingToShow } from '@/ui/page/NothingToShow'
 import { Spinner } from '@/ui/page/Spinner'
 import { FEEDBACK_TYPES, feedbackApi, type FeedbackRecord } from './feedbackApi'
 
@@ -41,7 +41,7 @@ export function FeedbackHistoryList() {
       <h2 className="mb-3 text-base font-semibold">我的反馈</h2>
       {isInitialLoading && <Spinner className="mx-auto my-6 block" />}
       {!isInitialLoading && !data && (
-        <NothingToShow failed="反馈记录加载失败" failure={error} onRetry={() => void refresh({ force: true })} />
+        <ContentUnavailable failed="反馈记录加载失败" failure={error} onRetry={() => void refresh({ force: true })} />
       )}
       {data && !data.length && <p className="py-6 text-center text-muted-foreground">暂无反馈记录</p>}
       {data?.map((record) => (

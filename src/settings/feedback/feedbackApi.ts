@@ -1,9 +1,9 @@
 import { apiClient } from '@/core/http/apiClient'
 import { deleteOnce } from '@/core/http/deleteOnce'
-import { doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
-import { changing } from '@/localdata/queryCache/recordsChanged'
-import { removing } from '@/localdata/queryCache/takeOutOfCopies'
+import { writeOnce } from '@/core/http/writeOnce'
+import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
+import { refreshAfterDelete } from '@/localdata/queryCache/removeFromCache'
 
 export const FEEDBACK_TYPES = [
   { value: 'bug', label: '问题反馈' },
@@ -44,11 +44,11 @@ export const feedbackApi = {
     const before = new Set((await getHistory()).map(({ id }) => id))
     const look = async () =>
       (await getHistory()).find(({ id, content }) => content === feedback.content && !before.has(id))
-    return changing(
-      doOnce(() => apiClient.post<FeedbackRecord>('/feedback', feedback), look),
+    return refreshAfter(
+      writeOnce(() => apiClient.post<FeedbackRecord>('/feedback', feedback), look),
       'feedback',
     )
   },
   getHistory,
-  remove: async (id: string) => removing(deleteOnce(`/feedback/${pathSegment(id)}`), 'feedback', id),
+  remove: async (id: string) => refreshAfterDelete(deleteOnce(`/feedback/${pathSegment(id)}`), 'feedback', id),
 }

@@ -14,8 +14,8 @@ import { VelmorineConstellation } from '@/ui/icons/brandIcons'
 import { Select } from '@/ui/menus/Select'
 import { CachedContentNotice } from '@/ui/overlays/offlineNotices'
 import { Card } from '@/ui/page/Card'
+import { ContentUnavailable } from '@/ui/page/ContentUnavailable'
 import { ListGroup, ListRow } from '@/ui/page/ListGroup'
-import { NothingToShow } from '@/ui/page/NothingToShow'
 import { Skeleton } from '@/ui/page/Skeleton'
 import { DatePickerField } from '@/ui/pickers/DatePicker'
 import { SettingsFrame } from '../SettingsFrame'
@@ -55,7 +55,7 @@ export function ProfileInfoPage() {
     <SettingsFrame title="个人信息">
       {isInitialLoading && !info && <Skeleton className="h-80 rounded-card" />}
       {!isInitialLoading && !info && (
-        <NothingToShow failed="个人信息加载失败" failure={error} onRetry={() => void refresh({ force: true })} />
+        <ContentUnavailable failed="个人信息加载失败" failure={error} onRetry={() => void refresh({ force: true })} />
       )}
       {info && <InfoForm info={info} />}
     </SettingsFrame>

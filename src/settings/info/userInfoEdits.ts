@@ -5,10 +5,10 @@ import { whenServerReturns } from '@/core/link/whenServerReturns'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { endsWithSession } from '@/core/session/sessionEnd'
+import { createSaveQueue } from '@/localdata/createSaveQueue'
 import { getDataOwner } from '@/localdata/currentUser'
 import { writeLocalFirstAndNotify, type LocalFirstQuery } from '@/localdata/queryCache/localFirst'
 import { peekQueryCache } from '@/localdata/queryCache/queryCacheStore'
-import { savingInTurn } from '@/localdata/savingInTurn'
 import { GraphApi, type GraphUserInfo } from '@/services/GraphApi'
 
 const SAVE_DELAY_MS = 600
@@ -35,7 +35,7 @@ endsWithSession(useUserInfoEdits)
 
 let timer: ReturnType<typeof setTimeout> | undefined
 let beingSaved: GraphUserInfo | undefined
-const { save } = savingInTurn(send)
+const { save } = createSaveQueue(send)
 
 /** Stores the changes, and saves them shortly after the last key. */
 export function editUserInfo(known: GraphUserInfo, changes: GraphUserInfo): void {

@@ -19,8 +19,8 @@ import { Button } from '@/ui/form/Button'
 import { Switch } from '@/ui/form/Switch'
 import type { BrandIcon } from '@/ui/icons/createBrandIcon'
 import { ConfirmDialog } from '@/ui/overlays/ConfirmDialog'
+import { ContentUnavailable } from '@/ui/page/ContentUnavailable'
 import { ListGroup } from '@/ui/page/ListGroup'
-import { NothingToShow } from '@/ui/page/NothingToShow'
 import { Skeleton } from '@/ui/page/Skeleton'
 import { SettingsFrame } from '../SettingsFrame'
 import { movePrimary, moveSegment, nameCustomPages, showSegment, type SegmentBlock } from './arrangeNavLayout'
@@ -54,7 +54,7 @@ export function NavLayoutSettingsPage() {
             <Skeleton className="h-72 rounded-card" />
           </div>
         ) : (
-          <NothingToShow failed="导航设置加载失败" onRetry={retry} />
+          <ContentUnavailable failed="导航设置加载失败" onRetry={retry} />
         )}
       </SettingsFrame>
     )

@@ -73,13 +73,13 @@ export function normalizeJobPermissions(value: unknown): JobPermissions {
   }
 }
 
-const MOST_NAMED = 3
+const MAX_NAMED = 3
 
 /** A one-line summary, for example: 可联网 · 可读随记、日记、目标等 5 项 */
 export function summarizeJobPermissions({ egressMode, privacy }: JobPermissions): string {
   const labels = PRIVACY_SCOPES.filter(({ key }) => privacy[key]).map(({ label }) => label)
-  const named = labels.slice(0, MOST_NAMED).join('、')
-  const rest = labels.length > MOST_NAMED ? `等 ${labels.length} 项` : ''
+  const named = labels.slice(0, MAX_NAMED).join('、')
+  const rest = labels.length > MAX_NAMED ? `等 ${labels.length} 项` : ''
   const reads = labels.length === PRIVACY_SCOPES.length ? '可读全部数据' : `可读${named}${rest}`
   return `${egressMode === 'open' ? '可联网' : '不联网'} · ${labels.length ? reads : '不读取隐私数据'}`
 }

@@ -11,8 +11,8 @@ import { Switch } from '@/ui/form/Switch'
 import { CalendarHeatmap } from '@/ui/heatmap/CalendarHeatmap'
 import { VelmorineProfile } from '@/ui/icons/brandIcons'
 import { Card } from '@/ui/page/Card'
+import { ContentUnavailable } from '@/ui/page/ContentUnavailable'
 import { ListGroup, ListRow } from '@/ui/page/ListGroup'
-import { NothingToShow } from '@/ui/page/NothingToShow'
 import { SettingsFrame } from '../SettingsFrame'
 import { AppVersionBlock } from './AppVersionBlock'
 import { ProfileMenuGroup } from './ProfileMenuGroup'
@@ -114,7 +114,7 @@ function ProfileStatsCard() {
           onDateClick={(day) => appRouter.push(`/search?date=${day}`)}
         />
       ) : (
-        <NothingToShow failed="记录加载失败" onRetry={() => void refresh({ force: true })} />
+        <ContentUnavailable failed="记录加载失败" onRetry={() => void refresh({ force: true })} />
       )}
     </Card>
   )

@@ -5,9 +5,9 @@ import { plainDigits } from '@/core/text/readNumber'
 import { AuthApi } from '@/services/AuthApi'
 import { SmsApi } from '@/services/SmsApi'
 import { Button } from '@/ui/form/Button'
+import { cleanWhileTyping } from '@/ui/form/cleanWhileTyping'
 import { Input } from '@/ui/form/Input'
 import { Label } from '@/ui/form/Label'
-import { typedText } from '@/ui/form/typedText'
 import { useSecondsLeft } from '@/ui/form/useSecondsLeft'
 import { ConfirmDialog } from '@/ui/overlays/ConfirmDialog'
 import { useFocusAfterSaving } from '@/ui/overlays/useFocusAfterSaving'
@@ -104,7 +104,7 @@ function PhoneForm({ busy, run, refuse, onBound }: PhoneFormProps) {
           autoComplete="tel"
           placeholder="输入手机号"
           value={phone}
-          onChange={typedText(formatSmsPhoneInput, setPhone)}
+          onChange={cleanWhileTyping(formatSmsPhoneInput, setPhone)}
         />
         <p className="text-xs text-muted-foreground">使用国际号码时，请带上区号（如 +65）。</p>
       </div>
@@ -118,7 +118,7 @@ function PhoneForm({ busy, run, refuse, onBound }: PhoneFormProps) {
             placeholder="输入验证码"
             maxLength={6}
             value={code}
-            onChange={typedText(plainDigits, setCode)}
+            onChange={cleanWhileTyping(plainDigits, setCode)}
           />
           <Button variant="outline" busy={busy === 'send'} disabled={secondsLeft > 0} onClick={sendCode}>
             {secondsLeft > 0 ? `${secondsLeft}s` : '发送验证码'}

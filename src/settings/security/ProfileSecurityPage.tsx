@@ -8,8 +8,8 @@ import { Button } from '@/ui/form/Button'
 import { useBusy } from '@/ui/form/useBusy'
 import { ConfirmDialog } from '@/ui/overlays/ConfirmDialog'
 import { Card } from '@/ui/page/Card'
+import { ContentUnavailable } from '@/ui/page/ContentUnavailable'
 import { ListGroup, ListRow } from '@/ui/page/ListGroup'
-import { NothingToShow } from '@/ui/page/NothingToShow'
 import { Skeleton } from '@/ui/page/Skeleton'
 import { SettingsFrame } from '../SettingsFrame'
 import { PasswordSection } from './PasswordSection'
@@ -42,7 +42,7 @@ function AccountWays() {
         <WechatSection />
       </>
     )
-  if (!isBusy) return <NothingToShow failed="账号信息加载失败" onRetry={() => void load()} />
+  if (!isBusy) return <ContentUnavailable failed="账号信息加载失败" onRetry={() => void load()} />
   return (
     <div role="status" aria-label="加载中...">
       <Skeleton className="h-72 rounded-card" />

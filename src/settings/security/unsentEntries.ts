@@ -11,14 +11,14 @@ import { unsentCounters, unsentSenders, type UnsentCounter } from '@/sync/featur
 import { SyncEngine } from '@/sync/SyncEngine'
 
 /** The longest time that signing out waits for a slow connection, or for a database locked by another tab. */
-const LONGEST_SENDING_MS = 8_000
-const LONGEST_COUNTING_MS = 3_000
+const SENDING_TIMEOUT_MS = 8_000
+const COUNTING_TIMEOUT_MS = 3_000
 
 /** Data of the user that exists only on this device. */
 export interface Unsent {
   count: number
   /** False if a queue couldn't be counted, so there may be more. */
-  isWhole: boolean
+  isComplete: boolean
 }
 
 const QUEUES: [label: string, count: UnsentCounter][] = [
@@ -39,7 +39,7 @@ export async function countUnsent(): Promise<Unsent> {
   const counts = await Promise.all(
     [...QUEUES, ...unsentCounters].map(async ([label, count]) => {
       try {
-        const counted = await waitAtMost(LONGEST_COUNTING_MS, Promise.resolve(count(userId)))
+        const counted = await waitAtMost(COUNTING_TIMEOUT_MS, Promise.resolve(count(userId)))
         if (counted === undefined) throw new Error('No answer in time')
         return counted
       } catch (failure) {
@@ -49,7 +49,7 @@ export async function countUnsent(): Promise<Unsent> {
     }),
   )
   const known = counts.filter((count) => count !== undefined)
-  return { count: known.reduce((sum, count) => sum + count, 0), isWhole: known.length === counts.length }
+  return { count: known.reduce((sum, count) => sum + count, 0), isComplete: known.length === counts.length }
 }
 
 /** Sends everything that can be sent now. Resolves to what is still unsent and would be lost by signing out. */
@@ -63,12 +63,12 @@ export async function sendUnsent(): Promise<Unsent> {
     runExclusive('outbox', () => drainOutbox(createOfflineWriteSender())),
     ...unsentSenders.map((send) => send()),
   ])
-  await waitAtMost(LONGEST_SENDING_MS, sending)
+  await waitAtMost(SENDING_TIMEOUT_MS, sending)
   return countUnsent()
 }
 
 /** The warning shown before signing out. */
-export function describeUnsent({ count, isWhole }: Unsent): string {
-  if (count) return `${isWhole ? '' : '至少'}还有\u00a0${count}\u00a0条内容没能保存到云端，退出后会丢失。`
-  return isWhole ? '' : '暂时无法确认是否还有内容没保存到云端，如果有，退出后会丢失。'
+export function describeUnsent({ count, isComplete }: Unsent): string {
+  if (count) return `${isComplete ? '' : '至少'}还有\u00a0${count}\u00a0条内容没能保存到云端，退出后会丢失。`
+  return isComplete ? '' : '暂时无法确认是否还有内容没保存到云端，如果有，退出后会丢失。'
 }

@@ -8,7 +8,7 @@ import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { CachedContentNotice } from '@/ui/overlays/offlineNotices'
 import { Card } from '@/ui/page/Card'
-import { NothingToShow } from '@/ui/page/NothingToShow'
+import { ContentUnavailable } from '@/ui/page/ContentUnavailable'
 import { SegmentedControl } from '@/ui/page/SegmentedControl'
 import { Skeleton } from '@/ui/page/Skeleton'
 import { useSwipePanels } from '@/ui/page/useSwipePanels'
@@ -53,7 +53,7 @@ export function SoulProfilePage() {
         由系统为你生成和维护，仅供查看，不可编辑。它用于让你的管家更懂你、回复更个性化。
       </p>
       {!data && !isInitialLoading ? (
-        <NothingToShow
+        <ContentUnavailable
           failed="灵魂档案加载失败"
           offline="联网后打开过此页，断网也能查看已生成的档案"
           onRetry={reload}

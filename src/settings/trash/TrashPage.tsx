@@ -4,8 +4,8 @@ import { Button } from '@/ui/form/Button'
 import { useBusy } from '@/ui/form/useBusy'
 import { VelmorineRecycleBin } from '@/ui/icons/brandIcons'
 import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
+import { ContentUnavailable } from '@/ui/page/ContentUnavailable'
 import { EmptyState } from '@/ui/page/EmptyState'
-import { NothingToShow } from '@/ui/page/NothingToShow'
 import { Skeleton } from '@/ui/page/Skeleton'
 import { SettingsFrame } from '../SettingsFrame'
 import { TrashItemCard } from './TrashItemCard'
@@ -61,7 +61,7 @@ export function TrashPage() {
         日记、目标、网页、训练课程和网盘文件在回收站中保留 30 天，过期后将自动清除
       </p>
       {isLoading && <LoadingCards />}
-      {!isLoading && !items && <NothingToShow failed="回收站加载失败" onRetry={reload} />}
+      {!isLoading && !items && <ContentUnavailable failed="回收站加载失败" onRetry={reload} />}
       {items && !items.length && (
         <EmptyState
           icon={VelmorineRecycleBin}

@@ -1,4 +1,4 @@
-import { changing } from '@/localdata/queryCache/recordsChanged'
+import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
 import { refreshAlbumAfterDelete } from '@/media/album/albumImagesApi'
 import { useDeletedDiariesStore } from '@/records/diary/cards/deletedDiaries'
 import { DiariesApi, type DiaryEntry } from '@/services/DiariesApi'
@@ -95,7 +95,9 @@ export const destroyForGood = (item: TrashItem): Promise<unknown> => TRASH_SOURC
 
 /** Empties the trashes of all types, even if one of them fails. Then throws the first error. */
 export async function emptyAllTrashes(): Promise<void> {
-  const outcomes = await Promise.allSettled(TRASH_TYPES.map((type) => changing(TRASH_SOURCES[type].empty(), 'trash')))
+  const outcomes = await Promise.allSettled(
+    TRASH_TYPES.map((type) => refreshAfter(TRASH_SOURCES[type].empty(), 'trash')),
+  )
   const failed = outcomes.find((outcome) => outcome.status === 'rejected')
   if (failed) throw failed.reason
 }

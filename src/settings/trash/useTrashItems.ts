@@ -6,7 +6,7 @@ import { failureText } from '@/core/log/networkFailures'
 import { runExclusive } from '@/core/storage/runExclusive'
 import { messageOf } from '@/core/text/messageOf'
 import { writeLocalFirstAndNotify } from '@/localdata/queryCache/localFirst'
-import { takeOutOfCopies } from '@/localdata/queryCache/takeOutOfCopies'
+import { removeFromCache } from '@/localdata/queryCache/removeFromCache'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { destroyForGood, emptyAllTrashes, fetchTrash, restoreFromTrash, type TrashItem } from './trashSources'
 import { trashItemLabel } from './trashTexts'
@@ -37,7 +37,7 @@ export function useTrashItems() {
     restoring.set(key, restored)
     try {
       await restored
-      await takeOutOfCopies('trash', [item.id])
+      await removeFromCache('trash', [item.id])
       toast.success(`${trashItemLabel(item)}已恢复`)
     } catch (failure) {
       appLogger.error('[Trash] Failed to restore item', { error: failureText(failure) })
@@ -56,7 +56,7 @@ export function useTrashItems() {
       reload()
       return isRefusal(failure)
     }
-    await takeOutOfCopies('trash', [item.id])
+    await removeFromCache('trash', [item.id])
     toast.success(`${trashItemLabel(item)}已永久删除`)
     return true
   }

@@ -2,7 +2,7 @@ import { useEffect } from 'react'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { getTtsVoiceOptions, useTtsVoiceStore, type TtsVoiceOptions } from '@/services/speech'
 import { cn } from '@/ui/cn'
-import { NothingToShow } from '@/ui/page/NothingToShow'
+import { ContentUnavailable } from '@/ui/page/ContentUnavailable'
 import { Skeleton } from '@/ui/page/Skeleton'
 import { SettingsFrame } from '../SettingsFrame'
 import { TtsVoiceList } from './TtsVoiceList'
@@ -52,7 +52,7 @@ export function TtsVoiceSettingsPage() {
         </section>
       )}
       {!isInitialLoading && !data && (
-        <NothingToShow failed="音色列表加载失败" failure={error} onRetry={() => void refresh({ force: true })} />
+        <ContentUnavailable failed="音色列表加载失败" failure={error} onRetry={() => void refresh({ force: true })} />
       )}
       {data && !data.voices.length && (
         <p className="my-auto text-center text-muted-foreground">暂无可选音色，请稍后重试。</p>

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { toast } from 'sonner'
 import { isAbortLikeError } from '@/core/log/networkFailures'
 import { messageOf } from '@/core/text/messageOf'
-import { followElement } from '@/media/followElements'
+import { watchMediaElement } from '@/media/watchMediaElements'
 import { getTtsPreviewSamples, synthesizeSpeech, type TtsPreviewSample } from '@/services/speech'
 
 const SPOKEN = '你好，我是小汐，很高兴为你朗读。'
@@ -65,7 +65,7 @@ class VoicePreviewPlayer {
     this.silence({ keepUrl: true })
     const sound = new Audio(url)
     this.sound = sound
-    followElement(sound)
+    watchMediaElement(sound)
     const ended = new Promise<void>((resolve, reject) => {
       sound.onended = () => resolve()
       sound.onpause = () => resolve()

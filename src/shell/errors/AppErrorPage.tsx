@@ -1,16 +1,16 @@
 import type { ReactNode } from 'react'
 import { Button } from '@/ui/form/Button'
 import { StateNotice } from '@/ui/page/EmptyState'
-import { FailureMark } from '@/ui/page/LoadFailed'
-import { AT_LEAST_FULL_HEIGHT, PageRoot } from '@/ui/page/PageRoot'
+import { FailureIcon } from '@/ui/page/LoadFailed'
+import { MIN_FULL_HEIGHT, PageRoot } from '@/ui/page/PageRoot'
 import { PageMissing } from './PageMissing'
 import { RenderErrorCatcher, type ErrorViewProps } from './RenderErrorCatcher'
 
 /** Shown instead of a page that has failed to render. */
 export function AppErrorPage({ error, reset }: ErrorViewProps) {
   return (
-    <PageRoot className={`items-center justify-center ${AT_LEAST_FULL_HEIGHT}`}>
-      <StateNotice mark={<FailureMark size={28} />} title="出错了" text={error.message} className="w-full max-w-md">
+    <PageRoot className={`items-center justify-center ${MIN_FULL_HEIGHT}`}>
+      <StateNotice mark={<FailureIcon size={28} />} title="出错了" text={error.message} className="w-full max-w-md">
         <Button onClick={reset}>重试</Button>
       </StateNotice>
     </PageRoot>

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react'
 import { useLocation } from 'wouter'
 import { useHasNewRelease } from '@/core/link/newRelease'
-import { untilItArrives } from '@/core/link/untilItArrives'
+import { retryUntilSuccess } from '@/core/link/retryUntilSuccess'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { whenServerReturns } from '@/core/link/whenServerReturns'
 import { pageTitle } from '@/core/pages/pageTitles'
@@ -23,7 +23,7 @@ interface PageMissingProps {
 /** Shown instead of a page whose code could not be loaded. The back button still works. */
 export function PageMissing({ ask, onRetry }: PageMissingProps) {
   const [path] = useLocation()
-  const askAgain = useEffectEvent(() => (ask ? untilItArrives(ask) : whenServerReturns(onRetry)))
+  const askAgain = useEffectEvent(() => (ask ? retryUntilSuccess(ask) : whenServerReturns(onRetry)))
   useEffect(() => askAgain(), [])
   return (
     <NoPageFrame title={pageTitle(path)}>

@@ -9,7 +9,7 @@ import { forgetAssistantName } from '@/services/assistantName'
 import { cn } from '@/ui/cn'
 import { usePcShellFlag } from '@/ui/layout/pcShellFlag'
 import { useLayoutMode } from '@/ui/layout/useLayoutMode'
-import { lazyOrElse } from '@/ui/page/lazyOrElse'
+import { lazyWithFallback } from '@/ui/page/lazyWithFallback'
 import { forgetNavLayout } from '../navigation/navLayout'
 import { isDetailPaneFullscreen, isDetailPaneOpen, useDetailPaneStore } from '../pane/detailPaneStore'
 import { usePaneAsPage } from '../pane/usePaneAsPage'
@@ -20,7 +20,7 @@ import { useFieldAboveKeyboard } from './useFieldAboveKeyboard'
 import './frame.css'
 
 /** If its code can't be loaded, records open on their own pages instead. */
-const DetailPane = lazyOrElse(async () => (await import('../pane/DetailPane')).DetailPane)
+const DetailPane = lazyWithFallback(async () => (await import('../pane/DetailPane')).DetailPane)
 
 /** The frame around every page: sidebar, tab bar and detail pane. */
 export function AppShell({ children }: { children: ReactNode }) {

@@ -5,13 +5,13 @@ import { normalizeRoutePath } from '@/core/pages/routePath'
 import { nativePlugins } from '@/core/platform/nativePlugins'
 import { isNativeApp } from '@/core/platform/platform'
 import { applySystemBarsFromTheme } from '../theme/systemBars'
-import { removePictureAtRest, removeShownPicture } from './lastPicture'
+import { hideHomeSnapshotWhenReady, hideHomeSnapshot } from './homeSnapshot'
 import { useLaunchReadyStore } from './launchReadyStore'
 
 const SPLASH_LIMIT_MS = 10_000
 const ICON_AND_FONTS_MS = 1_200
-/** The launch layer stays at least SHORTEST_MS, and at least AFTER_CONTENT_MS after the first page has its content. */
-const SHORTEST_MS = 600
+/** The launch layer stays at least MIN_SHOWN_MS, and at least AFTER_CONTENT_MS after the first page has its content. */
+const MIN_SHOWN_MS = 600
 const AFTER_CONTENT_MS = 300
 const FADE_MS = 450
 
@@ -28,8 +28,8 @@ export function LaunchScreenController() {
   const isHome = normalizeRoutePath(useLocation()[0]) === '/'
   useEffect(handOverFromSplash, [])
   useEffect(() => {
-    if (isHome && contentReady) return removePictureAtRest()
-    if (!isHome) removeShownPicture()
+    if (isHome && contentReady) return hideHomeSnapshotWhenReady()
+    if (!isHome) hideHomeSnapshot()
     return undefined
   }, [contentReady, isHome])
 
@@ -42,7 +42,7 @@ export function LaunchScreenController() {
         applySystemBarsFromTheme()
         timer = setTimeout(() => delete document.documentElement.dataset.appLaunch, FADE_MS)
       },
-      Math.max(SHORTEST_MS - (performance.now() - startedAt), AFTER_CONTENT_MS),
+      Math.max(MIN_SHOWN_MS - (performance.now() - startedAt), AFTER_CONTENT_MS),
     )
     return () => clearTimeout(timer)
   }, [contentReady])

@@ -2,7 +2,7 @@ import { createContext, useEffect, useState, type ReactNode } from 'react'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import { getStoredToken } from '@/core/http/httpCore'
 import { assertOk } from '@/core/http/typedApiClient'
-import { kept } from '@/core/http/writes'
+import { queued } from '@/core/http/writes'
 import { PageVisitRecorder } from './PageVisitRecorder'
 
 export const PageVisitContext = createContext<PageVisitRecorder | undefined>(undefined)
@@ -25,7 +25,7 @@ export function PageVisitProvider({ userId, token, children }: PageVisitProvider
     if (!recorder || !token || !foreground || !online) return
     return recorder.attach(async (visits, signal) => {
       if (getStoredToken() !== token) throw new Error('Session changed')
-      assertOk(await kept.POST('/page-visits', { body: { visits }, signal, keepalive: true }))
+      assertOk(await queued.POST('/page-visits', { body: { visits }, signal, keepalive: true }))
     })
   }, [recorder, token, foreground, online])
 

@@ -1,13 +1,13 @@
 import { create } from 'zustand'
 import { isNotFound } from '@/core/http/ApiError'
 import { getStoredToken } from '@/core/http/httpCore'
-import { untilItArrives } from '@/core/link/untilItArrives'
+import { retryUntilSuccess } from '@/core/link/retryUntilSuccess'
 import { ACTION_SEGMENT_LABELS, ACTION_SEGMENTS } from '@/core/pages/actionHub'
 import { APP_NAV_TREE, type NavBlockId } from '@/core/pages/navTree'
 import { MEMORY_SEGMENT_LABELS, MEMORY_SEGMENTS, STAR_SEGMENT_LABELS, STAR_SEGMENTS } from '@/core/pages/pageSegments'
 import { userStore } from '@/core/session/userStore'
+import { createSaveQueue } from '@/localdata/createSaveQueue'
 import { getDataOwner } from '@/localdata/currentUser'
-import { savingInTurn } from '@/localdata/savingInTurn'
 import { UsersApi } from '@/services/UsersApi'
 
 export type SecondaryNavBlockId = 'memory' | 'goals' | 'star'
@@ -131,7 +131,7 @@ const KNOWN_KEY = 'velmorine:nav-layout'
  * user press the wrong one.
  */
 let known = readKnown()
-const { save, settled } = savingInTurn<void>(sendChanges)
+const { save, settled } = createSaveQueue<void>(sendChanges)
 
 function readKnown(): NavLayoutPrefs {
   try {
@@ -191,7 +191,7 @@ export const useNavLayoutStore = create<NavLayoutStore>()((set, get) => ({
       // next start, so the request is repeated.
       if (get().ready || !getStoredToken() || isNotFound(failure)) return
       stopAsking?.()
-      stopAsking = untilItArrives(load)
+      stopAsking = retryUntilSuccess(load)
     }
   },
 }))

@@ -2,7 +2,7 @@ import { CornerDownLeft, Search } from 'lucide-react'
 import { Dialog } from 'radix-ui'
 import { useEffect, useRef, useState, type KeyboardEvent } from 'react'
 import { cn } from '@/ui/cn'
-import { isComposing } from '@/ui/form/afterComposing'
+import { isComposing } from '@/ui/form/unlessComposing'
 import { useOverlayClose } from '@/ui/overlays/useOverlayClose'
 import { filterCommandPaletteItems, type CommandPaletteItem } from './commands'
 

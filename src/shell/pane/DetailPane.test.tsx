@@ -2,7 +2,7 @@ import { act, fireEvent, render, renderHook, screen } from '@testing-library/rea
 import { DetailPane } from './DetailPane'
 import { useDetailPaneStore } from './detailPaneStore'
 import type { DetailPaneEntry } from './paneEntry'
-import { useNameInPane } from './useNameInPane'
+import { usePaneTitle } from './usePaneTitle'
 
 const file = (name: string, vaultMode?: boolean): DetailPaneEntry => ({
   kind: 'file',
@@ -30,7 +30,7 @@ test('a URL restores a record, and closing the pane returns the focus to its ope
     </>,
   )
   expect([shown(), paneInAddress()]).toEqual(['日记', 'entity:diary:42'])
-  renderHook(() => useNameInPane('42', '去看海'))
+  renderHook(() => usePaneTitle('42', '去看海'))
   expect([shown(), paneInAddress()]).toEqual(['去看海', 'entity:diary:42'])
   press('Escape', screen.getByLabelText('field'))
   expect(screen.getByRole('complementary')).toBeTruthy()

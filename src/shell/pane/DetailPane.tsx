@@ -19,7 +19,7 @@ function visitKey(entry: DetailPaneEntry): string | undefined {
   return entry.kind === 'entity' ? routes[entry.entity] : undefined
 }
 
-const LONGEST_SLIDE_MS = 500
+const MAX_SLIDE_MS = 500
 
 /** The detail pane beside the page. It shows one entry at a time, and has a button back to the previous one. */
 export function DetailPane() {
@@ -37,7 +37,7 @@ export function DetailPane() {
     if (!isLeaving) return undefined
     // The content is removed after the animation: it would stay in the hidden pane, although it may have become private
     // meanwhile.
-    const timer = setTimeout(() => setShown([]), LONGEST_SLIDE_MS)
+    const timer = setTimeout(() => setShown([]), MAX_SLIDE_MS)
     return () => clearTimeout(timer)
   }, [isLeaving])
   const layers = top ? stack : shown

@@ -1,4 +1,4 @@
-import { addressOfBytes } from '@/core/device/addressOfBytes'
+import { createSafeObjectUrl } from '@/core/device/createSafeObjectUrl'
 import { appLogger } from '@/core/log/appLogger'
 import { withCorsParam } from '@/core/platform/corsMedia'
 import type { CustomTheme, ThemeAsset } from './applyThemeToDocument'
@@ -32,7 +32,7 @@ export async function loadThemeAssetUrl(userId: string, asset: ThemeAsset): Prom
       await cache
         ?.put(cacheKey(fileId), new Response(image, { headers: { 'Content-Type': image.type } }))
         .catch(() => undefined)
-    return await addressOfBytes(image)
+    return await createSafeObjectUrl(image)
   } catch (failure) {
     appLogger.warn('[theme] 主题图片字节加载失败', { fileId, error: (failure as Error).message })
     return null

@@ -200,7 +200,7 @@ async function loadApp(device: SimulatedDevice) {
   const { drainOutbox } = await import('@/localdata/outbox/drainOutbox')
   const { networkService } = await import('@/core/link/networkService')
   const { apiClient } = await import('@/core/http/apiClient')
-  const { kept } = await import('@/core/http/writes')
+  const { queued } = await import('@/core/http/writes')
   const { appLogger } = await import('@/core/log/appLogger')
   const { SyncEngineService } = await import('../SyncEngine')
   const { DiariesApi } = await import('@/services/DiariesApi')
@@ -226,7 +226,7 @@ async function loadApp(device: SimulatedDevice) {
     tagRepository,
     enqueueOfflineWrite,
     requeueDeadLetters,
-    drainOutbox: () => drainOutbox({ send: (item) => kept.patch('/users/me/assistant-settings', item.payload) }),
+    drainOutbox: () => drainOutbox({ send: (item) => queued.patch('/users/me/assistant-settings', item.payload) }),
     engine: startEngine(),
     reopen: () => {
       app.engine = startEngine()

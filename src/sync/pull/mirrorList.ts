@@ -1,5 +1,5 @@
 import type { Table } from 'dexie'
-import { eachInPieces } from '@/core/activity/eachInPieces'
+import { forEachInChunks } from '@/core/activity/forEachInChunks'
 import type { RecordList } from '@/core/http/openRecordList'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import { SyncStatus, type SyncFields } from '@/localdata/db'
@@ -43,7 +43,7 @@ export async function mirrorList<Listed, Row extends SyncFields>(
 
     const found: KnownVersions = new Map()
     const wanted: number[] = []
-    await eachInPieces(ids, (id, place) => {
+    await forEachInChunks(ids, (id, place) => {
       const version = known.get(id)
       const isSame = version && version.time >= times[place]! && !unsent.has(version.rowId)
       if (isSame && unmatched.delete(version.rowId)) found.set(id, version)

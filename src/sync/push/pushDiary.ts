@@ -10,7 +10,7 @@ import { fieldsBy } from '@/localdata/repositories/fieldsBy'
 import { pickFields } from '@/localdata/repositories/mergeServerRow'
 import { RecordQueue } from '@/localdata/repositories/RecordQueue'
 import { DiariesApi } from '@/services/DiariesApi'
-import { acceptAnswer, isChanged, pickChanged, pushDeletion, requireServerId, SERVER_ONLY } from './pushRecord'
+import { storePushResponse, isChanged, pickChanged, pushDeletion, requireServerId, SERVER_ONLY } from './pushRecord'
 import { resolveSyncedGoalId } from './resolveSyncedGoalId'
 
 export async function pushDiary(item: SyncQueueItem<LocalDiary>): Promise<void> {
@@ -27,7 +27,7 @@ export async function pushDiary(item: SyncQueueItem<LocalDiary>): Promise<void> 
     const clientId = row.clientId ?? item.entityId
     const diary = await DiariesApi.create({ ...fields, ...named, clientId }, SERVER_ONLY)
     if (photos?.refusal) await queuePhotos(item)
-    return acceptAnswer(diaryRepository, withSentPhotos(item, photos?.ids), diary, toLocalDiary)
+    return storePushResponse(diaryRepository, withSentPhotos(item, photos?.ids), diary, toLocalDiary)
   }
   const serverId = await requireServerId(diaryRepository, item, 'Diary not found or not synced')
   const changes = { ...pickChanged(item, fields), ...named }
@@ -38,7 +38,7 @@ export async function pushDiary(item: SyncQueueItem<LocalDiary>): Promise<void> 
     if (item.changed?.join() === 'images') throw photos.refusal
     await queuePhotos(item)
   }
-  return acceptAnswer(diaryRepository, withSentPhotos(item, photos?.ids), diary, toLocalDiary)
+  return storePushResponse(diaryRepository, withSentPhotos(item, photos?.ids), diary, toLocalDiary)
 }
 
 /** Merges the text with the latest changes of other devices: the server replaces the whole text. */

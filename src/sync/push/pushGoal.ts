@@ -3,8 +3,8 @@ import { fieldsBy } from '@/localdata/repositories/fieldsBy'
 import { GOAL_FIELDS, goalRepository, toLocalGoal, type EditedGoal } from '@/localdata/repositories/goalRepository'
 import { pickFields } from '@/localdata/repositories/mergeServerRow'
 import { GoalsApi, type GoalInput, type KeyResult } from '@/services/GoalsApi'
-import { isMadeHere, mergeKeyResults, replaceLocalIds } from '@/services/mergeKeyResults'
-import { acceptAnswer, isChanged, pickChanged, pushDeletion, requireServerId, SERVER_ONLY } from './pushRecord'
+import { hasLocalId, mergeKeyResults, replaceLocalIds } from '@/services/mergeKeyResults'
+import { storePushResponse, isChanged, pickChanged, pushDeletion, requireServerId, SERVER_ONLY } from './pushRecord'
 
 export async function pushGoal(item: SyncQueueItem<LocalGoal>): Promise<void> {
   if (item.action === 'delete')
@@ -16,7 +16,7 @@ export async function pushGoal(item: SyncQueueItem<LocalGoal>): Promise<void> {
     const { clientId = item.entityId } = row
     const { reminderEnabled = false } = fields
     const input = { ...fields, reminderEnabled, clientId, keyResults: forServer(own) }
-    return acceptAnswer(goalRepository, item, await GoalsApi.create(input, SERVER_ONLY), toLocalGoal)
+    return storePushResponse(goalRepository, item, await GoalsApi.create(input, SERVER_ONLY), toLocalGoal)
   }
   const serverId = await requireServerId(goalRepository, item, 'Goal not found or not synced')
   const fields = pickFields(row, fieldsBy(GOAL_FIELDS, 'written', 'state'))
@@ -28,7 +28,7 @@ export async function pushGoal(item: SyncQueueItem<LocalGoal>): Promise<void> {
     seen = merged.seen
   }
   const answer = await GoalsApi.update(serverId, changes, { ...SERVER_ONLY, seen })
-  return acceptAnswer(goalRepository, item, answer, toLocalGoal)
+  return storePushResponse(goalRepository, item, answer, toLocalGoal)
 }
 
 const readKeyResult = ({ id, serverId, text, completed }: LocalKeyResult, order: number): KeyResult => ({
@@ -40,7 +40,7 @@ const readKeyResult = ({ id, serverId, text, completed }: LocalKeyResult, order:
 
 /** Key results that were created on this device have no server id yet, so they are sent without one. */
 const forServer = (keyResults: readonly KeyResult[]): GoalInput['keyResults'] =>
-  keyResults.map((each, order) => ({ ...each, id: isMadeHere(each) ? undefined : each.id, order }))
+  keyResults.map((each, order) => ({ ...each, id: hasLocalId(each) ? undefined : each.id, order }))
 
 /** Merges the key results with the latest changes of other devices: the server replaces the whole list. */
 async function mergeWithServer(

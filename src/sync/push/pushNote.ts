@@ -1,7 +1,7 @@
 import type { LocalNoteMessage, SyncQueueItem } from '@/localdata/db'
 import { noteMessageRepository, toLocalNoteMessage } from '@/localdata/repositories/noteMessageRepository'
 import { JottingsApi } from '@/services/JottingsApi'
-import { acceptAnswer, pushDeletion, requireServerId, SERVER_ONLY } from './pushRecord'
+import { storePushResponse, pushDeletion, requireServerId, SERVER_ONLY } from './pushRecord'
 import { resolveSyncedGoalId, withGoal } from './resolveSyncedGoalId'
 
 export async function pushNote(item: SyncQueueItem<LocalNoteMessage>): Promise<void> {
@@ -12,12 +12,12 @@ export async function pushNote(item: SyncQueueItem<LocalNoteMessage>): Promise<v
   if (item.action === 'update') {
     const serverId = await requireServerId(noteMessageRepository, item, '随记尚未同步，推送延后')
     const note = await JottingsApi.updateContent(serverId, content, SERVER_ONLY)
-    return acceptAnswer(noteMessageRepository, item, note, toLocalNoteMessage)
+    return storePushResponse(noteMessageRepository, item, note, toLocalNoteMessage)
   }
   const clientId = row.clientId ?? item.entityId
   const body = { content, clientId, timestamp: row.timestamp.toISOString() }
   const note = await withGoal(await resolveSyncedGoalId(row.goalId), (goalId) =>
     JottingsApi.createText({ ...body, ...(goalId && { goalId }) }, { queueOffline: false }),
   )
-  return acceptAnswer(noteMessageRepository, item, note, toLocalNoteMessage)
+  return storePushResponse(noteMessageRepository, item, note, toLocalNoteMessage)
 }

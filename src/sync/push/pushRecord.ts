@@ -1,4 +1,4 @@
-import { unlessGone } from '@/core/http/ApiError'
+import { ignoreNotFound } from '@/core/http/ApiError'
 import type { SyncFields, SyncQueueItem } from '@/localdata/db'
 import type { ServerRow } from '@/localdata/repositories/mergeServerRow'
 import type { SyncedRepository } from '@/localdata/repositories/SyncedRepository'
@@ -15,7 +15,7 @@ export const pickChanged = <T extends object>(item: SyncQueueItem, fields: T): P
   Object.fromEntries(Object.entries(fields).filter(([name]) => isChanged(item, name))) as Partial<T>
 
 /** Stores the server's answer to a push on this device. */
-export function acceptAnswer<Answer extends object, Row extends SyncFields>(
+export function storePushResponse<Answer extends object, Row extends SyncFields>(
   repository: SyncedRepository<Row>,
   item: SyncQueueItem,
   answer: Answer,
@@ -32,7 +32,7 @@ export async function requireServerId<Row extends SyncFields>(
   { entityId }: SyncQueueItem,
   refusal: string,
 ): Promise<string> {
-  const { serverId, hasCreation } = await repository.getStanding(entityId)
+  const { serverId, hasCreation } = await repository.getSyncInfo(entityId)
   if (serverId) return serverId
   throw hasCreation ? new PushPostponed(refusal) : new Error(refusal)
 }
@@ -42,9 +42,9 @@ export async function pushDeletion<Row extends SyncFields>(
   item: SyncQueueItem,
   remove: (serverId: string) => Promise<unknown>,
 ): Promise<void> {
-  const { serverId, hasCreation } = await repository.getStanding(item.entityId)
+  const { serverId, hasCreation } = await repository.getSyncInfo(item.entityId)
   // The creation may have reached the server although its response was lost. Sent again, it returns the record's id.
   if (!serverId && hasCreation) throw new PushPostponed('记录尚未同步，删除延后')
-  if (serverId) await remove(serverId).catch(unlessGone)
+  if (serverId) await remove(serverId).catch(ignoreNotFound)
   await repository.forget(item.entityId)
 }

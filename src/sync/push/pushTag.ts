@@ -1,7 +1,7 @@
 import { db, type LocalTag, type SyncQueueItem } from '@/localdata/db'
 import { TagRepository, toLocalTag } from '@/localdata/repositories/TagRepository'
 import { TagsApi } from '@/services/TagsApi'
-import { acceptAnswer, pickChanged, pushDeletion, requireServerId } from './pushRecord'
+import { storePushResponse, pickChanged, pushDeletion, requireServerId } from './pushRecord'
 
 export const tagRepository = new TagRepository(db.tags, 'tag', 'tags')
 
@@ -15,5 +15,5 @@ export async function pushTag(item: SyncQueueItem<LocalTag>): Promise<void> {
           await requireServerId(tagRepository, item, 'Tag not found or not synced'),
           pickChanged(item, { name, color }),
         )
-  return acceptAnswer(tagRepository, item, tag, toLocalTag)
+  return storePushResponse(tagRepository, item, tag, toLocalTag)
 }

@@ -1,7 +1,7 @@
 import type { LocalTodo, SyncQueueItem } from '@/localdata/db'
 import { fillTodo, todoRepository, toLocalTodo } from '@/localdata/repositories/todoRepository'
 import { TodosApi } from '@/services/TodosApi'
-import { acceptAnswer, pickChanged, pushDeletion, requireServerId, SERVER_ONLY } from './pushRecord'
+import { storePushResponse, pickChanged, pushDeletion, requireServerId, SERVER_ONLY } from './pushRecord'
 import { resolveSyncedGoalId, withGoal } from './resolveSyncedGoalId'
 
 export async function pushTodo(item: SyncQueueItem<LocalTodo>): Promise<void> {
@@ -12,11 +12,11 @@ export async function pushTodo(item: SyncQueueItem<LocalTodo>): Promise<void> {
   if (item.action === 'create') {
     const clientId = item.payload.clientId ?? item.entityId
     const todo = await withGoal(goalId, (id) => TodosApi.create(id, { ...fields, clientId }, SERVER_ONLY))
-    return acceptAnswer(todoRepository, item, todo, toLocalTodo)
+    return storePushResponse(todoRepository, item, todo, toLocalTodo)
   }
   const serverId = await requireServerId(todoRepository, item, '待办尚未同步，推送延后')
   const todo = await withGoal(goalId, (id) =>
     TodosApi.update(id, serverId, pickChanged(item, { ...fields, goalId: id ?? null }), SERVER_ONLY),
   )
-  return acceptAnswer(todoRepository, item, todo, toLocalTodo)
+  return storePushResponse(todoRepository, item, todo, toLocalTodo)
 }

@@ -5,7 +5,7 @@ import { PushPostponed } from './PushPostponed'
 /** The server id of the goal that a record refers to; `undefined` if the goal no longer exists. */
 export async function resolveSyncedGoalId(goalId: string | null | undefined): Promise<string | undefined> {
   if (!goalId) return undefined
-  const { serverId, hasCreation } = await goalRepository.getStanding(goalId)
+  const { serverId, hasCreation } = await goalRepository.getSyncInfo(goalId)
   if (!serverId && hasCreation) throw new PushPostponed('关联目标尚未同步，推送延后')
   return serverId
 }

@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react'
 import { cn } from '../cn'
-import { afterComposing } from './afterComposing'
+import { unlessComposing } from './unlessComposing'
 
 /** A single-line text field. `onKeyDown` isn't called for keys that the input method (IME) handles. */
 export const Input = ({ className, onKeyDown, ...rest }: ComponentProps<'input'>) => (
@@ -13,7 +13,7 @@ export const Input = ({ className, onKeyDown, ...rest }: ComponentProps<'input'>
       'disabled:pointer-events-none aria-invalid:border-destructive',
       className,
     )}
-    onKeyDown={afterComposing(onKeyDown)}
+    onKeyDown={unlessComposing(onKeyDown)}
     {...rest}
   />
 )

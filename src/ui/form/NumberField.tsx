@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react'
-import { isNoNumber, plainDigits } from '@/core/text/readNumber'
+import { isInvalidNumber, plainDigits } from '@/core/text/readNumber'
+import { cleanWhileTyping } from './cleanWhileTyping'
 import { Input } from './Input'
-import { typedText } from './typedText'
 
 interface NumberFieldProps extends Omit<ComponentProps<'input'>, 'type' | 'inputMode' | 'value' | 'onChange'> {
   /** The text as typed. `readNumber` turns it into a number. */
@@ -24,9 +24,9 @@ export function NumberField({ value, onChange, isDigits, isBare, ...rest }: Numb
       type="text"
       inputMode="decimal"
       autoComplete="off"
-      aria-invalid={isNoNumber(value)}
+      aria-invalid={isInvalidNumber(value)}
       value={value}
-      onChange={isDigits ? typedText(onlyDigits, onChange) : ({ target }) => onChange(target.value)}
+      onChange={isDigits ? cleanWhileTyping(onlyDigits, onChange) : ({ target }) => onChange(target.value)}
       {...rest}
     />
   )

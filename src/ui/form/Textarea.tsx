@@ -1,6 +1,6 @@
 import { useImperativeHandle, useLayoutEffect, useRef, type ComponentProps, type CSSProperties } from 'react'
 import { cn } from '../cn'
-import { afterComposing } from './afterComposing'
+import { unlessComposing } from './unlessComposing'
 
 /** A multi-line text field that grows with its text, from `rows` lines up to the caller's `max-h-…` class. */
 export function Textarea({ className, rows, style, onKeyDown, onFocus, ref, ...rest }: ComponentProps<'textarea'>) {
@@ -23,7 +23,7 @@ export function Textarea({ className, rows, style, onKeyDown, onFocus, ref, ...r
         className,
       )}
       style={{ ...rowsHeight, ...style } as CSSProperties}
-      onKeyDown={afterComposing(onKeyDown)}
+      onKeyDown={unlessComposing(onKeyDown)}
       onFocus={(event) => {
         if (!wasFocused.current) goToEnd(event.currentTarget)
         // Browsers fire `focus` again when the window becomes active again. The caret then stays where the user has

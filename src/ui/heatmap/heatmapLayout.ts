@@ -30,8 +30,8 @@ interface LayoutOptions {
 export const HEATMAP_CELL_GAP = 3
 
 const DAY_LABELS = ['一', '', '三', '', '五', '', '日']
-const SMALLEST_CELL = 10
-const LARGEST_CELL = 24
+const MIN_CELL_SIZE = 10
+const MAX_CELL_SIZE = 24
 /** The space beside the day labels, in px. */
 const MARGIN = 8
 
@@ -46,7 +46,7 @@ export function buildHeatmapLayout(options: LayoutOptions): HeatmapLayout {
     weeks,
     monthLabels: labelMonths(weeks),
     dayLabels: DAY_LABELS,
-    cellSize: fill && containerWidth > 0 ? Math.min(LARGEST_CELL, Math.max(SMALLEST_CELL, fitting)) : cellSize,
+    cellSize: fill && containerWidth > 0 ? Math.min(MAX_CELL_SIZE, Math.max(MIN_CELL_SIZE, fitting)) : cellSize,
     scale: computeHeatmapScale(shown),
   }
 }

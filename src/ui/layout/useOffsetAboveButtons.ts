@@ -1,5 +1,5 @@
 import { useEffect, useState, type RefObject } from 'react'
-import { whenPageRests } from './whenPageRests'
+import { watchPageLayout } from './watchPageLayout'
 
 const CONTROLS = 'button, a, input, select, textarea, [role=button]'
 const STEP_PX = 4
@@ -31,7 +31,7 @@ export function useOffsetAboveButtons(place: RefObject<Element | null>, isShown:
   const [step, setStep] = useState(0)
   useEffect(
     // `place` is empty once its page has been removed.
-    () => (isShown ? whenPageRests(() => place.current && setStep(freeStep(place.current))) : undefined),
+    () => (isShown ? watchPageLayout(() => place.current && setStep(freeStep(place.current))) : undefined),
     [place, isShown],
   )
   return step

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
+import { ContentUnavailable } from '@/ui/page/ContentUnavailable'
 import { ListGroup } from '@/ui/page/ListGroup'
-import { NothingToShow } from '@/ui/page/NothingToShow'
 import { Skeleton } from '@/ui/page/Skeleton'
 
 /** A list that is loaded at once, as `useLocalFirstQuery` returns it. */
@@ -44,7 +44,7 @@ export function ListStates<T>(props: ListStatesProps<T>) {
   if (items) return items.length ? children(items) : empty
   // A query that waits for something else is neither loading nor failed.
   if (isLoading || (isOnline && !hasFailed)) return loading
-  return <NothingToShow {...texts} failure={failure} onRetry={() => void query.refresh({ force: true })} />
+  return <ContentUnavailable {...texts} failure={failure} onRetry={() => void query.refresh({ force: true })} />
 }
 
 function answerOf<T>(query: WholeList<T> | ListByPages<T>) {

@@ -48,7 +48,7 @@ function placeOf(entry: Active | Over): string {
 }
 
 /** What a screen reader says while an item is moved. `nameOf` returns the name of an item. */
-export const dragWords = (nameOf: (id: string) => string = () => '') => {
+export const dragAnnouncements = (nameOf: (id: string) => string = () => '') => {
   const announcements: Announcements = {
     onDragStart: ({ active }) => `已拿起${nameOf(String(active.id))}，${placeOf(active)}`,
     // Fires right after `onDragStart` and replaces its text, so it names the item as well.
@@ -59,7 +59,7 @@ export const dragWords = (nameOf: (id: string) => string = () => '') => {
   return { screenReaderInstructions: INSTRUCTIONS, announcements }
 }
 
-const WORDS = dragWords()
+const WORDS = dragAnnouncements()
 
 /** A touch that lasts this long is no tap any more. */
 const LONG_PRESS_MS = 500

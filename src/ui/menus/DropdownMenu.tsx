@@ -3,7 +3,7 @@ import { DropdownMenu as Primitive } from 'radix-ui'
 import { createContext, useContext, useRef, type ComponentProps, type ReactNode } from 'react'
 import { cn } from '../cn'
 import { MENU_CLASS, MENU_DANGER_CLASS, MENU_ITEM_CLASS } from './menuClasses'
-import { keepToMenu, useMenuState } from './useMenuState'
+import { stopClickPropagation, useMenuState } from './useMenuState'
 
 const MenuState = createContext({ open: false, onOpenChange: (_open: boolean): void => undefined })
 
@@ -56,7 +56,7 @@ export const DropdownMenuContent = ({ className, onClick, ...rest }: ComponentPr
       className={cn(MENU_CLASS, 'max-h-(--radix-dropdown-menu-content-available-height)', className)}
       onClick={(event) => {
         onClick?.(event)
-        keepToMenu(event)
+        stopClickPropagation(event)
       }}
       {...rest}
     />

@@ -3,7 +3,7 @@ import { Select as Primitive } from 'radix-ui'
 import { useLayoutEffect, useRef, type ReactNode } from 'react'
 import { cn } from '../cn'
 import { MENU_CLASS, MENU_ITEM_CLASS } from './menuClasses'
-import { keepToMenu, useMenuState } from './useMenuState'
+import { stopClickPropagation, useMenuState } from './useMenuState'
 
 interface SelectOption<Value extends string> {
   value: Value
@@ -38,7 +38,7 @@ export function Select<Value extends string>(props: SelectProps<Value>) {
       {closer}
       <Primitive.Trigger
         {...labelled}
-        onClick={keepToMenu}
+        onClick={stopClickPropagation}
         className={cn(
           'ui-control flex h-control w-full items-center gap-2 rounded-control border border-input bg-field px-3 text-left text-base data-placeholder:text-muted-foreground md:text-sm',
           className,
@@ -55,7 +55,7 @@ export function Select<Value extends string>(props: SelectProps<Value>) {
           position="popper"
           sideOffset={4}
           collisionPadding={8}
-          onClick={keepToMenu}
+          onClick={stopClickPropagation}
           className={cn(
             MENU_CLASS,
             'max-h-(--radix-select-content-available-height) min-w-(--radix-select-trigger-width)',

@@ -60,4 +60,4 @@ export function refuseClosingTaps(): void {
 }
 
 /** Keeps clicks in a menu from the card or row that contains its button. React passes them on even out of a portal. */
-export const keepToMenu = (event: MouseEvent): void => event.stopPropagation()
+export const stopClickPropagation = (event: MouseEvent): void => event.stopPropagation()

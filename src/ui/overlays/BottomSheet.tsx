@@ -1,7 +1,7 @@
 import { X } from 'lucide-react'
 import { Dialog } from 'radix-ui'
 import { useEffect, useEffectEvent, useRef, type MouseEvent, type ReactNode, type Ref } from 'react'
-import { usePlace } from '@/core/navigation/usePlace'
+import { usePageKey } from '@/core/navigation/usePageKey'
 import { cn } from '../cn'
 import { Button } from '../form/Button'
 import { getPortalRoot } from './portalRoot'
@@ -44,7 +44,7 @@ interface BottomSheetProps {
 
 /** A sheet that slides in from below, or from the right edge of a wide desktop window. */
 export function BottomSheet({ open, isBusy = false, onClose, ...props }: BottomSheetProps) {
-  const place = usePlace()
+  const place = usePageKey()
   const seen = useRef(place)
   const close = useEffectEvent(() => open && onClose())
   useEffect(() => {

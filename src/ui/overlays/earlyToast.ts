@@ -6,7 +6,7 @@ let showNotices: (toast: typeof sonnerToast) => void
 const notices = new Promise<typeof sonnerToast>((show) => (showNotices = show))
 
 /** Called once the component that shows toasts has been loaded. */
-export const startNotices = (toast: typeof sonnerToast): void => showNotices(toast)
+export const startToasts = (toast: typeof sonnerToast): void => showNotices(toast)
 
 const whenShown = (say: (toast: typeof sonnerToast) => unknown): void => void notices.then(say)
 

@@ -22,7 +22,7 @@ export function LoadFailed(props: LoadFailedProps) {
     className,
   } = props
   return (
-    <StateNotice mark={<FailureMark />} title={title} text={message || undefined} className={className}>
+    <StateNotice mark={<FailureIcon />} title={title} text={message || undefined} className={className}>
       {onRetry && (
         <Button variant="secondary" onClick={onRetry}>
           <RefreshCw className="size-4" />
@@ -34,7 +34,7 @@ export function LoadFailed(props: LoadFailedProps) {
 }
 
 /** The icon of failed states: a bug in a light red circle. */
-export const FailureMark = ({ size = 56 }: { size?: number }) => (
+export const FailureIcon = ({ size = 56 }: { size?: number }) => (
   <span className="grid size-16 place-items-center rounded-full bg-destructive-soft text-destructive">
     <VelmorineBug tone="mono" size={size} strokeWidth={size > 40 ? 1 : undefined} />
   </span>

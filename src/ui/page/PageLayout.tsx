@@ -1,6 +1,6 @@
 import type { ReactNode, Ref, UIEvent } from 'react'
 import { cn } from '@/ui/cn'
-import { AT_LEAST_FULL_HEIGHT, FULL_HEIGHT, PageRoot } from './PageRoot'
+import { MIN_FULL_HEIGHT, FULL_HEIGHT, PageRoot } from './PageRoot'
 
 interface PageLayoutProps {
   header?: ReactNode
@@ -20,7 +20,7 @@ export function PageLayout(props: PageLayoutProps) {
   return (
     <PageRoot
       ref={props.rootRef}
-      className={cn(fullHeight ? `pc-page-region overflow-hidden ${FULL_HEIGHT}` : AT_LEAST_FULL_HEIGHT, className)}
+      className={cn(fullHeight ? `pc-page-region overflow-hidden ${FULL_HEIGHT}` : MIN_FULL_HEIGHT, className)}
     >
       {header}
       <div

@@ -19,5 +19,5 @@ export function PageRoot({ className, ...rest }: ComponentPropsWithRef<'div'>) {
 /** The height of the window without the offline strip. Web views that don't know `dvh` use `vh`. */
 export const FULL_HEIGHT =
   'h-[calc(100vh-var(--offline-strip-height,0px))] supports-[height:100dvh]:h-[calc(100dvh-var(--offline-strip-height,0px))]'
-export const AT_LEAST_FULL_HEIGHT =
+export const MIN_FULL_HEIGHT =
   'min-h-[calc(100vh-var(--offline-strip-height,0px))] supports-[height:100dvh]:min-h-[calc(100dvh-var(--offline-strip-height,0px))]'

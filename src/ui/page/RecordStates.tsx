@@ -5,7 +5,7 @@ import { Button } from '@/ui/form/Button'
 import type { BrandIcon } from '@/ui/icons/createBrandIcon'
 import { OfflineEmptyState } from '@/ui/overlays/offlineNotices'
 import { EmptyState, StateNotice } from './EmptyState'
-import { FailureMark } from './LoadFailed'
+import { FailureIcon } from './LoadFailed'
 
 export interface RecordStatesProps<T> {
   /** The result of `useLocalFirstQuery`. */
@@ -77,7 +77,7 @@ export function RecordStates<T>({ query, offline, exit, children, ...texts }: Re
     return <EmptyState icon={texts.icon} title={texts.gone} action={action} className="my-auto" />
   }
   return (
-    <StateNotice mark={<FailureMark />} title={texts.failed} className="my-auto">
+    <StateNotice mark={<FailureIcon />} title={texts.failed} className="my-auto">
       {leaveOrRetry}
     </StateNotice>
   )

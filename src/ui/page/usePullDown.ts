@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react'
 
 /** If the list is pulled down at least this far, in px, lifting the finger triggers the action. */
 export const PULL_TRIGGER_DISTANCE = 60
-const AT_MOST_PX = 110
+const MAX_PULL_PX = 110
 const SLACK_PX = 8
 const PHASE_MS = 320
 
@@ -53,7 +53,7 @@ export function usePullDown({ container, onPull, enabled }: PullDownOptions): Pu
         }
       }
       if (event.cancelable) event.preventDefault()
-      distance = Math.min(AT_MOST_PX, Math.round(Math.max(0, dy) / 2))
+      distance = Math.min(MAX_PULL_PX, Math.round(Math.max(0, dy) / 2))
       setPull({ distance, phase: 'pulling' })
     }
     const end = () => {

@@ -1,6 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
-import { asks, kept } from '@/core/http/writes'
+import { queries, queued } from '@/core/http/writes'
 import type { DriveFolder } from '@/services/driveApi'
 import type { VaultKeyEnvelope } from '../keys/masterKeyEnvelope'
 import { assertVaultOnline, VAULT, vaultCalls } from './vaultCalls'
@@ -35,13 +35,13 @@ const folder = (id: string) => `/folders/${pathSegment(id)}`
 
 async function unlock<T>(path: string, body: object): Promise<VaultSession & T> {
   assertVaultOnline()
-  return asks.post(VAULT + path, body)
+  return queries.post(VAULT + path, body)
 }
 
 export const VaultApi = {
   // Unlocking and keys
   setupVault: (keys: VaultSecret & RecoveryKey & { keyEnvelope: VaultKeyEnvelope }) =>
-    kept.post<unknown>(`${VAULT}/setup`, keys),
+    queued.post<unknown>(`${VAULT}/setup`, keys),
   unlockVault: (secret: VaultSecret | { accountPassword: string }) =>
     unlock<{ keyEnvelope?: VaultKeyEnvelope }>('/unlock', secret),
   unlockVaultBiometric: (biometricToken: string, deviceId?: string) =>
@@ -89,7 +89,7 @@ export const VaultApi = {
   /** Moving a file into the space requires only the login. Moving it out requires the open space. */
   toggleVaultFile: async (id: string, privacy: boolean) =>
     privacy
-      ? kept.post<unknown>(`${VAULT}${file(id)}/toggle`, { privacy })
+      ? queued.post<unknown>(`${VAULT}${file(id)}/toggle`, { privacy })
       : vaultCalls.post(`${file(id)}/toggle`, { privacy }),
   deleteVaultFile: (id: string) => vaultCalls.delete<{ deletedMessageIds?: string[] } | undefined>(file(id)),
   getMigrationStatus: () =>

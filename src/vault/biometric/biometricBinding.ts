@@ -9,7 +9,7 @@ import { VaultApi } from '../api/VaultApi'
 import { getVaultMasterKeyBytes } from '../keys/VaultMasterKeyHolder'
 import { getVaultDeviceId } from '../session/vaultDeviceId'
 import type { VaultStatus } from '../session/VaultStatus'
-import { insist } from '../transfer/insist'
+import { retryUntilResponse } from '../transfer/retryUntilResponse'
 import {
   clearBiometricRebindPending,
   forgetWrapKeyId,
@@ -69,7 +69,9 @@ async function buildDeviceKeyRegistration(wrapKey: DeviceWrapKey): Promise<Devic
 
 async function registerThisDevice(wrapKey: DeviceWrapKey): Promise<void> {
   const { publicKey, wrappedMk, keyId, wrappedByNative } = await buildDeviceKeyRegistration(wrapKey)
-  await insist(async () => VaultApi.registerDeviceKey({ deviceId: getVaultDeviceId(), publicKey, wrappedMk }))
+  await retryUntilResponse(async () =>
+    VaultApi.registerDeviceKey({ deviceId: getVaultDeviceId(), publicKey, wrappedMk }),
+  )
   if (wrappedByNative) markWrapProtocolV4()
   rememberWrapKeyId(keyId)
   clearBiometricRebindPending()
@@ -81,7 +83,7 @@ async function registerThisDevice(wrapKey: DeviceWrapKey): Promise<void> {
 }
 
 export async function bindBiometric(): Promise<void> {
-  await insist(async () => VaultApi.setBiometricPreference(true, await getBiometricPublicKey()))
+  await retryUntilResponse(async () => VaultApi.setBiometricPreference(true, await getBiometricPublicKey()))
   await registerThisDevice(await resolveDeviceWrapKey())
 }
 
@@ -89,7 +91,7 @@ export async function unbindBiometric(): Promise<void> {
   // A failure is ignored: the signing key is removed next, and without it the server doesn't hand out the wrapped
   // master key.
   await VaultApi.removeDeviceKey(getVaultDeviceId()).catch(() => undefined)
-  await insist(async () => VaultApi.setBiometricPreference(false))
+  await retryUntilResponse(async () => VaultApi.setBiometricPreference(false))
   forgetWrapKeyId()
   clearBiometricRebindPending()
 }
@@ -122,7 +124,7 @@ export async function rebindBiometric(
   try {
     const signingKey = await getBiometricPublicKey()
     if (!isSameKey(status.biometricPublicKey, signingKey)) {
-      await insist(async () => VaultApi.setBiometricPreference(true, signingKey))
+      await retryUntilResponse(async () => VaultApi.setBiometricPreference(true, signingKey))
       appLogger.info('[PrivacyVault] 本机指纹公钥已变化，已重新登记')
     }
     stage = 'resolve-wrap-key'

@@ -17,8 +17,8 @@ export const dotAt = ({ x, y }: Point): number =>
   DOTS.findIndex((dot) => Math.hypot(dot.x - x, dot.y - y) <= HIT_RADIUS)
 
 /** Shorter patterns are too easy to guess. */
-const FEWEST_DOTS = 4
+const MIN_DOTS = 4
 
-export const isLongEnough = (pattern: string): boolean => pattern.split('-').length >= FEWEST_DOTS
+export const isLongEnough = (pattern: string): boolean => pattern.split('-').length >= MIN_DOTS
 
 export const TOO_SHORT = '至少连接 4 个点'

@@ -1,4 +1,4 @@
-import { addressOfBytes } from '@/core/device/addressOfBytes'
+import { createSafeObjectUrl } from '@/core/device/createSafeObjectUrl'
 import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
 
 export type VaultObjectKind = 'content' | 'thumbnail'
@@ -10,7 +10,7 @@ interface DecryptedObject {
   kind: VaultObjectKind
 }
 
-const MOST_BYTES = 256 * 1024 * 1024
+const MAX_BYTES = 256 * 1024 * 1024
 
 const isOnView = ({ url, fileId }: DecryptedObject): boolean =>
   document.querySelector(`[src="${url}"]`) !== null || useAudioPlayerStore.getState().current?.id === fileId
@@ -34,7 +34,7 @@ export class DecryptedObjects {
     const running = this.running.get(key)
     if (running) return running
     const work = decrypt().then(async (plain) => {
-      const object = { url: await addressOfBytes(plain), bytes: plain.size, fileId, kind }
+      const object = { url: await createSafeObjectUrl(plain), bytes: plain.size, fileId, kind }
       this.keep(key, object)
       this.makeRoom(object)
       return object.url
@@ -72,7 +72,7 @@ export class DecryptedObjects {
   private shrink(kind: VaultObjectKind, size: number, newest: DecryptedObject): void {
     let left = size
     for (const [key, object] of this.objects) {
-      if (left <= MOST_BYTES) return
+      if (left <= MAX_BYTES) return
       if (object.kind !== kind || object === newest || isOnView(object)) continue
       this.remove(key, object)
       left -= object.bytes

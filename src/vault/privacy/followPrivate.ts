@@ -1,7 +1,7 @@
 import type { PrivacyChange } from '@/chat/engine/history/privacyScrub'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
-import { tellPrivacyChange } from '@/media/private/privacyChanges'
+import { announcePrivacyChange } from '@/media/private/privacyChanges'
 import { purgePlaintextCaches } from './purgePlaintextCaches'
 import { privacyChangeOf, traceFiles } from './traceFiles'
 
@@ -33,5 +33,5 @@ async function forget(fileIds: readonly string[]): Promise<void> {
   const files = (await traceFiles(fileIds.map((id) => ({ id })))).filter(({ isKept }) => isKept)
   if (!files.length) return
   await purgePlaintextCaches(files, { mayComeBack: true })
-  tellPrivacyChange(privacyChangeOf(files))
+  announcePrivacyChange(privacyChangeOf(files))
 }

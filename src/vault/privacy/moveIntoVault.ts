@@ -7,14 +7,14 @@ import { failureText } from '@/core/log/networkFailures'
 import { messageOf } from '@/core/text/messageOf'
 import { clearMediaCacheBansForUrls } from '@/localdata/files/mediaCacheBans'
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
-import { tellPrivacyChange } from '@/media/private/privacyChanges'
+import { announcePrivacyChange } from '@/media/private/privacyChanges'
 import type { PlainFile } from '@/media/private/vaultFiles'
 import { releaseDriveItemPurge } from '@/services/driveCache'
 import { isPrivateNow } from '../api/isPrivateNow'
 import { VaultApi } from '../api/VaultApi'
 import { hasVaultMasterKey } from '../keys/VaultMasterKeyHolder'
 import { getVaultToken } from '../session/usePrivacyVaultStore'
-import { insist } from '../transfer/insist'
+import { retryUntilResponse } from '../transfer/retryUntilResponse'
 import { enqueueVaultTransfers } from '../transfer/vaultTransferQueue'
 import { forgetInBrowser, purgePlaintextCaches } from './purgePlaintextCaches'
 import { scrubMessageSnapshots } from './scrubMessageSnapshots'
@@ -60,7 +60,9 @@ async function moveAll(given: readonly PlainFile[]): Promise<string[]> {
   const isOpen = hasVaultMasterKey() && getVaultToken() !== null
   const outcomes = await askForEach(files, async (file) => {
     try {
-      await insist<unknown>(() => (isOpen ? VaultApi.adoptFile(file.id) : VaultApi.toggleVaultFile(file.id, true)))
+      await retryUntilResponse<unknown>(() =>
+        isOpen ? VaultApi.adoptFile(file.id) : VaultApi.toggleVaultFile(file.id, true),
+      )
       return { file, isPrivate: true }
     } catch (failure) {
       appLogger.error('[PrivacyVault] 隐私状态变更失败', { error: failureText(failure) })
@@ -94,7 +96,7 @@ function checkLater(files: readonly TracedFile[]): void {
     const left = filesWith(outcomes, false)
     allowCaching(left)
     if (left.length) {
-      tellPrivacyChange({ fileIds: left.map(({ id }) => id), privacy: false })
+      announcePrivacyChange({ fileIds: left.map(({ id }) => id), privacy: false })
       recordsChanged('drive', 'album', 'diaries', 'webpage')
     }
     showResult(files.length, files.length - left.length, false, undefined)
@@ -105,7 +107,7 @@ function checkLater(files: readonly TracedFile[]): void {
 async function hideLocally(files: readonly TracedFile[]): Promise<void> {
   if (!files.length) return
   const change = privacyChangeOf(files)
-  tellPrivacyChange(change)
+  announcePrivacyChange(change)
   // Open conversations and lists may have stored the files once more before they received the event.
   await scrubMessageSnapshots(change)
   await scrubQueryCache(change)

@@ -4,13 +4,13 @@ import { failureText } from '@/core/log/networkFailures'
 import { messageOf } from '@/core/text/messageOf'
 import { clearMediaCacheBansForUrls } from '@/localdata/files/mediaCacheBans'
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
-import { tellPrivacyChange } from '@/media/private/privacyChanges'
+import { announcePrivacyChange } from '@/media/private/privacyChanges'
 import { releaseDriveItemPurge } from '@/services/driveCache'
 import { UploadApi } from '@/services/UploadApi'
 import { VaultApi } from '../api/VaultApi'
 import type { VaultFile } from '../api/VaultFile'
 import { VaultMediaService } from '../files/VaultMediaService'
-import { insist } from '../transfer/insist'
+import { retryUntilResponse } from '../transfer/retryUntilResponse'
 import { enqueueVaultTransfers, type VaultTransferJob } from '../transfer/vaultTransferQueue'
 
 /** The file is in the drive again: updates open lists and messages, and allows this device to cache it. */
@@ -20,7 +20,7 @@ async function restoreInDrive({ id, livePhotoVideo }: VaultFile): Promise<void> 
   const ids = livePhotoVideo ? [id, livePhotoVideo.id] : [id]
   const urls = await Promise.allSettled(ids.map((each) => UploadApi.getFileUrl(each)))
   clearMediaCacheBansForUrls(urls.flatMap((answer) => (answer.status === 'fulfilled' ? [answer.value.url] : [])))
-  tellPrivacyChange({ fileIds: [id], privacy: false })
+  announcePrivacyChange({ fileIds: [id], privacy: false })
   recordsChanged('drive', 'album', 'diaries')
 }
 
@@ -31,7 +31,7 @@ async function restoreInDrive({ id, livePhotoVideo }: VaultFile): Promise<void> 
 async function takeOut(file: VaultFile): Promise<VaultTransferJob | undefined> {
   // It is possible that only the picture or only the video of a live photo has been encrypted.
   if (!file.encVersion && !file.livePhotoVideo?.encVersion) {
-    await insist(() => VaultApi.toggleVaultFile(file.id, false))
+    await retryUntilResponse(() => VaultApi.toggleVaultFile(file.id, false))
     await restoreInDrive(file)
     return undefined
   }

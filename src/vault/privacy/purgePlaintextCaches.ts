@@ -6,7 +6,7 @@ import { forgetMediaCache, purgeByFileId, purgeMediaCacheForUrls } from '@/local
 import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
 import { dropPreviews } from '@/previews/loading/previewCache'
 import { forgetDriveItems, purgeDriveItemCache } from '@/services/driveCache'
-import { forgetLastPicture } from '@/shell/launch/lastPicture'
+import { deleteHomeSnapshot } from '@/shell/launch/homeSnapshot'
 import { deleteCachedPictures } from './cachedPictures'
 import { scrubMessageSnapshots } from './scrubMessageSnapshots'
 import { scrubQueryCache } from './scrubQueryCache'
@@ -30,7 +30,7 @@ export async function purgePlaintextCaches(files: readonly TracedFile[], { mayCo
   const change = privacyChangeOf(files)
   const { fileIds } = change
   const steps: (() => unknown)[] = [
-    forgetLastPicture,
+    deleteHomeSnapshot,
     () => (mayComeBack ? urls.forEach(forgetMediaCache) : purgeMediaCacheForUrls(urls)),
     () => Promise.all(fileIds.map(purgeByFileId)),
     () => deleteCachedPictures(fileIds),

@@ -1,7 +1,7 @@
 import type { PrivacyChange } from '@/chat/engine/history/privacyScrub'
 import { isHttpUrl } from '@/localdata/files/mediaCacheRules'
 import { stableMediaIdentity } from '@/localdata/files/mediaIdentity'
-import { notifyLocalFirstInvalidation } from '@/localdata/queryCache/letCopiesAge'
+import { notifyLocalFirstInvalidation } from '@/localdata/queryCache/markCacheStale'
 import { changeQueryCacheNamespace } from '@/localdata/queryCache/queryCacheStore'
 
 /** If one of these fields of an object refers to a file, the whole object is about that file. */

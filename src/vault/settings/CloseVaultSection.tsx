@@ -1,7 +1,7 @@
 import { TriangleAlert } from 'lucide-react'
 import { useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
-import { doOnce } from '@/core/http/doOnce'
+import { writeOnce } from '@/core/http/writeOnce'
 import { appLogger } from '@/core/log/appLogger'
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { cn } from '@/ui/cn'
@@ -37,7 +37,7 @@ function CloseEmptyVault({ onClosed }: Pick<CloseVaultSectionProps, 'onClosed'>)
   const { isBusy, run } = useBusy()
   const close = async () => {
     const hasClosed = await run(async () => {
-      await doOnce(VaultApi.disableVault, async () => !(await fetchVaultStatus()).enabled)
+      await writeOnce(VaultApi.disableVault, async () => !(await fetchVaultStatus()).enabled)
       appLogger.info('[PrivacyVault] 隐私空间已关闭')
       toast.success('隐私空间已关闭')
     }, '关闭失败，请先移出并解密全部隐私文件')
@@ -71,7 +71,7 @@ function PurgeVault({ fileCount, hasWords, onClosed }: CloseVaultSectionProps) {
   const { isBusy, run } = useBusy()
   const purge = async () => {
     const hasClosed = await run(async () => {
-      const counts = await doOnce(VaultApi.disableVaultAndPurge, async () => {
+      const counts = await writeOnce(VaultApi.disableVaultAndPurge, async () => {
         const { enabled, privacyFileCount } = await fetchVaultStatus()
         return enabled || privacyFileCount ? undefined : { deletedFiles: fileCount }
       })

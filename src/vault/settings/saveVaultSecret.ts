@@ -5,14 +5,14 @@ import { wrapMasterKey } from '../keys/masterKeyEnvelope'
 import { generateRecoveryCode, wrapMasterKeyWithRecoveryCode } from '../keys/recoveryCode'
 import { getVaultMasterKeyBytes } from '../keys/VaultMasterKeyHolder'
 import { noteVaultMethod, usePrivacyVaultStore } from '../session/usePrivacyVaultStore'
-import { insist } from '../transfer/insist'
+import { retryUntilResponse } from '../transfer/retryUntilResponse'
 
 /** Encrypts the master key with a new PIN or pattern. The old one stops working. */
 export async function saveVaultSecret(secret: VaultSecret): Promise<void> {
   const masterKey = getVaultMasterKeyBytes()
   try {
     const keyEnvelope = await wrapMasterKey(masterKey, secretText(secret))
-    await insist(() => VaultApi.rewrapKeys({ ...secret, keyEnvelope }))
+    await retryUntilResponse(() => VaultApi.rewrapKeys({ ...secret, keyEnvelope }))
   } finally {
     masterKey.fill(0)
   }
@@ -31,7 +31,7 @@ export async function renewRecoveryCode(): Promise<string> {
   try {
     const recoveryEnvelope = await wrapMasterKeyWithRecoveryCode(masterKey, recoveryCode)
     try {
-      await insist(() => VaultApi.rewrapKeys({ keyEnvelope, recoveryEnvelope, recoveryCode }))
+      await retryUntilResponse(() => VaultApi.rewrapKeys({ keyEnvelope, recoveryEnvelope, recoveryCode }))
     } catch (failure) {
       // The server may have stored the new code although its response was lost. A user who relies on the old code and
       // forgets the PIN would lose everything.

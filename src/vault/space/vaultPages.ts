@@ -3,19 +3,19 @@
  * space.
  */
 import { apiClient } from '@/core/http/apiClient'
-import { unlessGone } from '@/core/http/ApiError'
+import { ignoreNotFound } from '@/core/http/ApiError'
 import { pathSegment } from '@/core/http/pathSegment'
 import type { DriveSpace } from '@/drive/files/DriveSpace'
 import { switchPagePrivacy } from '@/drive/webpages/switchPagePrivacy'
 import { clearMediaCacheBansForUrls } from '@/localdata/files/mediaCacheBans'
-import { changing, recordsChanged } from '@/localdata/queryCache/recordsChanged'
-import { tellPrivacyChange } from '@/media/private/privacyChanges'
+import { refreshAfter, recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { announcePrivacyChange } from '@/media/private/privacyChanges'
 import { exportHtmlFile } from '@/previews/webpages/exportHtmlFile'
 import type { DriveItem, DriveWebPageRecord } from '@/services/driveApi'
 import { releaseDriveItemPurge } from '@/services/driveCache'
 import type { WebPage } from '@/services/WebPageApi'
 import { requireVaultToken } from '../session/usePrivacyVaultStore'
-import { insist } from '../transfer/insist'
+import { retryUntilResponse } from '../transfer/retryUntilResponse'
 
 const at = ({ webPageToken = '' }: DriveItem): string => `/pages/${pathSegment(webPageToken)}`
 
@@ -25,8 +25,8 @@ const readPage = async (page: DriveItem): Promise<{ title: string; html: string 
 }
 
 const patch = async <T>(path: string, body: object): Promise<T> =>
-  changing(
-    insist(() => apiClient.patchWithVault<T>(path, requireVaultToken(), body)),
+  refreshAfter(
+    retryUntilResponse(() => apiClient.patchWithVault<T>(path, requireVaultToken(), body)),
     'vault',
   )
 
@@ -36,7 +36,7 @@ async function takeOut(pages: readonly DriveItem[]): Promise<string[]> {
   moved.forEach(({ id }) => releaseDriveItemPurge(id))
   clearMediaCacheBansForUrls(moved.flatMap(({ thumbnailUrl }) => thumbnailUrl || []))
   if (moved.length) {
-    tellPrivacyChange({ fileIds: moved.flatMap(({ webPageToken }) => webPageToken ?? []), privacy: false })
+    announcePrivacyChange({ fileIds: moved.flatMap(({ webPageToken }) => webPageToken ?? []), privacy: false })
     recordsChanged('drive', 'webpage')
   }
   return moved.map(({ id }) => id)
@@ -62,8 +62,10 @@ const space: Pick<
     return '已重命名'
   },
   deleteFile: async (page) =>
-    changing(
-      insist(() => apiClient.deleteWithVault(`${at(page)}?hard=1`, requireVaultToken()).catch(unlessGone)),
+    refreshAfter(
+      retryUntilResponse(() =>
+        apiClient.deleteWithVault(`${at(page)}?hard=1`, requireVaultToken()).catch(ignoreNotFound),
+      ),
       'vault',
       'subscriptions',
     ),

@@ -1,11 +1,11 @@
 /** The private space, in the form that the drive's tabs need. */
-import { unlessGone } from '@/core/http/ApiError'
-import { doOnce } from '@/core/http/doOnce'
+import { ignoreNotFound } from '@/core/http/ApiError'
+import { writeOnce } from '@/core/http/writeOnce'
 import type { DriveSpace } from '@/drive/files/DriveSpace'
 import { driveListConfig } from '@/drive/tabs/driveSpace'
 import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
 import type { PagedListConfig } from '@/localdata/queryCache/PagedList'
-import { changing, recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { refreshAfter, recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { saveDecryptedFile } from '@/media/saving/saveToDevice'
 import { webPageItem, type DriveCategory, type DriveItem } from '@/services/driveApi'
 import { VaultApi } from '../api/VaultApi'
@@ -15,7 +15,7 @@ import { VaultMediaService } from '../files/VaultMediaService'
 import { requireVaultMasterCryptoKey } from '../keys/VaultMasterKeyHolder'
 import { deleteFromVault } from '../privacy/deleteFromVault'
 import { moveOutOfVault } from '../privacy/moveOutOfVault'
-import { insist } from '../transfer/insist'
+import { retryUntilResponse } from '../transfer/retryUntilResponse'
 import { vaultPages } from './vaultPages'
 
 // Decrypted folder names are cached in memory only until the space is locked.
@@ -62,24 +62,24 @@ const folders: DriveSpace['folders'] = {
   },
   createFolder: async (name, parentId = null) => {
     const encrypted = await encryptName(name)
-    const create = doOnce(
+    const create = writeOnce(
       () => VaultApi.createVaultFolder(encrypted, parentId),
       // After a lost response, looks for the folder by its decrypted name. The server can't detect a duplicate, because
       // the names are encrypted.
       async () => (await VaultMediaService.listFolders(parentId)).folders.find((folder) => folder.name === name),
     )
-    return changing(create, 'vault')
+    return refreshAfter(create, 'vault')
   },
   renameFolder: async (id, name) => {
     const encrypted = await encryptName(name)
-    return changing(
-      insist(() => VaultApi.renameVaultFolder(id, encrypted)),
+    return refreshAfter(
+      retryUntilResponse(() => VaultApi.renameVaultFolder(id, encrypted)),
       'vault',
     )
   },
   deleteFolder: async (id) => {
-    const deleting = insist(() => VaultApi.deleteVaultFolder(id))
-    const { movedFiles = 0 } = (await changing(deleting, 'vault').catch(unlessGone)) ?? {}
+    const deleting = retryUntilResponse(() => VaultApi.deleteVaultFolder(id))
+    const { movedFiles = 0 } = (await refreshAfter(deleting, 'vault').catch(ignoreNotFound)) ?? {}
     return movedFiles > 0 ? `已删除文件夹，${movedFiles} 个文件已移回上级目录` : '文件夹已删除'
   },
   afterDeletion: '其中的隐私文件会被移动到上一级目录，不会删除。',
@@ -104,7 +104,7 @@ export const vaultSpace: DriveSpace = {
   save: async ({ id }, filename) => saveDecryptedFile(await VaultMediaService.fetchBlob(id), filename),
   moveFiles: async (items, folderId) => {
     const ids = items.map(({ id }) => id)
-    const { moved } = await askingAgain(insist(() => VaultApi.moveVaultFiles(ids, folderId)))
+    const { moved } = await askingAgain(retryUntilResponse(() => VaultApi.moveVaultFiles(ids, folderId)))
     return `已移动 ${moved} 项`
   },
   deleteFile: ({ id }) => deleteFromVault(id),

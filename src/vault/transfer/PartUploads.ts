@@ -1,7 +1,7 @@
 import { createMultipartUrlSigner, requestVaultPartUploadUrls } from '../api/PresignedUploader'
 import { VaultApi, type VaultTransferKind } from '../api/VaultApi'
 import type { KeyBytes } from '../keys/sealing'
-import { insist } from './insist'
+import { retryUntilResponse } from './retryUntilResponse'
 
 const AT_ONCE = 3
 
@@ -29,7 +29,7 @@ export class PartUploads {
   }
 
   static async begin(fileId: string, kind: VaultTransferKind, signal: AbortSignal): Promise<PartUploads> {
-    return new PartUploads(fileId, kind, await insist(() => VaultApi.initiateUpload(fileId, kind)), signal)
+    return new PartUploads(fileId, kind, await retryUntilResponse(() => VaultApi.initiateUpload(fileId, kind)), signal)
   }
 
   get uploadId(): string {
@@ -40,7 +40,7 @@ export class PartUploads {
   send = async (partNumber: number, bytes: KeyBytes | Blob): Promise<void> => {
     while (this.running.size >= AT_ONCE) await Promise.race(this.running)
     this.check()
-    const sending = insist(() => this.signer.upload(partNumber, bytes, { signal: this.stop.signal }))
+    const sending = retryUntilResponse(() => this.signer.upload(partNumber, bytes, { signal: this.stop.signal }))
       .then(
         (etag) => void this.parts.push({ partNumber, etag }),
         (failure: unknown) => {

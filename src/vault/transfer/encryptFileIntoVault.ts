@@ -8,8 +8,8 @@ import { encryptBytesToContainer } from '../cipher/container'
 import { encryptVaultJson, makeFileKey, openFileKey } from '../cipher/vaultText'
 import type { VaultFileMeta } from '../files/VaultFileMeta'
 import { requireVaultMasterCryptoKey } from '../keys/VaultMasterKeyHolder'
-import { insist } from './insist'
 import { PartUploads } from './PartUploads'
+import { retryUntilResponse } from './retryUntilResponse'
 
 export type VaultStage = 'downloading' | 'encrypting' | 'decrypting' | 'uploading' | 'verifying'
 
@@ -29,7 +29,7 @@ export interface TransferWork {
 export async function confirmThenAbandon(uploads: PartUploads, confirm: () => Promise<unknown>): Promise<void> {
   uploads.settle()
   try {
-    await insist(confirm)
+    await retryUntilResponse(confirm)
   } catch (failure) {
     if (!isNetworkClassError(failure)) await uploads.abandon()
     throw failure
@@ -85,7 +85,7 @@ export async function encryptFileIntoVault(work: TransferWork & { plain: Blob })
       cipherCrc64: sealed.cipherCrc64,
       ...picture,
     }
-    await insist(() => VaultApi.completeUpload(fileId, 'encrypt', body))
+    await retryUntilResponse(() => VaultApi.completeUpload(fileId, 'encrypt', body))
     onProgress('verifying', 0, 1)
     const staged = await downloadVaultStagedContent(fileId)
     const readBack = await cipherInWorker(

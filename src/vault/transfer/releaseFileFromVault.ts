@@ -6,8 +6,8 @@ import { openFileKey } from '../cipher/vaultText'
 import { VAULT_CONSTANTS } from '../keys/vaultConstants'
 import { requireVaultMasterCryptoKey } from '../keys/VaultMasterKeyHolder'
 import { confirmThenAbandon, type TransferWork } from './encryptFileIntoVault'
-import { insist } from './insist'
 import { PartUploads } from './PartUploads'
+import { retryUntilResponse } from './retryUntilResponse'
 
 const PART_BYTES = VAULT_CONSTANTS.VAULT_PART_FLUSH_BYTES
 
@@ -50,7 +50,7 @@ export async function releaseFileFromVault(work: Release): Promise<void> {
       plainCrc64: crc64,
       thumbCipher: thumbnail?.size ? await blobToBase64(thumbnail) : undefined,
     }
-    await insist(() => VaultApi.completeUpload(fileId, 'release', body))
+    await retryUntilResponse(() => VaultApi.completeUpload(fileId, 'release', body))
     onProgress('verifying', 0, 1)
     const staged = await downloadVaultStagedContent(fileId)
     const readBack = await cipherInWorker({ kind: 'digestFile', file: staged })

@@ -6,8 +6,8 @@ import { useAuth } from '@/auth/useAuth'
 import { Button } from '@/ui/form/Button'
 import { PatternLock } from '../entry/PatternLock'
 import { PIN_LENGTH, PinKeypad } from '../entry/PinKeypad'
+import { UnlockLink, UnlockFrame } from './UnlockFrame'
 import type { VaultUnlock } from './useVaultUnlock'
-import { DoorLink, VaultDoor } from './VaultDoor'
 
 const HINT = 'pt-4 text-xs text-muted-foreground'
 
@@ -18,7 +18,7 @@ export function PasswordUnlockView({ unlock }: { unlock: VaultUnlock }) {
   const text =
     method === 'account' ? '首次使用：输入登录密码即可解锁，之后可在隐私空间设置专属密码' : '输入密码解锁以查看隐私文件'
   return (
-    <VaultDoor title="隐私空间" text={text} error={error}>
+    <UnlockFrame title="隐私空间" text={text} error={error}>
       {lacksPassword ? (
         <>
           <p className="text-sm text-balance wrap-anywhere break-keep">
@@ -43,8 +43,8 @@ export function PasswordUnlockView({ unlock }: { unlock: VaultUnlock }) {
           指纹解锁
         </Button>
       )}
-      <DoorLink onClick={() => unlock.chooseRecovery(true)}>忘记密码？使用恢复码</DoorLink>
-    </VaultDoor>
+      <UnlockLink onClick={() => unlock.chooseRecovery(true)}>忘记密码？使用恢复码</UnlockLink>
+    </UnlockFrame>
   )
 }
 

@@ -1,12 +1,12 @@
 import { useState, type FormEvent } from 'react'
 import { plainDigits } from '@/core/text/readNumber'
 import { Button } from '@/ui/form/Button'
+import { cleanWhileTyping } from '@/ui/form/cleanWhileTyping'
 import { Field } from '@/ui/form/Field'
 import { Input } from '@/ui/form/Input'
-import { typedText } from '@/ui/form/typedText'
 import { PIN_LENGTH } from '../entry/PinKeypad'
+import { UnlockFrame } from './UnlockFrame'
 import type { VaultUnlock } from './useVaultUnlock'
-import { VaultDoor } from './VaultDoor'
 
 export function PinSetupView({ unlock }: { unlock: VaultUnlock }) {
   const [pin, setPin] = useState('')
@@ -21,7 +21,7 @@ export function PinSetupView({ unlock }: { unlock: VaultUnlock }) {
     if (isFilled) unlock.choosePin(pin, repeated)
   }
   return (
-    <VaultDoor
+    <UnlockFrame
       title="设置隐私空间密码"
       text="端到端加密需要独立密码保护主密钥。请设置 6 位数字密码。"
       error={unlock.error}
@@ -33,7 +33,7 @@ export function PinSetupView({ unlock }: { unlock: VaultUnlock }) {
           继续
         </Button>
       </form>
-    </VaultDoor>
+    </UnlockFrame>
   )
 }
 
@@ -57,7 +57,7 @@ const PinField = (props: PinFieldProps) => (
       inputMode="numeric"
       autoComplete="one-time-code"
       value={props.value}
-      onChange={typedText(toPin, props.onChange)}
+      onChange={cleanWhileTyping(toPin, props.onChange)}
     />
   </Field>
 )

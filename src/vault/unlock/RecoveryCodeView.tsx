@@ -2,8 +2,8 @@ import { useId, useState } from 'react'
 import { Button } from '@/ui/form/Button'
 import { Checkbox } from '@/ui/form/Checkbox'
 import { RecoveryCodeBox } from '../entry/RecoveryCodeBox'
+import { UnlockFrame } from './UnlockFrame'
 import type { VaultUnlock } from './useVaultUnlock'
-import { VaultDoor } from './VaultDoor'
 
 export function RecoveryCodeView({ unlock, code }: { unlock: VaultUnlock; code: string }) {
   const [isSaved, setIsSaved] = useState(false)
@@ -19,7 +19,7 @@ export function RecoveryCodeView({ unlock, code }: { unlock: VaultUnlock; code: 
     </>
   )
   return (
-    <VaultDoor title="请保存恢复码" text={text} error={unlock.error}>
+    <UnlockFrame title="请保存恢复码" text={text} error={unlock.error}>
       <RecoveryCodeBox code={code} />
       <div className="my-5 flex w-full gap-3 text-left text-sm">
         <Checkbox id={id} checked={isSaved} onCheckedChange={(checked) => say(checked === true)} />
@@ -35,6 +35,6 @@ export function RecoveryCodeView({ unlock, code }: { unlock: VaultUnlock; code: 
       >
         进入隐私空间
       </Button>
-    </VaultDoor>
+    </UnlockFrame>
   )
 }

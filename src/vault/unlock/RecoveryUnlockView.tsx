@@ -1,17 +1,17 @@
 import { useState } from 'react'
 import { Button } from '@/ui/form/Button'
 import { Textarea } from '@/ui/form/Textarea'
+import { UnlockLink, UnlockFrame } from './UnlockFrame'
 import type { VaultUnlock } from './useVaultUnlock'
-import { DoorLink, VaultDoor } from './VaultDoor'
 
 /** A shorter input can't be the whole code. */
-const FEWEST_LETTERS = 16
+const MIN_LETTERS = 16
 
 export function RecoveryUnlockView({ unlock }: { unlock: VaultUnlock }) {
   const [code, setCode] = useState('')
-  const isLongEnough = code.replace(/[^A-Za-z0-9]/g, '').length >= FEWEST_LETTERS
+  const isLongEnough = code.replace(/[^A-Za-z0-9]/g, '').length >= MIN_LETTERS
   return (
-    <VaultDoor
+    <UnlockFrame
       title="使用恢复码解锁"
       text="输入开启端到端加密时保存的恢复码，解锁后可重新设置密码。"
       error={unlock.error}
@@ -38,7 +38,7 @@ export function RecoveryUnlockView({ unlock }: { unlock: VaultUnlock }) {
       >
         {unlock.isSubmitting ? '正在解锁...' : '解锁'}
       </Button>
-      <DoorLink onClick={() => unlock.chooseRecovery(false)}>返回密码解锁</DoorLink>
-    </VaultDoor>
+      <UnlockLink onClick={() => unlock.chooseRecovery(false)}>返回密码解锁</UnlockLink>
+    </UnlockFrame>
   )
 }

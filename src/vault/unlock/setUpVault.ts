@@ -4,7 +4,7 @@ import { secretText, type VaultSecret } from '../api/VaultSecret'
 import { generateMasterKey, wrapMasterKey, type VaultKeyEnvelope } from '../keys/masterKeyEnvelope'
 import { generateRecoveryCode, wrapMasterKeyWithRecoveryCode } from '../keys/recoveryCode'
 import type { KeyBytes } from '../keys/sealing'
-import { insist } from '../transfer/insist'
+import { retryUntilResponse } from '../transfer/retryUntilResponse'
 import { isCodeUnsaved, markCodeUnsaved } from './unsavedCode'
 
 /**
@@ -39,6 +39,6 @@ export async function replaceUnsavedCode(
 ): Promise<string> {
   const recoveryCode = generateRecoveryCode()
   const recoveryEnvelope = await wrapMasterKeyWithRecoveryCode(masterKey, recoveryCode)
-  await insist(() => VaultApi.replaceRecoveryCode(token, { keyEnvelope, recoveryEnvelope, recoveryCode }))
+  await retryUntilResponse(() => VaultApi.replaceRecoveryCode(token, { keyEnvelope, recoveryEnvelope, recoveryCode }))
   return recoveryCode
 }

@@ -1,5 +1,5 @@
+import { durableStore } from '@/core/storage/durableStore'
 import { keyValueStore } from '@/core/storage/keyValueStore'
-import { lastingStore } from '@/core/storage/lastingStore'
 
 /**
  * This mark is stored until the user confirms that they have saved the recovery code. It contains no secret and
@@ -11,8 +11,8 @@ export const isCodeUnsaved = (): boolean => keyValueStore.read(markOf()) !== nul
 
 export function markCodeUnsaved(isUnsaved: boolean): void {
   try {
-    if (isUnsaved) lastingStore.write(markOf(), '1')
-    else if (isCodeUnsaved()) lastingStore.remove(markOf())
+    if (isUnsaved) durableStore.write(markOf(), '1')
+    else if (isCodeUnsaved()) durableStore.remove(markOf())
   } catch {
     // Without the mark, the user can still create a new code in the settings.
   }

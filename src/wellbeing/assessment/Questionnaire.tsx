@@ -4,9 +4,9 @@ import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
 import type { LocalFirstQueryState } from '@/localdata/queryCache/LocalFirstView'
 import { Button } from '@/ui/form/Button'
+import { ContentUnavailable } from '@/ui/page/ContentUnavailable'
 import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
 import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
-import { NothingToShow } from '@/ui/page/NothingToShow'
 import { PageLayout } from '@/ui/page/PageLayout'
 import { ProgressBar } from '@/ui/page/ProgressBar'
 import { Spinner } from '@/ui/page/Spinner'
@@ -68,7 +68,7 @@ export function Questionnaire({ title, disclaimer, questions: query, onSubmit }:
             />
           ) : (
             <div className="grid grow place-content-center">
-              <NothingToShow
+              <ContentUnavailable
                 failed="题目加载失败"
                 failure={query.error}
                 offline="联网后打开过一次，断网也能看到题目"

@@ -10,9 +10,9 @@ import { HealthApi } from '@/services/HealthApi'
 import { useBusy } from '@/ui/form/useBusy'
 import { VelmorineHealth } from '@/ui/icons/brandIcons'
 import { ChoiceChip } from '@/ui/page/ChoiceChip'
+import { ContentUnavailable } from '@/ui/page/ContentUnavailable'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
-import { NothingToShow } from '@/ui/page/NothingToShow'
 import { PageContainer } from '@/ui/page/PageContainer'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
@@ -97,7 +97,7 @@ export function HealthPage() {
             <Skeleton className="h-64 w-full rounded-card" />
           </>
         ) : (
-          <NothingToShow
+          <ContentUnavailable
             failed="健康数据加载失败"
             failure={query.error}
             offline="联网后打开过这段时间，断网也能查看"

@@ -7,7 +7,7 @@ import { Button } from '@/ui/form/Button'
 import { useBusy } from '@/ui/form/useBusy'
 import { ConfirmDialog } from '@/ui/overlays/ConfirmDialog'
 import { ListGroup, ListRow } from '@/ui/page/ListGroup'
-import { Mark } from '@/ui/page/Mark'
+import { StatusBadge } from '@/ui/page/StatusBadge'
 
 /** Connects and disconnects fitness bands and watches. The user authorises them on the manufacturer's page. */
 export function HealthSources({ providers }: { providers: readonly HealthProvider[] }) {
@@ -34,7 +34,7 @@ export function HealthSources({ providers }: { providers: readonly HealthProvide
             title={
               <span className="flex flex-wrap items-center gap-x-2">
                 {provider.name}
-                {provider.bound && <Mark tone="good">已绑定</Mark>}
+                {provider.bound && <StatusBadge tone="good">已绑定</StatusBadge>}
               </span>
             }
             description={

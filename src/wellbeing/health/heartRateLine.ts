@@ -7,7 +7,7 @@ interface Point {
 }
 
 export const BOX = { width: 300, height: 80 }
-const MOST_POINTS = 72
+const MAX_POINTS = 72
 const AIR = 5
 
 const mean = (values: readonly number[]) => values.reduce((sum, value) => sum + value, 0) / values.length
@@ -15,12 +15,12 @@ const mean = (values: readonly number[]) => values.reduce((sum, value) => sum + 
 /** Averages neighbouring samples, so that a month has as many points as a day. */
 function gather(samples: readonly Sample[]): Point[] {
   const points = samples.map(({ timestamp, value }) => ({ time: Date.parse(timestamp), value }))
-  if (points.length <= MOST_POINTS) return points
+  if (points.length <= MAX_POINTS) return points
   const first = points[0]!.time
-  const width = Math.max((points.at(-1)!.time - first) / MOST_POINTS, 1)
+  const width = Math.max((points.at(-1)!.time - first) / MAX_POINTS, 1)
   const groups: Point[][] = []
   for (const point of points)
-    (groups[Math.min(Math.floor((point.time - first) / width), MOST_POINTS - 1)] ??= []).push(point)
+    (groups[Math.min(Math.floor((point.time - first) / width), MAX_POINTS - 1)] ??= []).push(point)
   return groups.filter(Boolean).map((group) => ({
     time: mean(group.map(({ time }) => time)),
     value: Math.round(mean(group.map(({ value }) => value))),

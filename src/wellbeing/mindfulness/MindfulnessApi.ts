@@ -1,7 +1,7 @@
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
-import { makes } from '@/core/http/writes'
-import { changing } from '@/localdata/queryCache/recordsChanged'
+import { creates } from '@/core/http/writes'
+import { refreshAfter } from '@/localdata/queryCache/recordsChanged'
 
 export type BreathingPhase = 'inhale' | 'holdIn' | 'exhale' | 'holdOut'
 
@@ -67,5 +67,5 @@ export const MindfulnessApi = {
   getSessions: () => apiClient.get<RelaxationSession[]>(SESSIONS),
   /** `keepalive` lets the request finish even if the window is being closed. */
   recordSession: (session: { exerciseId: string; type: string; durationSeconds: number }) =>
-    changing(makes.POST<unknown>(SESSIONS, { body: session, keepalive: true }), 'mindfulness'),
+    refreshAfter(creates.POST<unknown>(SESSIONS, { body: session, keepalive: true }), 'mindfulness'),
 }

@@ -4,7 +4,7 @@ import type { ChatCardProps } from '@/chat/cards/ChatCard'
 import { MessageCardShell } from '@/chat/cards/MessageCardShell'
 import { appRouter } from '@/core/navigation/appRouter'
 import { VelmorineWorkout } from '@/ui/icons/brandIcons'
-import { Mark } from '@/ui/page/Mark'
+import { StatusBadge } from '@/ui/page/StatusBadge'
 import { CourseCover } from './CourseCover'
 import { formatPlannedTime } from './formatPlannedTime'
 
@@ -30,7 +30,7 @@ export function WorkoutCard({ card, inChat }: ChatCardProps<WorkoutPlan>) {
         <div className="min-w-0 flex-1">
           <h3 className="flex items-center gap-1.5 font-semibold">
             <span className="truncate">{title}</span>
-            {category && <Mark>{category}</Mark>}
+            {category && <StatusBadge>{category}</StatusBadge>}
           </h3>
           <p className="mt-1 flex items-center gap-1 text-xs text-muted-foreground tabular-nums">
             <VelmorineWorkout size={16} tone="mono" aria-hidden />

@@ -28,7 +28,11 @@ export function countToday(dataset: WorkspaceDataset, all: readonly WorkspaceRec
 const SERVER_DATES = ['occurred_at', 'scheduled_on', 'date']
 
 /** Asks the server, because the visible page may show other days, or only some of today's records. */
-export async function askToday(dataset: WorkspaceDataset, today: string, signal?: AbortSignal): Promise<TodayFigures> {
+export async function fetchTodayFigures(
+  dataset: WorkspaceDataset,
+  today: string,
+  signal?: AbortSignal,
+): Promise<TodayFigures> {
   const dateField = dateFieldOf(dataset)
   const isKnown = !dateField || SERVER_DATES.includes(dateField.id)
   const query = { dataset: dataset.id, ...(isKnown && dayRange(today)) }

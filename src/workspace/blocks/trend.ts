@@ -9,7 +9,7 @@ interface TrendPoint {
   day: string
 }
 
-const MOST_POINTS = 20
+const MAX_POINTS = 20
 
 export function trendPoints({
   rows,
@@ -25,7 +25,7 @@ export function trendPoints({
       return [{ id: row.id, value, time: date.getTime(), day: toLocalDateKey(date) }]
     })
     .sort((a, b) => a.time - b.time)
-    .slice(-MOST_POINTS)
+    .slice(-MAX_POINTS)
 }
 
 /** Places the points in a box of 320 × 120. */

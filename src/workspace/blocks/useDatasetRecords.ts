@@ -15,7 +15,7 @@ import { createRecord } from '../records/createRecord'
 import { dateFieldOf, fieldOfType, isChronological, occurredAt } from '../records/recordTexts'
 import { updateRecord } from '../records/updateRecord'
 import { upsertRecord } from '../records/upsertRecord'
-import { askToday, countToday, type TodayFigures } from './todayFigures'
+import { fetchTodayFigures, countToday, type TodayFigures } from './todayFigures'
 
 interface DatasetRecordsOptions {
   dataset: WorkspaceDataset
@@ -80,7 +80,7 @@ export function useDatasetRecords(options: DatasetRecordsOptions) {
   const read = () => {
     request.current?.abort()
     const { signal } = (request.current = new AbortController())
-    const counting = countsToday ? askToday(dataset, today, signal) : undefined
+    const counting = countsToday ? fetchTodayFigures(dataset, today, signal) : undefined
     return Promise.all([readPage(dataset, cursor, signal), counting]).then(
       (answers) => !signal.aborted && take(answers),
       (failure: unknown) => !signal.aborted && fail(failure),

@@ -3,7 +3,7 @@ import { Suspense, useState } from 'react'
 import type { CatalogUiComponent } from '@/services/workspaceRecords'
 import { Button } from '@/ui/form/Button'
 import { ChoiceChip } from '@/ui/page/ChoiceChip'
-import { LateUiBlock } from '../blocks/UiBlockView'
+import { LazyUiBlock } from '../blocks/UiBlockView'
 import { propsOfVariant } from '../spec/composeSpec'
 
 interface UiComponentDetailProps {
@@ -34,7 +34,7 @@ export function UiComponentDetail({ component, onBack, onAdd }: UiComponentDetai
         <>
           <div className="rounded-card border border-border bg-background p-card" inert>
             <Suspense>
-              <LateUiBlock key={variantId} component={id} props={propsOfVariant(component, variantId)} />
+              <LazyUiBlock key={variantId} component={id} props={propsOfVariant(component, variantId)} />
             </Suspense>
           </div>
           {variants.length > 0 && (

@@ -4,4 +4,4 @@ import type { WorkspaceValues } from '@/services/workspaceRecords'
 export const eventTime = ({ occurred_at, scheduled_on, date }: WorkspaceValues): string =>
   [occurred_at, scheduled_on, date].find((value): value is string => typeof value === 'string' && value !== '') ?? ''
 
-export const isBareDay = (time: string): boolean => /^\d{4}-\d{2}-\d{2}$/.test(time)
+export const isDateOnly = (time: string): boolean => /^\d{4}-\d{2}-\d{2}$/.test(time)

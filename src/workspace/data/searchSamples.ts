@@ -5,7 +5,7 @@ import type {
   WorkspaceValue,
 } from '@/services/workspaceRecords'
 import { localDateTimeIso } from './dayRange'
-import { isBareDay, eventTime } from './eventTime'
+import { isDateOnly, eventTime } from './eventTime'
 import { sampleRows } from './sampleRows'
 import type { WorkspaceViewData } from './viewData'
 
@@ -17,7 +17,7 @@ const plain = (value: WorkspaceValue): string =>
 /** When the recorded event took place. */
 function timeOfRecord({ values, updatedAt }: Pick<WorkspaceSearchRecord, 'values' | 'updatedAt'>): string {
   const time = eventTime(values)
-  return isBareDay(time) ? localDateTimeIso(time, '00:00') : time || updatedAt
+  return isDateOnly(time) ? localDateTimeIso(time, '00:00') : time || updatedAt
 }
 
 /** Searches the sample records of a trial or preview. It works like the server's search. */

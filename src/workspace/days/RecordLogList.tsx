@@ -4,7 +4,7 @@ import { formatClockTime, formatDayHeading, toLocalDateKey } from '@/core/text/d
 import type { WorkspaceSearchRecord } from '@/services/workspaceRecords'
 import { Button } from '@/ui/form/Button'
 import { Surface } from '@/ui/overlays/Surface'
-import { isBareDay, eventTime } from '../data/eventTime'
+import { isDateOnly, eventTime } from '../data/eventTime'
 import type { RecordSelection, WorkspaceViewData } from '../data/viewData'
 import { DATASET_ICONS } from '../records/datasetIcons'
 import { recordSummary, recordTitle } from '../records/recordTexts'
@@ -85,7 +85,7 @@ function RecordLogRow({
         <span className="min-w-0 grow">
           <span className="flex items-baseline justify-between gap-3">
             <span className="min-w-0 truncate md:text-sm">{recordTitle(dataset, values)}</span>
-            {!isBareDay(eventTime(values)) && (
+            {!isDateOnly(eventTime(values)) && (
               <time className="shrink-0 text-xs text-muted-foreground tabular-nums">
                 {formatClockTime(record.occurredAt)}
               </time>

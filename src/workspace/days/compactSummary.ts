@@ -4,7 +4,7 @@ import { sectionLayoutFor } from '../records/sectionLayouts'
 import { parseFieldLabel } from '../spec/parseFieldLabel'
 import type { WorkspaceSkin } from '../spec/specKinds'
 
-const MOST_TEXTS = 3
+const MAX_TEXTS = 3
 
 /** A one-line summary of a record for the timeline: numbers first, and at most one longer text. */
 export function compactSummary(dataset: WorkspaceDataset, values: WorkspaceValues, skin?: WorkspaceSkin): string {
@@ -23,7 +23,7 @@ export function compactSummary(dataset: WorkspaceDataset, values: WorkspaceValue
       texts.push([name, String(value), unit].filter(Boolean).join(' '))
     } else if (field.type === 'boolean') texts.push(`${field.label} ${value === true ? '是' : '否'}`)
     else texts.push(String(value))
-    if (texts.length === MOST_TEXTS || (field.type === 'text' && lines.includes(id))) break
+    if (texts.length === MAX_TEXTS || (field.type === 'text' && lines.includes(id))) break
   }
   return texts.join(' · ') || recordSummary(dataset, values)
 }

@@ -21,7 +21,7 @@ import { isActiveGeneration, useCustomWorkspace } from '../data/useCustomWorkspa
 import { FailureRow } from '../FailureRow'
 import { BABY_DEVELOPMENT_PAGE_ID, GROWTH_ANALYSIS_MODE } from '../spec/specKinds'
 import type { DesignMode } from './designIdeas'
-import { createDesignSender, refuseStopped } from './designRequest'
+import { createDesignSender, throwIfStopped } from './designRequest'
 import { generationsOfLine, nextBase } from './editorLine'
 import { GenerationEntry } from './GenerationEntry'
 import { WorkspaceChatDock } from './WorkspaceChatDock'
@@ -73,7 +73,7 @@ function Editor({ account }: { account: string }) {
     if (!prompt || isWaiting || !canWork || !data) return
     await act(async () => {
       const generation = await sender.send({ prompt, baseVersionId: nextBase(data, line, base), mode: requestMode })
-      refuseStopped(generation, '生成未完成，请重新发送需求')
+      throwIfStopped(generation, '生成未完成，请重新发送需求')
       workspace.acceptGeneration(generation)
       // Text typed while the request was being sent stays in the field.
       setInput((current) => (current === typed ? '' : current))

@@ -36,6 +36,6 @@ export function createDesignSender() {
 }
 
 /** Throws if the server's response says that the generation has already failed or been cancelled. */
-export function refuseStopped({ status, error }: WorkspaceGeneration, otherwise: string): void {
+export function throwIfStopped({ status, error }: WorkspaceGeneration, otherwise: string): void {
   if (status === 'failed' || status === 'canceled') throw new Error(error || otherwise)
 }

@@ -5,7 +5,7 @@ import { workspaceApi } from '@/services/workspaceApi'
 import type { WorkspaceSearchRecord } from '@/services/workspaceRecords'
 import { GROWTH_DATASET_ID } from '../spec/specKinds'
 
-const MOST_PAGES = 8
+const MAX_PAGES = 8
 const DAY_MS = 86_400_000
 
 const exampleRows = (): WorkspaceSearchRecord[] =>
@@ -26,7 +26,7 @@ interface Loaded {
 async function loadRows(signal: AbortSignal): Promise<Loaded> {
   const rows: WorkspaceSearchRecord[] = []
   let cursor: string | null | undefined
-  for (let page = 0; page < MOST_PAGES && cursor !== null; page += 1) {
+  for (let page = 0; page < MAX_PAGES && cursor !== null; page += 1) {
     const answer = await workspaceApi.searchRecords({ dataset: GROWTH_DATASET_ID, cursor }, signal)
     rows.push(...answer.items)
     cursor = answer.nextCursor

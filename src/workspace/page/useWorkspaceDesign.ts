@@ -3,7 +3,7 @@ import { appendPromptText } from '@/chat/screen/promptSheet/chatHandoff'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { workspaceApi } from '@/services/workspaceApi'
 import type { WorkspaceGeneration, WorkspaceState } from '@/services/workspaceRecords'
-import { checkDesignPrompt, createDesignSender, refuseStopped } from '../design/designRequest'
+import { checkDesignPrompt, createDesignSender, throwIfStopped } from '../design/designRequest'
 
 interface DesignOptions {
   data: WorkspaceState | null
@@ -59,7 +59,7 @@ export function useWorkspaceDesign({ data, findBase, hasVersion, accept, act }: 
         const baseVersionId = await (blank ? blankBase() : findBase())
         const generation = await sender.send({ prompt, baseVersionId, pageId: blank || !pageId ? undefined : pageId })
         accept(generation)
-        refuseStopped(generation, '这轮改造已停止，请重新发送需求')
+        throwIfStopped(generation, '这轮改造已停止，请重新发送需求')
         setBlank(undefined)
         // Text typed while the request was being sent stays in the field.
         setInput((current) => (current === typed ? '' : current))

@@ -1,6 +1,6 @@
 import { useId, useState } from 'react'
 import { formatClockTime, toLocalDateKey } from '@/core/text/dateTexts'
-import { isNoNumber } from '@/core/text/readNumber'
+import { isInvalidNumber } from '@/core/text/readNumber'
 import type { WorkspaceField, WorkspaceValue } from '@/services/workspaceRecords'
 import { Checkbox } from '@/ui/form/Checkbox'
 import { Input } from '@/ui/form/Input'
@@ -88,7 +88,7 @@ function ValueInput({ field, value, disabled, onChange, id }: WorkspaceFieldInpu
       return (
         <>
           <NumberField id={id} value={text} disabled={disabled} onChange={onChange} />
-          {isNoNumber(text) && <p className="text-xs text-destructive">请输入数字</p>}
+          {isInvalidNumber(text) && <p className="text-xs text-destructive">请输入数字</p>}
         </>
       )
     default: {

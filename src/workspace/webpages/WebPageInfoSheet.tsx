@@ -4,7 +4,7 @@ import { twoDigits } from '@/core/text/twoDigits'
 import { MarkdownRenderer } from '@/markdown/MarkdownRenderer'
 import type { WebPage } from '@/services/WebPageApi'
 import { Button } from '@/ui/form/Button'
-import { CopyMark } from '@/ui/form/CopyMark'
+import { CopyIcon } from '@/ui/form/CopyIcon'
 import { useBusy } from '@/ui/form/useBusy'
 import { useCopied } from '@/ui/form/useCopied'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
@@ -45,7 +45,7 @@ export function WebPageInfoSheet({ open, onClose, page, title, onDownload }: Web
           </Button>
           {description && (
             <Button variant="ghost" size="sm" aria-label="复制全部介绍" onClick={() => void copyDescription()}>
-              <CopyMark isCopied={!!copied} />
+              <CopyIcon isCopied={!!copied} />
               {copied ? '已复制' : '复制'}
             </Button>
           )}

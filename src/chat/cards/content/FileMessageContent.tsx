@@ -6,11 +6,11 @@ import { fileKindFromName, fileKindHint, fileKindStyle, formatPreviewSize, media
 import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
 import { useFileShareSheet } from '@/media/share/useFileShareSheet'
 import { FullscreenVideoPlayer } from '@/media/video/FullscreenVideoPlayer'
-import { playerFieldsOf } from '@/media/video/playerFieldsOf'
+import { toPlayerProps } from '@/media/video/toPlayerProps'
 import { useWechatRecordFileSummary } from '@/services/chatRecordSummaries'
 import { useDetailPaneStore } from '@/shell/pane/detailPaneStore'
 import { cn } from '@/ui/cn'
-import { lateSheet } from '@/ui/overlays/lateSheet'
+import { lazySheet } from '@/ui/overlays/lazySheet'
 import { chatRecordDetails } from './file/chatRecordDetails'
 import { FileCard } from './file/FileCard'
 import { FileUploadCard } from './file/FileUploadCard'
@@ -22,7 +22,7 @@ import { PrivateContentPlaceholder } from './PrivateContentPlaceholder'
 import { ProcessingSteps } from './ProcessingSteps'
 import { TokenizedReply } from './TokenizedReply'
 
-const FilePreviewSheet = lateSheet(async () => (await import('@/previews/sheet/FilePreviewSheet')).FilePreviewSheet)
+const FilePreviewSheet = lazySheet(async () => (await import('@/previews/sheet/FilePreviewSheet')).FilePreviewSheet)
 
 /** A message with a file, during the upload and afterwards. */
 export function FileMessageContent({ message, isUser }: MessageContentProps) {
@@ -103,7 +103,7 @@ function FileOfMessage({ message, name }: FileOfMessageProps) {
       {share.shareSheet}
       {shown === 'player' && fileUrl && (
         <FullscreenVideoPlayer
-          {...playerFieldsOf({ ...fileFile, createdAt: message.createdAt ?? message.timestamp })}
+          {...toPlayerProps({ ...fileFile, createdAt: message.createdAt ?? message.timestamp })}
           src={fileUrl}
           fileId={fileId}
           filename={name}

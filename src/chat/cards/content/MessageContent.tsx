@@ -1,7 +1,7 @@
 import { Suspense, type ComponentType, type ReactNode } from 'react'
 import type { PlayOptions } from '@/chat/engine/playback/VoicePlayer'
 import type { ChatMessage } from '@/chat/engine/types'
-import { lazyOrElse } from '@/ui/page/lazyOrElse'
+import { lazyWithFallback } from '@/ui/page/lazyWithFallback'
 import { CardMessageContent } from './CardMessageContent'
 import { ImageMessageContent } from './ImageMessageContent'
 import { MessageBubble } from './MessageBubble'
@@ -39,7 +39,7 @@ const NothingToDraw = ({ children }: { children: ReactNode }) => (
 
 /** A component whose code is loaded with the first message of its type. */
 const lazyMessage = (load: () => Promise<ComponentType<MessageContentProps>>) =>
-  lazyOrElse(load, () => <NothingToDraw>联网后显示这条消息</NothingToDraw>)
+  lazyWithFallback(load, () => <NothingToDraw>联网后显示这条消息</NothingToDraw>)
 const VideoMessage = lazyMessage(async () => (await import('./VideoMessageContent')).VideoMessageContent)
 const FileMessage = lazyMessage(async () => (await import('./FileMessageContent')).FileMessageContent)
 const VoiceMessage = lazyMessage(async () => (await import('./VoiceMessageContent')).VoiceMessageContent)

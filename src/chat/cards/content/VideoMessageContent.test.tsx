@@ -1,10 +1,10 @@
 import { fireEvent, render, screen } from '@testing-library/react'
 import type { ChatMessage } from '@/chat/engine/types'
-import { letMediaPlay } from '@/media/testPlayback'
+import { mockMediaPlayback } from '@/media/testPlayback'
 import { VideoMessageContent } from './VideoMessageContent'
 
 test('a video that is watched during its upload plays on in the same player afterwards', () => {
-  letMediaPlay()
+  mockMediaPlayback()
   const sent: ChatMessage = { id: 'v', role: 'user', type: 'video', videoUrl: 'blob:here' }
   const { rerender } = render(<VideoMessageContent message={sent} isUser />)
   fireEvent.click(screen.getByRole('button', { name: '播放视频' }))

@@ -3,7 +3,7 @@ import type { SendingMessage } from '@/chat/engine/attachments/sendingMedia'
 import { MediaGallery } from '@/media/gallery/MediaGallery'
 import { vaultFiles } from '@/media/private/vaultFiles'
 import { FullscreenVideoPlayer } from '@/media/video/FullscreenVideoPlayer'
-import { playerFieldsOf } from '@/media/video/playerFieldsOf'
+import { toPlayerProps } from '@/media/video/toPlayerProps'
 import { VideoPoster } from '@/media/video/VideoPoster'
 import { videoThumbSize } from '@/media/video/videoTexts'
 import { cn } from '@/ui/cn'
@@ -68,7 +68,7 @@ function VideoTile({ message, name }: { message: SendingMessage; name: string })
       </button>
       {isOpen && videoUrl && (
         <FullscreenVideoPlayer
-          {...playerFieldsOf({ id: fileId, createdAt: message.createdAt, ...videoFile })}
+          {...toPlayerProps({ id: fileId, createdAt: message.createdAt, ...videoFile })}
           src={videoUrl}
           poster={cover}
           filename={name}

@@ -1,15 +1,15 @@
 import Dexie, { type Table } from 'dexie'
-import { followRenewable } from '@/localdata/leavePage'
-import type { KeptAttachments, KeptTurn } from './keptAttachments'
+import { abortOnPageLeave } from '@/localdata/abortOnPageLeave'
+import type { StoredAttachments, StoredTurn } from './draftAttachments'
 
 class AttachmentDatabase extends Dexie {
-  declare waiting: Table<KeptAttachments, string>
+  declare waiting: Table<StoredAttachments, string>
   /** Messages that are being sent. If the window is closed, the next page puts them back into the composer. */
-  declare turns: Table<KeptTurn, string>
+  declare turns: Table<StoredTurn, string>
 
   constructor() {
     super('VelmorineAttachments')
-    this.use(followRenewable)
+    this.use(abortOnPageLeave)
     this.version(1).stores({ waiting: 'key, userId', turns: 'key, userId' })
   }
 }

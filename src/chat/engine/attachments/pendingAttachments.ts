@@ -1,4 +1,4 @@
-import { canHoldScript } from '@/core/device/addressOfBytes'
+import { canHoldScript } from '@/core/device/createSafeObjectUrl'
 import { generateUuid } from '@/core/storage/generateUuid'
 import type { ExifMetadata } from '@/core/upload/media/extractExifMetadata'
 import type { PickedImage } from '@/media/picker/PickedImage'

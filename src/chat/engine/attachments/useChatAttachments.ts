@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { useStore } from 'zustand'
-import { addressOfBytes } from '@/core/device/addressOfBytes'
+import { createSafeObjectUrl } from '@/core/device/createSafeObjectUrl'
 import { capFileCount } from '@/media/picker/capFileCount'
 import type { PickedImage } from '@/media/picker/PickedImage'
 import type { DirectoryTree } from '@/services/uploads/folders/DirectoryTree'
@@ -9,7 +9,7 @@ import { earlyToast } from '@/ui/overlays/earlyToast'
 import { MAX_ATTACHMENTS_PER_SEND } from '../chatConstants'
 import { checkAttachmentSize } from './attachmentKinds'
 import type { AttachSource } from './attachSources'
-import { followPrivacy, joinAttachments, namesOfUnkept, shelfOf } from './keptAttachments'
+import { followPrivacy, joinAttachments, namesOfUnstoredAttachments, draftAttachmentsOf } from './draftAttachments'
 import {
   createPreviewUrl,
   pictureUrl,
@@ -41,9 +41,9 @@ export function useChatAttachments(
   sources: readonly AttachSource[] = [],
   { openSkills, openDrive, scope = '' }: ChatAttachmentsOptions = {},
 ) {
-  // The shelf outlives this composer, so files that arrive after it has unmounted are not lost.
-  const [shelf] = useState(() => shelfOf(scope))
-  const { isUnderWay, quoted: _, ...waiting } = useStore(shelf)
+  // The store outlives this composer, so files that arrive after it has unmounted are not lost.
+  const [store] = useState(() => draftAttachmentsOf(scope))
+  const { isSending, quoted: _, ...waiting } = useStore(store)
   const { images, files, directories } = waiting
   const [openSource, setOpenSource] = useState<AttachSource | null>(null)
   const fileInput = useRef<HTMLInputElement>(null)
@@ -51,21 +51,21 @@ export function useChatAttachments(
 
   useEffect(() => {
     if (scope) return undefined
-    const stopWatching = followPrivacy(shelf)
+    const stopWatching = followPrivacy(store)
     return () => {
       stopWatching()
-      const left = shelf.getState()
+      const left = store.getState()
       releasePreviews([...left.images, ...left.files])
       left.directories.forEach(({ tree }) => void releaseNativeDirectoryTree(tree))
     }
-  }, [scope, shelf])
+  }, [scope, store])
 
   useEffect(() => {
     for (const { id, file } of images.filter(({ url }) => !url))
-      void addressOfBytes(file).then((url) =>
-        shelf.setState((all) => ({ images: all.images.map((each) => (each.id === id ? { ...each, url } : each)) })),
+      void createSafeObjectUrl(file).then((url) =>
+        store.setState((all) => ({ images: all.images.map((each) => (each.id === id ? { ...each, url } : each)) })),
       )
-  }, [images, shelf])
+  }, [images, store])
 
   /** Images and other files share one order: the order in which they were picked. */
   const add = (picked: readonly (Pick<PickedImage, 'file'> & Partial<PickedImage>)[]) => {
@@ -78,14 +78,14 @@ export function useChatAttachments(
       else if (file.type.startsWith('image/')) images.push(toPendingImage(image))
       else files.push(toPendingFile(file))
     }
-    shelf.setState((all) => ({ images: [...all.images, ...images], files: [...all.files, ...files] }))
+    store.setState((all) => ({ images: [...all.images, ...images], files: [...all.files, ...files] }))
   }
   const addDirectory = (tree: DirectoryTree) =>
-    shelf.setState((all) => ({ directories: [...all.directories, toPendingDirectory(tree)] }))
+    store.setState((all) => ({ directories: [...all.directories, toPendingDirectory(tree)] }))
 
   const removeWhere = (isGone: (id: string) => boolean) => {
     const stays = ({ id }: { id: string }) => !isGone(id)
-    shelf.setState((all) => ({
+    store.setState((all) => ({
       images: all.images.filter(stays),
       files: all.files.filter(stays),
       directories: all.directories.filter(stays),
@@ -94,16 +94,16 @@ export function useChatAttachments(
   }
 
   /** Adds attachments that already have previews, before those that are in the composer. */
-  const receive = (sent: SentAttachments) => shelf.setState((all) => joinAttachments(sent, all))
+  const receive = (sent: SentAttachments) => store.setState((all) => joinAttachments(sent, all))
 
   return {
     sources,
     waiting,
     hasAny: attachmentIds(waiting).length > 0,
     /** Names of the attachments that would be lost on a reload. */
-    unkept: scope ? namesOfUnkept(waiting) : attachmentNames(waiting),
-    isUnderWay,
-    setIsUnderWay: (next: boolean) => shelf.setState({ isUnderWay: next }),
+    unkept: scope ? namesOfUnstoredAttachments(waiting) : attachmentNames(waiting),
+    isSending,
+    setIsSending: (next: boolean) => store.setState({ isSending: next }),
 
     fileInput,
     folderInput,
@@ -123,7 +123,7 @@ export function useChatAttachments(
     addFromAlbum: (images: readonly PickedImage[]) => add(images),
     addDirectory,
     addReferences: (items: readonly ReferencedMedia[]) =>
-      shelf.setState((all) => ({ references: mergeReferences(all.references, items) })),
+      store.setState((all) => ({ references: mergeReferences(all.references, items) })),
 
     remove: (id: string) => {
       releasePreviews([...images, ...files].filter((item) => item.id === id))
@@ -136,7 +136,7 @@ export function useChatAttachments(
       const image = images.find((each) => each.id === id)
       if (!image) return
       releasePreviews([image])
-      shelf.setState((all) => ({
+      store.setState((all) => ({
         images: all.images.filter((each) => each !== image),
         // Files are uploaded in the order of this list, so the image has to keep its position.
         files: [...all.files, { ...toPendingFile(image.file), order: image.order }].sort(
@@ -146,7 +146,7 @@ export function useChatAttachments(
     },
     handleReorderPendingEntries: (ids: readonly string[]) => {
       const arranged = reorderAttachmentEntries(images, files, ids)
-      if (arranged) shelf.setState(arranged)
+      if (arranged) store.setState(arranged)
     },
     /** Removes attachments that are now shown in the message list. The list revokes their preview URLs. */
     handOver: (ids: readonly string[]) => removeWhere((id) => ids.includes(id)),

@@ -4,7 +4,7 @@ import {
   onChatDraftRestore,
   readChatDraft,
   requestChatDraftRestore,
-  returnUnsentTexts,
+  restoreUnsentTexts,
   saveChatDraft,
   setUnsentTextsAside,
 } from './chatDrafts'
@@ -22,12 +22,12 @@ test('a text that was being sent when the app was closed is restored, unless the
   const composer = vi.fn((_text: string) => false)
   const close = onChatDraftRestore('chat:chat', composer)
   const hasArrived = async (scope: string) => scope === 'chat:task'
-  await returnUnsentTexts(hasArrived)
+  await restoreUnsentTexts(hasArrived)
   expect(composer).toHaveBeenCalledWith('明天几点体检', true)
   close()
 
   // The composer has refused the text because it contained another one. The text is restored at the next start.
-  await returnUnsentTexts(hasArrived)
+  await restoreUnsentTexts(hasArrived)
   expect(readChatDraft('chat:chat')).toMatchObject({ text: '明天几点体检' })
   expect([readChatDraft('chat:chat')?.sending, readChatDraft('chat:task')]).toEqual([undefined, null])
   expect(Object.keys(localStorage).filter((key) => key.includes('unsent'))).toEqual([])
@@ -47,7 +47,7 @@ test('a text that is being sent is not overwritten by the next draft', async () 
   saveChatDraft('chat:chat', '第三句')
   forgetSentText('chat:chat', '第二句')
   setUnsentTextsAside()
-  await returnUnsentTexts(async () => false)
+  await restoreUnsentTexts(async () => false)
   expect(readChatDraft('chat:chat')?.text).toBe('第一句\n\n第三句')
 })
 
@@ -56,8 +56,8 @@ test('unsent texts of several offline starts are all restored', async () => {
     vi.setSystemTime(Date.now() + 1_000)
     markChatDraftSending('chat:chat', text)
     setUnsentTextsAside()
-    await expect(returnUnsentTexts(() => Promise.reject(new Error('offline')))).rejects.toThrow('offline')
+    await expect(restoreUnsentTexts(() => Promise.reject(new Error('offline')))).rejects.toThrow('offline')
   }
-  await returnUnsentTexts(async () => false)
+  await restoreUnsentTexts(async () => false)
   expect(readChatDraft('chat:chat')?.text).toBe('第一句\n\n第二句\n\n第三句')
 })

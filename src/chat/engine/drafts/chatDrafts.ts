@@ -1,9 +1,9 @@
 import { readAuthSession } from '@/auth/sessionRecord'
 import { appLogger } from '@/core/log/appLogger'
+import { durableStore } from '@/core/storage/durableStore'
 import { generateUuid } from '@/core/storage/generateUuid'
-import { lastingStore } from '@/core/storage/lastingStore'
-import { UnderWay } from '@/core/storage/UnderWay'
-import { whenComposed } from '@/ui/form/whenComposed'
+import { ItemLocks } from '@/core/storage/ItemLocks'
+import { whenCompositionEnds } from '@/ui/form/whenCompositionEnds'
 import { earlyToast } from '@/ui/overlays/earlyToast'
 
 /** The unsent text of a composer. One draft is stored per user and scope (see `chatScopeKey`). */
@@ -109,7 +109,7 @@ function write(scope: string, text: string, isSending: boolean, files: readonly 
         ...(isSending && { sending: true }),
         ...(files.length && { files }),
       }
-      lastingStore.write(keyOf(scope), JSON.stringify(draft))
+      durableStore.write(keyOf(scope), JSON.stringify(draft))
       writeIndex([...new Set([...draftKeys(), keyOf(scope)])])
     },
     { scope },
@@ -150,13 +150,13 @@ const scopesOf = (place: string, prefix = ''): string[] =>
  * Stores the names of the attachments with a text that is being sent. If the app is closed now, only the text can be
  * restored, and the user is told which files are missing.
  */
-export function nameSentFiles(scope: string, text: string, files: readonly string[]): void {
+export function storeAttachmentNames(scope: string, text: string, files: readonly string[]): void {
   const kept = readChatDraft(scope)
   if (files.length && kept?.sending && kept.text === text) markChatDraftSending(scope, text, files)
 }
 
 /** Tells the user which attachments could not be restored with the text. */
-export function tellMissingFiles({ files = [] }: Pick<ChatDraft, 'files'>): void {
+export function showMissingAttachments({ files = [] }: Pick<ChatDraft, 'files'>): void {
   if (files.length) earlyToast.info(`文字已找回，附件请重新添加：${files.join('、')}`)
 }
 
@@ -177,7 +177,7 @@ export function clearChatDraft(scope: string): void {
     const key = keyOf(scope)
     // An empty composer calls this very often.
     if (localStorage.getItem(key) === null) return
-    lastingStore.remove(key)
+    durableStore.remove(key)
     writeIndex(draftKeys().filter((each) => each !== key))
   })
 }
@@ -196,13 +196,13 @@ export const pruneExpiredChatDrafts = (now = Date.now()): number =>
       const draft = parseDraft(localStorage.getItem(key))
       return draft && !isExpired(draft, now)
     })
-    keys.filter((key) => !kept.includes(key)).forEach((key) => lastingStore.remove(key))
+    keys.filter((key) => !kept.includes(key)).forEach((key) => durableStore.remove(key))
     writeIndex(kept)
     return keys.length - kept.length
   })
 
 /**
- * Moves texts that were being sent when the app was closed to the `UNSENT` prefix, until `returnUnsentTexts` has
+ * Moves texts that were being sent when the app was closed to the `UNSENT` prefix, until `restoreUnsentTexts` has
  * checked whether the server received them. Must be called before a composer opens, because a composer would overwrite
  * them. `unseen` are the keys of other drafts to move: they were recovered only when composers were already open.
  */
@@ -218,8 +218,8 @@ export const setUnsentTextsAside = (unseen: readonly string[] = []): void =>
       // If the app was offline at the last start too, an earlier text is still there.
       const earlier = parseDraft(localStorage.getItem(aside + scope))
       const isOther = earlier && earlier.text !== draft.text
-      lastingStore.write(aside + (isOther ? parkedScope(scope) : scope), value!)
-      lastingStore.remove(key)
+      durableStore.write(aside + (isOther ? parkedScope(scope) : scope), value!)
+      durableStore.remove(key)
     }
     writeIndex(draftKeys().filter((key) => localStorage.getItem(key) !== null))
   })
@@ -242,17 +242,17 @@ export function forgetUnsentText(place: string, text: string): void {
   for (const scope of scopesOf(place, UNSENT)) if (readChatDraft(scope)?.text === text) clearChatDraft(scope)
 }
 
-const textsUnderWay = new UnderWay('velmorine:chat-sending:')
+const textsUnderWay = new ItemLocks('velmorine:chat-sending:')
 
 /** Locks the scope until `delivery` settles. Otherwise another tab would restore the text as an abandoned one. */
-export function holdWhileSending(scope: string, delivery: Promise<unknown>): void {
+export function lockWhileSending(scope: string, delivery: Promise<unknown>): void {
   textsUnderWay.begin(scope)
   const end = () => textsUnderWay.end(scope)
   delivery.then(end, end)
 }
 
 /** Puts each unsent text back into the composer in which it was written, unless the server has received it. */
-export async function returnUnsentTexts(hasArrived: (scope: string, draft: ChatDraft) => Promise<boolean>) {
+export async function restoreUnsentTexts(hasArrived: (scope: string, draft: ChatDraft) => Promise<boolean>) {
   const scopes = await textsUnderWay.abandoned(scopesWithPrefix(UNSENT), originalScopeOf)
   const timeOf = (scope: string) => readChatDraft(UNSENT + scope)?.updatedAt ?? 0
   // Newest first, because each text is put above the text that is already there.
@@ -263,9 +263,9 @@ export async function returnUnsentTexts(hasArrived: (scope: string, draft: ChatD
     // During an upload the text stays in the composer, so the current draft may already contain it.
     const isWrittenOn = readChatDraft(originalScopeOf(scope))?.text.trim().startsWith(draft.text.trim())
     // If the composer refuses the text, it stays stored until the next start.
-    if (!isThere && !isWrittenOn && !(await returnOnlyCopy(originalScopeOf(scope), draft.text))) continue
+    if (!isThere && !isWrittenOn && !(await restoreFailedText(originalScopeOf(scope), draft.text))) continue
     clearChatDraft(UNSENT + scope)
-    if (!isThere) tellMissingFiles(draft)
+    if (!isThere) showMissingAttachments(draft)
   }
 }
 
@@ -274,7 +274,7 @@ export const clearAllChatDrafts = (): void =>
   guarded('清除全部草稿失败', undefined, () => {
     const isOwn = (key: string) => key.startsWith(keyOf('')) || key.startsWith(`${PREFIX}anon:`)
     const keys = draftKeys()
-    keys.filter(isOwn).forEach((key) => lastingStore.remove(key))
+    keys.filter(isOwn).forEach((key) => durableStore.remove(key))
     writeIndex(keys.filter((key) => !isOwn(key)))
   })
 
@@ -291,7 +291,7 @@ interface RestoreRequest {
  * isn't added again. With `wasEmptied` the composer was cleared in between: `written` is then a new text, however it
  * starts.
  */
-export function withEarlierWords(earlier: string, written: string, wasEmptied = false): string {
+export function prependEarlierText(earlier: string, written: string, wasEmptied = false): string {
   const [before, now] = [earlier.trim(), written.trim()]
   if ((!wasEmptied && now.startsWith(before)) || `\n\n${now}\n\n`.includes(`\n\n${before}\n\n`)) return written
   return now ? `${earlier.trimEnd()}\n\n${written}` : earlier
@@ -310,13 +310,13 @@ export function requestChatDraftRestore(scope: string, text: string, isOnlyCopy 
   // The closed page may have left a newer draft.
   const written = readChatDraft(scope)
   if (written?.sending) saveChatDraft(scope, text)
-  else saveChatDraft(scope, withEarlierWords(text, written?.text ?? '', isOnlyCopy), written?.files)
+  else saveChatDraft(scope, prependEarlierText(text, written?.text ?? '', isOnlyCopy), written?.files)
   return true
 }
 
 /** Restores a failed text that no message list shows. It is put above the text that was written since. */
-export async function returnOnlyCopy(scope: string, text: string): Promise<boolean> {
-  await whenComposed()
+export async function restoreFailedText(scope: string, text: string): Promise<boolean> {
+  await whenCompositionEnds()
   return requestChatDraftRestore(scope, text, true)
 }
 

@@ -1,11 +1,11 @@
 import { createStore } from 'zustand/vanilla'
 import { isNotFound } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
-import { inTime } from '@/localdata/inTime'
+import { readWithTimeout } from '@/localdata/readWithTimeout'
 import { AiApi } from '@/services/AiApi'
 import { appendNewChatMessages, mergeChatMessages } from '../messages/mergeChatMessages'
 import { isHistorySessionId, normalizeChatMessages } from '../messages/normalizeChatMessages'
-import { noteChoices } from '../messages/uiBlockStore'
+import { restoreChoices } from '../messages/uiBlockStore'
 import type { ChatMessage } from '../types'
 import {
   chatHistoryCache,
@@ -18,14 +18,14 @@ import { PAGE_SIZE, readAround, readFirstPage, readPage } from './historyPages'
 import {
   allMessages,
   isFromServer,
-  isShared,
+  hasCommonMessages,
   messagesOfUnloadedPages,
   withChange,
   withOlderPage,
   withPage,
   type HistoryParts,
 } from './historyParts'
-import { isOnlyHere, isUnsettled, putBack, sinceCursor, withNewestPage } from './newestPage'
+import { isLocalOnlyMessage, isUnsettled, putBack, sinceCursor, withNewestPage } from './newestPage'
 import { scrubPrivatizedFiles, type PrivacyChange } from './privacyScrub'
 import type { ChatSurface } from './sessionGreeting'
 import { StoredHistory } from './StoredHistory'
@@ -109,15 +109,15 @@ export class ChatHistory {
     }
     this.isLoadingFirstPage = true
     const reading = this.stored.read()
-    const stored = await inTime(reading)
-    if (!stored) void reading.then((late) => late && this.isStillMine() && this.takeLateCopy(late))
+    const stored = await readWithTimeout(reading)
+    if (!stored) void reading.then((late) => late && this.isSameUser() && this.takeLateCopy(late))
     // Show the stored copy without waiting for the server, unless newer messages are already shown.
     if (this.isOpen && stored && this.store.getState().isInitializing) this.showStored(stored)
     const page = this.isOpen
       ? await chatHistoryCache.load(this.userId, this.key, () => this.loadFirstPage())
       : undefined
     this.isLoadingFirstPage = false
-    if (!this.isOpen || !this.isStillMine()) return
+    if (!this.isOpen || !this.isSameUser()) return
     this.store.setState({ hasMissedFirstPage: !page })
     if (page) this.show(page)
     // No greeting here: the user would take the conversation for an empty one.
@@ -132,7 +132,7 @@ export class ChatHistory {
     const copied = new Set(copy.messages.map(({ id }) => id))
     const { messages } = this.store.getState()
     const whole = withNewestPage(copy.messages, messages, copied, this.stored.leftover)
-    const own = whole.filter((message) => copied.has(message.id) && isOnlyHere(message))
+    const own = whole.filter((message) => copied.has(message.id) && isLocalOnlyMessage(message))
     if (own.length) this.setMessages((shown) => own.reduce((list, each) => putBack(list, each, whole), shown))
   }
 
@@ -186,7 +186,7 @@ export class ChatHistory {
     await this.opening
     try {
       const page = await readAround(messageId)
-      if (!this.isStillMine() || !page.messages.length) return false
+      if (!this.isSameUser() || !page.messages.length) return false
       this.take(page)
       return true
     } catch (failure) {
@@ -204,11 +204,11 @@ export class ChatHistory {
       const page = await readAround(last.id, 2 * PAGE_SIZE).catch((failure: unknown) => {
         if (!isNotFound(failure)) throw failure
       })
-      if (!this.isStillMine()) return
+      if (!this.isSameUser()) return
       // The last message was deleted on another device. The next call starts from the one before it.
       if (!page?.messages.length) this.removeMessages([last.id])
       // The user may have left the `found` part during the request.
-      else if (isShared(this.store.getState().found?.messages ?? [], [last])) this.take(page)
+      else if (hasCommonMessages(this.store.getState().found?.messages ?? [], [last])) this.take(page)
     } catch (failure) {
       appLogger.warnUnlessTransient('[Chat] Failed to load later messages', failure)
     } finally {
@@ -227,7 +227,7 @@ export class ChatHistory {
   private take(page: ChatHistoryPage): void {
     const messages = this.accept(page.messages)
     this.store.setState((state) => withPage(state, { ...page, messages }))
-    noteChoices(allMessages(this.store.getState()))
+    restoreChoices(allMessages(this.store.getState()))
     this.updateCache()
   }
 
@@ -236,9 +236,9 @@ export class ChatHistory {
     chatHistoryCache.drop(this.userId, this.key)
     try {
       const page = await readPage(this.sessionId)
-      if (!this.isStillMine()) return
+      if (!this.isSameUser()) return
       // With very many new messages, the page doesn't overlap with the known ones. It then replaces them.
-      const isConnected = !page.messages.length || isShared(this.store.getState().messages, page.messages)
+      const isConnected = !page.messages.length || hasCommonMessages(this.store.getState().messages, page.messages)
       if (isConnected) this.receive(page.messages)
       else this.show(page)
     } catch (failure) {
@@ -281,7 +281,7 @@ export class ChatHistory {
         appLogger.warn('[Chat] 增量同步批次已达上限，已作废缓存', { count: messages.length })
       }
       const news = await this.withoutUnloadedPages(await normalizeChatMessages(messages))
-      if (!this.isStillMine()) return
+      if (!this.isSameUser()) return
       if (news.length) {
         this.receive(news)
         this.updateCache()
@@ -300,7 +300,7 @@ export class ChatHistory {
     const unloaded = new Set(messagesOfUnloadedPages(this.store.getState(), news))
     if (!unloaded.size) return news
     const { messages } = await readPage(this.sessionId)
-    return news.filter((message) => !unloaded.has(message) || isShared(messages, [message]))
+    return news.filter((message) => !unloaded.has(message) || hasCommonMessages(messages, [message]))
   }
 
   /**
@@ -331,7 +331,7 @@ export class ChatHistory {
       try {
         const { messages: around } = await readAround(id)
         const shown = allMessages(this.store.getState())
-        this.receive(around.filter((message) => isShared(shown, [message])))
+        this.receive(around.filter((message) => hasCommonMessages(shown, [message])))
       } catch (failure) {
         appLogger.warnUnlessTransient('[Chat] 恢复移出隐私空间的文件失败（忽略）', failure)
       }
@@ -341,7 +341,7 @@ export class ChatHistory {
   private receive(incoming: ChatMessage[]): void {
     const messages = this.accept(incoming)
     this.setMessages((shown) => mergeChatMessages(shown, messages))
-    noteChoices(allMessages(this.store.getState()))
+    restoreChoices(allMessages(this.store.getState()))
   }
 
   private accept(incoming: ChatMessage[]): ChatMessage[] {
@@ -350,16 +350,16 @@ export class ChatHistory {
     return messages
   }
 
-  private isStillMine = (): boolean => currentChatUserId() === this.userId
+  private isSameUser = (): boolean => currentChatUserId() === this.userId
 
   /** Shows the server's newest page. Older messages that the user has loaded stay. */
   private show({ messages: incoming, cursor, hasMore }: ChatHistoryPage): void {
     const page = this.withoutDeleted(incoming)
     const { messages: shown, cursor: olderCursor } = this.store.getState()
-    const isConnected = isShared(shown, page)
+    const isConnected = hasCommonMessages(shown, page)
     if (!isConnected) this.stored.forgetOlder()
     const first = shown.find(isFromServer)
-    const isLonger = isConnected && first && !isShared([first], page)
+    const isLonger = isConnected && first && !hasCommonMessages([first], page)
     this.store.setState({
       messages: withNewestPage(shown, page, this.copied, this.stored.leftover, hasMore),
       // If older messages are shown, the cursor must stay at the oldest one.
@@ -413,12 +413,12 @@ export class ChatHistory {
       const { cursor } = this.shown()
       const page = await readPage(this.sessionId, cursor)
       // The user may have jumped to a search result during the request.
-      if (!this.isStillMine() || !page.messages.length || this.shown().cursor !== cursor) return
+      if (!this.isSameUser() || !page.messages.length || this.shown().cursor !== cursor) return
       const { length } = this.shown().messages
       const messages = this.accept(page.messages)
       this.store.setState((state) => withOlderPage(state, { ...page, messages }))
       hasNew = this.shown().messages.length > length
-      noteChoices(this.shown().messages)
+      restoreChoices(this.shown().messages)
       this.updateCache()
     }
   }
@@ -427,7 +427,7 @@ export class ChatHistory {
   private async loadFirstPage(): Promise<ChatHistoryPage | undefined> {
     try {
       const page = await readFirstPage(this.sessionId, this.surface)
-      if (this.isStillMine()) chatHistoryCache.write(this.userId, this.key, page)
+      if (this.isSameUser()) chatHistoryCache.write(this.userId, this.key, page)
       return page
     } catch (failure) {
       appLogger.error('[Chat] Failed to load chat history', { error: String(failure) })

@@ -15,7 +15,7 @@ export interface HistoryParts extends ChatHistoryPage {
 
 export const isFromServer = ({ id }: ChatMessage): boolean => !isClientOnlyMessageId(id)
 
-export function isShared(some: readonly ChatMessage[], others: readonly ChatMessage[]): boolean {
+export function hasCommonMessages(some: readonly ChatMessage[], others: readonly ChatMessage[]): boolean {
   const known = new Set(some.map(({ id }) => id))
   return others.some(({ id }) => known.has(id))
 }
@@ -25,8 +25,8 @@ export function isShared(some: readonly ChatMessage[], others: readonly ChatMess
  * undefined if they share none.
  */
 function joined(one: ChatHistoryPage, other: ChatHistoryPage): ChatHistoryPage | undefined {
-  if (!isShared(one.messages, other.messages)) return undefined
-  const { cursor, hasMore } = isShared(one.messages, other.messages.slice(0, 1)) ? one : other
+  if (!hasCommonMessages(one.messages, other.messages)) return undefined
+  const { cursor, hasMore } = hasCommonMessages(one.messages, other.messages.slice(0, 1)) ? one : other
   return { messages: mergeChatMessages(one.messages, other.messages), cursor, hasMore }
 }
 

@@ -1,7 +1,7 @@
 import { mergeChatMessages } from '../messages/mergeChatMessages'
 import { isClientOnlyMessageId, isGreetingId, rowKeyOf } from '../messages/messageIds'
 import type { ChatMessage } from '../types'
-import { isShared } from './historyParts'
+import { hasCommonMessages } from './historyParts'
 
 const SYNC_OVERLAP_MS = 10_000
 
@@ -30,7 +30,7 @@ const isFailedQuestion = ({ id, role, type, error }: ChatMessage): boolean =>
 const isBrokenReply = ({ id, role, type, content, error }: ChatMessage): boolean =>
   role === 'assistant' && type === 'bot' && Boolean(error && content?.trim()) && isClientOnlyMessageId(id)
 
-export const isOnlyHere = (message: ChatMessage): boolean => isFailedQuestion(message) || isBrokenReply(message)
+export const isLocalOnlyMessage = (message: ChatMessage): boolean => isFailedQuestion(message) || isBrokenReply(message)
 
 /**
  * Merges the server's newest page into the shown list. `copied` has the ids that came from the server or from a cached
@@ -45,7 +45,7 @@ export function withNewestPage(
   hasMore = true,
 ): ChatMessage[] {
   const inPage = new Set(page.map(({ id }) => id))
-  const isConnected = isShared(shown, page)
+  const isConnected = hasCommonMessages(shown, page)
   const start = page[0]?.createdAt ?? ''
   const isKept = (message: ChatMessage): boolean => {
     const { id, createdAt = '' } = message

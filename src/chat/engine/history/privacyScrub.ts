@@ -1,5 +1,5 @@
 import { stableMediaIdentity } from '@/localdata/files/mediaIdentity'
-import { buildQuotePreview, withoutWhatWasQuoted, type QuotePreview } from '../summaries/buildQuotePreview'
+import { buildQuotePreview, withoutQuotedContent, type QuotePreview } from '../summaries/buildQuotePreview'
 import type { ChatFile, ChatMediaItem, ChatMessage, ChatReference } from '../types'
 
 /** Removes files that were deleted or moved into the private vault from the messages that show them. */
@@ -212,7 +212,7 @@ function withoutQuotes(messages: ChatMessage[], before: readonly ChatMessage[], 
     const quoted = scrubbed.get(quote.id ?? '')
     if (quoted) return buildQuotePreview(quoted, quote.authorName)
     const left = scrubMessageFiles(quote as ChatMessage, files)
-    return shows(left) ? withoutWhatWasQuoted(left) : left
+    return shows(left) ? withoutQuotedContent(left) : left
   }
   return messages.map((message) => {
     const quote = message.quotedMessage

@@ -1,6 +1,6 @@
 import { renderHook } from '@testing-library/react'
 import type { ChatMessage } from '../types'
-import { useAwaitedAnswer, withoutCut } from './useAwaitedAnswer'
+import { useAwaitedAnswer, withoutInterruptionError } from './useAwaitedAnswer'
 
 const ago = (seconds: number) => new Date(Date.now() - seconds * 1000).toISOString()
 const question: ChatMessage = { id: 'q', role: 'user', type: 'text', content: '在吗', createdAt: ago(5) }
@@ -26,11 +26,11 @@ test.each<[string, ChatMessage[], boolean]>([
 })
 
 test('an interrupted reply is not shown as failed while its rest is awaited', () => {
-  expect(withoutCut([question, cutOff, card])).toEqual([question, card])
-  expect(withoutCut([question, { ...cutOff, content: '我想' }])).toMatchObject([
+  expect(withoutInterruptionError([question, cutOff, card])).toEqual([question, card])
+  expect(withoutInterruptionError([question, { ...cutOff, content: '我想' }])).toMatchObject([
     question,
     { content: '我想', error: false },
   ])
   const older = [cutOff, question]
-  expect(withoutCut(older)).toBe(older)
+  expect(withoutInterruptionError(older)).toBe(older)
 })

@@ -38,7 +38,7 @@ export function useAwaitedAnswer(messages: readonly ChatMessage[]): boolean {
 }
 
 /** Removes the error of an interrupted reply while its rest is awaited. A reply without text is left out. */
-export function withoutCut(messages: ChatMessage[]): ChatMessage[] {
+export function withoutInterruptionError(messages: ChatMessage[]): ChatMessage[] {
   const at = lastSaid(messages)
   const reply = messages[at]
   if (!reply?.isCutOff) return messages

@@ -10,7 +10,7 @@ import { currentChatUserId } from './currentChatUserId'
 import { withoutEarlyFailures } from './historyParts'
 import type { PrivacyChange } from './privacyScrub'
 import type { ChatSurface } from './sessionGreeting'
-import { useAwaitedAnswer, withoutCut } from './useAwaitedAnswer'
+import { useAwaitedAnswer, withoutInterruptionError } from './useAwaitedAnswer'
 
 const SINCE_SYNC_INTERVAL_MS = 15_000
 const SINCE_SYNC_BUSY_INTERVAL_MS = 5_000
@@ -54,7 +54,7 @@ export function useChatHistory({ userOnly = false, ...surface }: ChatHistoryOpti
   const { found, messages: newest, hasMore } = state
   const messages = useMemo(() => {
     const reached = withoutEarlyFailures(newest, hasMore)
-    const end = isAwaitingAnswer ? withoutCut(reached) : reached
+    const end = isAwaitingAnswer ? withoutInterruptionError(reached) : reached
     return found ? [...found.messages, ...end] : end
   }, [isAwaitingAnswer, found, newest, hasMore])
   const isOnHome = usePathname() === '/'

@@ -82,7 +82,7 @@ export function restoreUiBlocks(items: readonly ChatHistoryItem[]): void {
  * Finds the user's answers to choice blocks of earlier messages. If the user has answered on another device, a sync
  * brings only the answer and not the message with the block.
  */
-export function noteChoices(messages: readonly ChatMessage[]): void {
+export function restoreChoices(messages: readonly ChatMessage[]): void {
   const store = useUiBlockStore.getState()
   let open: { id: string; options: string[] }[] = []
   for (const { role, content = '', sending, error } of messages) {

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { usePathname } from 'wouter/use-browser-location'
-import { usePauseUnseen } from '@/media/usePauseUnseen'
+import { usePauseWhenHidden } from '@/media/usePauseWhenHidden'
 import { getVoicePlaybackControls, setVoicePlaybackControls } from './playingItem'
 import { VoicePlayer, type PlayOptions, type VoicePlaybackPatch } from './VoicePlayer'
 
@@ -41,7 +41,7 @@ export function useVoicePlayback({ onUpdateMessage }: VoicePlaybackOptions = {})
   }, [player])
 
   // Needed besides the check of the path, because the segments of one page have the same path.
-  usePauseUnseen(player.pauseVoices)
+  usePauseWhenHidden(player.pauseVoices)
   const path = usePathname()
   const seen = useRef(path)
   useEffect(() => {

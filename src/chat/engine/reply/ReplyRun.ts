@@ -1,4 +1,4 @@
-import { unlessPageIsLeft } from '@/core/activity/unlessPageIsLeft'
+import { ignorePageLeaveErrors } from '@/core/activity/ignorePageLeaveErrors'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText, isTransientNetworkError } from '@/core/log/networkFailures'
 import { generateUuid } from '@/core/storage/generateUuid'
@@ -146,7 +146,7 @@ export class ReplyRun {
     const request = { ...options, context, streamId: this.streamId, signal }
     try {
       // If the user leaves the page, the reply hasn't failed: the server finishes it, and the next page waits for it.
-      await unlessPageIsLeft(async () => {
+      await ignorePageLeaveErrors(async () => {
         for await (const event of this.server.chatStream(content, sessionId, request)) {
           if (this.isStopped) break
           this.receive(event)

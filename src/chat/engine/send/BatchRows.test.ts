@@ -1,5 +1,5 @@
 import { AiApi } from '@/services/AiApi'
-import { noteDeletedOnTheWay } from '@/services/deletedOnTheWay'
+import { markDeletedWhileSending } from '@/services/deletedWhileSending'
 import { mergeChatMessages } from '../messages/mergeChatMessages'
 import type { ChatMessage } from '../types'
 import { BatchRows } from './BatchRows'
@@ -23,7 +23,7 @@ test.each(['text', 'image'] as const)(
 test('a file message that is deleted during its upload is deleted on the server too', async () => {
   const remove = vi.spyOn(AiApi, 'deleteMessage').mockResolvedValue(undefined as never)
   const rows = new BatchRows({ setMessages: () => undefined })
-  noteDeletedOnTheWay('file-batch-1')
+  markDeletedWhileSending('file-batch-1')
   await rows.store('file-batch-1', { id: 'stored' })
   expect(rows.stands('file-batch-1')).toBe(false)
   expect(remove).toHaveBeenCalledWith('stored')

@@ -1,5 +1,5 @@
 import { AiApi } from '@/services/AiApi'
-import { isTakenBack, wasDeletedOnTheWay } from '@/services/deletedOnTheWay'
+import { removeIfDeletedWhileSending, wasDeletedWhileSending } from '@/services/deletedWhileSending'
 import type { SendingMessage } from '../attachments/sendingMedia'
 import { appendNewChatMessages } from '../messages/mergeChatMessages'
 import { rowKeyOf } from '../messages/messageIds'
@@ -35,7 +35,8 @@ export class BatchRows {
    */
   async store(id: string, stored: { id: string }): Promise<void> {
     // Don't `await` in the normal case: the list would show both copies for a moment.
-    if (wasDeletedOnTheWay(id) && (await isTakenBack(id, () => AiApi.deleteMessage(stored.id)))) return
+    if (wasDeletedWhileSending(id) && (await removeIfDeletedWhileSending(id, () => AiApi.deleteMessage(stored.id))))
+      return
     this.storedIds.push(id)
     this.chat.setMessages((messages) =>
       messages.some((message) => message.id === id)
@@ -50,5 +51,5 @@ export class BatchRows {
   }
 
   /** Returns true if the server has stored the message and the user hasn't deleted it since. */
-  stands = (id: string): boolean => this.storedIds.includes(id) && !wasDeletedOnTheWay(id)
+  stands = (id: string): boolean => this.storedIds.includes(id) && !wasDeletedWhileSending(id)
 }

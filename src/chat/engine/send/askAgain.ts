@@ -7,7 +7,7 @@ import type { ReferencedMedia } from '../attachments/referencedMedia'
 import { imageIds, videoIds } from '../history/privacyScrub'
 import { isClientOnlyMessageId } from '../messages/messageIds'
 import { isSttNotice } from '../messages/speechResults'
-import { wordsOf } from '../summaries/messageTexts'
+import { textOfMessage } from '../summaries/messageTexts'
 import type { ChatMessage } from '../types'
 import type { ChatSendOptions, useChatController } from '../useChatController'
 import { questionAttachments } from './questionAttachments'
@@ -57,7 +57,8 @@ export async function editMessage(chat: AskedChat, id: string, text: string): Pr
   try {
     if (!isClientOnlyMessageId(id)) {
       await MessageApi.updateContent(id, text)
-      if (before?.type === 'voice' && !isSttNotice(wordsOf(before))) offerSalutation(id, wordsOf(before), text)
+      if (before?.type === 'voice' && !isSttNotice(textOfMessage(before)))
+        offerSalutation(id, textOfMessage(before), text)
     }
   } catch (failure) {
     appLogger.error('[Chat] Failed to edit message', { messageId: id, error: failureText(failure) })
@@ -99,7 +100,7 @@ export function regenerateReply(chat: AskedChat, replyId: string): void {
   // An interrupted reply exists only on this device. The new one replaces it.
   if (isClientOnlyMessageId(replyId)) setMessages((current) => current.filter(({ id }) => id !== replyId))
   const { error, turnId } = messages[index]!
-  void askAgain(chat, prompt.id, wordsOf(prompt), { ...attachmentsOf(turn), ...(error && turnId && { turnId }) })
+  void askAgain(chat, prompt.id, textOfMessage(prompt), { ...attachmentsOf(turn), ...(error && turnId && { turnId }) })
 }
 
 /**
@@ -116,7 +117,7 @@ export function forgetQuestion(messages: ChatMessage[], questionId: string): Cha
 }
 
 const promptOf = (turn: readonly ChatMessage[]): ChatMessage | undefined =>
-  turn.filter((message) => (message.type === 'text' || message.type === 'voice') && wordsOf(message).trim()).pop()
+  turn.filter((message) => (message.type === 'text' || message.type === 'voice') && textOfMessage(message).trim()).pop()
 
 /** Returns the consecutive user messages that the reply at `index` answers. */
 function userTurnBefore(messages: readonly ChatMessage[], index: number): ChatMessage[] {

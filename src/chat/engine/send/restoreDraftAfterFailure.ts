@@ -1,5 +1,5 @@
 import { earlyToast } from '@/ui/overlays/earlyToast'
-import { requestChatDraftRestore, returnOnlyCopy } from '../drafts/chatDrafts'
+import { requestChatDraftRestore, restoreFailedText } from '../drafts/chatDrafts'
 
 const NOTICE = { id: 'turn-not-arrived' }
 
@@ -10,11 +10,11 @@ const NOTICE = { id: 'turn-not-arrived' }
 export async function restoreDraftAfterFailure(
   scope: string,
   text: string,
-  { isTold = false, isOnlyCopy = false } = {},
+  { isFailureShown = false, isOnlyCopy = false } = {},
 ): Promise<boolean> {
   if (!text.trim()) return false
-  const isBack = isOnlyCopy ? await returnOnlyCopy(scope, text) : requestChatDraftRestore(scope, text)
-  if (!isTold) earlyToast.error(isBack ? '发送失败，内容已保留在输入框' : '发送失败，请重试', NOTICE)
+  const isBack = isOnlyCopy ? await restoreFailedText(scope, text) : requestChatDraftRestore(scope, text)
+  if (!isFailureShown) earlyToast.error(isBack ? '发送失败，内容已保留在输入框' : '发送失败，请重试', NOTICE)
   return isBack
 }
 

@@ -1,7 +1,7 @@
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { isVideoFile } from '@/media/files/isVideoFile'
-import { wasDeletedOnTheWay } from '@/services/deletedOnTheWay'
+import { wasDeletedWhileSending } from '@/services/deletedWhileSending'
 import { MessageApi } from '@/services/MessageApi'
 import {
   mergeAttachmentEntries,
@@ -21,7 +21,7 @@ import {
 import { BatchRows } from './BatchRows'
 import { directoryCard } from './directoryCard'
 import { questionAttachments } from './questionAttachments'
-import { attachmentsKey, storeOnce } from './storeOnce'
+import { attachmentsKey, storeMessageOnce } from './storeMessageOnce'
 import { storeUserText } from './storeUserText'
 import type { TurnChat } from './TurnChat'
 import { uploadBatchMedia } from './uploadBatchMedia'
@@ -82,7 +82,7 @@ export async function sendAttachmentBatch(
   const hasArrived = [mediaId, ...[...documents, ...folders].map(({ rowId }) => rowId)].some(rows.stands)
   // If the user has deleted the text meanwhile, the assistant isn't asked about it, and it doesn't go back into the
   // composer.
-  const asks = hasWords && !wasDeletedOnTheWay(textId)
+  const asks = hasWords && !wasDeletedWhileSending(textId)
   const named = asks ? references : []
   if (!hasArrived && !(asks && storedText)) {
     if (asks) rows.fail(textId)
@@ -100,7 +100,7 @@ export async function sendAttachmentBatch(
   const { needsRecovery } = await chat.sendMessage(questionId, asks ? text : '', {
     ...questionAttachments({
       ...shownMedia,
-      fileIds: [...fileIds].flatMap(([rowId, id]) => (id && !wasDeletedOnTheWay(rowId) ? id : [])),
+      fileIds: [...fileIds].flatMap(([rowId, id]) => (id && !wasDeletedWhileSending(rowId) ? id : [])),
       references: named,
     }),
     ...(quoted && { quotedMessageId: quoted.id }),
@@ -126,7 +126,7 @@ async function sendMedia({ chat, rows, send, lostIds }: Batch, media: readonly A
   const uploads = await uploadBatchMedia(chat, media, (place, patch) =>
     rows.change(rowId, (row) => withMediaPatch(row, place, patch)),
   )
-  if (wasDeletedOnTheWay(rowId)) return undefined
+  if (wasDeletedWhileSending(rowId)) return undefined
   const uploaded = (kind: AttachmentEntry['kind']) =>
     uploads.flatMap(({ id }, at) => (id && media[at]!.kind === kind ? id : []))
   const imageFileIds = uploaded('image')
@@ -137,7 +137,7 @@ async function sendMedia({ chat, rows, send, lostIds }: Batch, media: readonly A
     if (!mediaOrder.length) throw new Error('Nothing was uploaded')
     const sent = { ...send, ...(imageFileIds.length && { imageFileIds }), mediaOrder }
     const arrived = media.map(pendingOf).filter((_, at) => uploads[at]!.id)
-    const stored = await storeOnce(
+    const stored = await storeMessageOnce(
       (clientId) =>
         videoFileIds.length
           ? MessageApi.createVideo({ ...sent, clientId, videoFileIds })
@@ -147,7 +147,7 @@ async function sendMedia({ chat, rows, send, lostIds }: Batch, media: readonly A
     await rows.store(rowId, stored)
     messageId = stored.id
   } catch (failure) {
-    if (wasDeletedOnTheWay(rowId)) return undefined
+    if (wasDeletedWhileSending(rowId)) return undefined
     appLogger.error('[AIChat] 媒体组消息发送失败', { error: failureText(failure) })
     rows.fail(rowId)
   }
@@ -165,17 +165,17 @@ async function sendDocument(
 ): Promise<string | undefined> {
   const { id, file } = pending
   let sentId: string | undefined
-  if (wasDeletedOnTheWay(rowId)) return undefined
+  if (wasDeletedWhileSending(rowId)) return undefined
   try {
     const record = await chat.uploadFile(file, {
       onProgress: (percent) => rows.change(rowId, (row) => ({ ...row, uploadProgress: Math.round(percent) })),
     })
-    if (wasDeletedOnTheWay(rowId)) return undefined
+    if (wasDeletedWhileSending(rowId)) return undefined
     sentId = record.id
     const create = (clientId: string) => MessageApi.createFile({ ...send, clientId, fileFileId: record.id })
-    await rows.store(rowId, await storeOnce(create, attachmentsKey([pending])))
+    await rows.store(rowId, await storeMessageOnce(create, attachmentsKey([pending])))
   } catch (failure) {
-    if (wasDeletedOnTheWay(rowId)) return undefined
+    if (wasDeletedWhileSending(rowId)) return undefined
     appLogger.error('[AIChat] 附件批次文档上传失败', { error: failureText(failure) })
     rows.fail(rowId)
     lostIds.push(id)
@@ -184,18 +184,18 @@ async function sendDocument(
 }
 
 async function sendDirectory({ rows, send, lostIds }: Batch, folder: PendingDirectory, rowId: string): Promise<void> {
-  if (wasDeletedOnTheWay(rowId)) return
+  if (wasDeletedWhileSending(rowId)) return
   try {
     const result = await uploadPendingDirectory(folder)
     if (!result) throw new Error('The folder was not uploaded')
-    if (wasDeletedOnTheWay(rowId)) return
+    if (wasDeletedWhileSending(rowId)) return
     const create = (clientId: string) =>
       MessageApi.createDirectory({ ...send, clientId, folderId: result.rootFolderId })
-    const created = await storeOnce(create, attachmentsKey([folder]))
+    const created = await storeMessageOnce(create, attachmentsKey([folder]))
     const stored = { ...created, type: 'card', card: directoryCard(result) }
     await rows.store(rowId, stored)
   } catch (failure) {
-    if (wasDeletedOnTheWay(rowId)) return
+    if (wasDeletedWhileSending(rowId)) return
     appLogger.error('[Chat] Failed to create directory message', { folder: folder.name, error: failureText(failure) })
     rows.fail(rowId)
     lostIds.push(folder.id)

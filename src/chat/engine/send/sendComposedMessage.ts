@@ -1,7 +1,7 @@
 import { attachmentIds } from '../attachments/sentAttachments'
 import type { ComposedMessage, Undelivered } from '../Conversation'
 import type { ChatSendOptions } from '../useChatController'
-import { chooseRoad } from './chooseRoad'
+import { chooseSendMode } from './chooseSendMode'
 import { trimTrailingWhitespace } from './persistUserText'
 import { questionAttachments } from './questionAttachments'
 import { sendComposedTurn } from './sendComposedTurn'
@@ -16,7 +16,7 @@ const sendVideo = async (...given: Parameters<SendVideo>): ReturnType<SendVideo>
 const sendBatch = async (...given: Parameters<SendAttachmentBatch>): ReturnType<SendAttachmentBatch> =>
   (await import('./sendAttachmentBatch')).sendAttachmentBatch(...given)
 
-/** Sends a message from the composer to the assistant. `chooseRoad` decides how. */
+/** Sends a message from the composer to the assistant. `chooseSendMode` decides how. */
 export async function sendComposedMessage(
   anyChat: TurnChat,
   composed: ComposedMessage,
@@ -24,10 +24,10 @@ export async function sendComposedMessage(
 ): Promise<Undelivered> {
   const chat = withChoices(anyChat, composed)
   const message = { ...composed, text: trimTrailingWhitespace(composed.text) }
-  const road = chooseRoad(message)
-  if (road === 'question' || road === 'nothing') return sendComposedTurn(chat, message, sessionId)
+  const mode = chooseSendMode(message)
+  if (mode === 'question' || mode === 'nothing') return sendComposedTurn(chat, message, sessionId)
   message.onShown?.()
-  return road === 'video' ? sendVideo(chat, message.files![0]!, message.text) : sendBatch(chat, message, sessionId)
+  return mode === 'video' ? sendVideo(chat, message.files![0]!, message.text) : sendBatch(chat, message, sessionId)
 }
 
 /** Returns the skills and the scene that the user or the page has chosen for the answer. */

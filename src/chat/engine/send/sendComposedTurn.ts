@@ -4,7 +4,7 @@ import type { ComposedMessage, Undelivered } from '../Conversation'
 import { persistUserText } from './persistUserText'
 import { questionAttachments } from './questionAttachments'
 import { sendPendingImages } from './sendPendingImages'
-import { attachmentsKey } from './storeOnce'
+import { attachmentsKey } from './storeMessageOnce'
 import type { TurnChat } from './TurnChat'
 
 /**

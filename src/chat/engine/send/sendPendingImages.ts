@@ -7,7 +7,7 @@ import type { PendingImage } from '../attachments/pendingAttachments'
 import type { ComposedMessage } from '../Conversation'
 import { appendNewChatMessages } from '../messages/mergeChatMessages'
 import type { ChatMessage } from '../types'
-import { attachmentsKey, storeOnce } from './storeOnce'
+import { attachmentsKey, storeMessageOnce } from './storeMessageOnce'
 import type { TurnChat } from './TurnChat'
 
 interface SentImages {
@@ -48,7 +48,7 @@ export async function sendPendingImages(
   }
   if (!sent.length) return { sent, imageFileIds, hasFailed }
   try {
-    const message = await storeOnce(
+    const message = await storeMessageOnce(
       (clientId) => MessageApi.createImage({ clientId, imageFileIds, content: '', source: 'chat', sessionId }),
       attachmentsKey(sent),
     )

@@ -1,6 +1,6 @@
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
-import { wasDeletedOnTheWay } from '@/services/deletedOnTheWay'
+import { wasDeletedWhileSending } from '@/services/deletedWhileSending'
 import type { PendingFile } from '../attachments/pendingAttachments'
 import type { SendingMessage } from '../attachments/sendingMedia'
 import type { Undelivered } from '../Conversation'
@@ -34,7 +34,7 @@ export async function sendVideoMessage(chat: TurnChat, video: PendingFile, capti
     const record = await chat.uploadVideo(video.file, {
       onProgress: (percent) => change({ uploadProgress: Math.round(percent) }),
     })
-    if (wasDeletedOnTheWay(id)) return {}
+    if (wasDeletedWhileSending(id)) return {}
     const { url, duration, filename, size, mimeType } = record
     const thumbnailUrl = (record.thumbnailUrl as string | undefined) ?? (await frame).url ?? undefined
     const seconds = duration ?? undefined
@@ -51,7 +51,7 @@ export async function sendVideoMessage(chat: TurnChat, video: PendingFile, capti
     const { needsRecovery } = await chat.sendMessage(id, caption, { hasVideo: true, videoFileId: record.id })
     return needsRecovery ? undelivered : {}
   } catch (failure) {
-    if (wasDeletedOnTheWay(id)) return {}
+    if (wasDeletedWhileSending(id)) return {}
     appLogger.error('[AIChat] 视频发送失败', { error: failureText(failure) })
     change({ sending: false, error: true })
     return undelivered

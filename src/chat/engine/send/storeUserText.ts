@@ -2,7 +2,7 @@ import { generateUuid } from '@/core/storage/generateUuid'
 import { MessageApi } from '@/services/MessageApi'
 import { toReferencePayload, type ReferencedMedia } from '../attachments/referencedMedia'
 import type { ChatMessage } from '../types'
-import { storeOnce } from './storeOnce'
+import { storeMessageOnce } from './storeMessageOnce'
 
 /**
  * Part of the key of texts without attachments, so that the same text is a new message after a reload. Only with
@@ -23,7 +23,7 @@ interface UserText {
 export async function storeUserText({ references = [], besides, ...text }: UserText): Promise<ChatMessage> {
   const fileIds = references.map(({ fileId }) => fileId)
   const isAlone = !besides && !fileIds.length && !text.quotedMessageId
-  return (await storeOnce(
+  return (await storeMessageOnce(
     (clientId) =>
       MessageApi.createText({
         ...text,

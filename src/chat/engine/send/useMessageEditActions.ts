@@ -1,11 +1,11 @@
 import { useMemo, useState } from 'react'
 import { useStore } from 'zustand'
 import { appLogger } from '@/core/log/appLogger'
-import { shelfOf } from '../attachments/keptAttachments'
-import { withEarlierWords } from '../drafts/chatDrafts'
+import { draftAttachmentsOf } from '../attachments/draftAttachments'
+import { prependEarlierText } from '../drafts/chatDrafts'
 import { isClientOnlyMessageId } from '../messages/messageIds'
 import { buildQuotePreview, type QuotePreview } from '../summaries/buildQuotePreview'
-import { wordsOf } from '../summaries/messageTexts'
+import { textOfMessage } from '../summaries/messageTexts'
 import type { ChatMessage } from '../types'
 
 interface EditActionsOptions {
@@ -20,9 +20,9 @@ const EDITABLE = ['text', 'voice', 'image']
 
 /** Manages the message that the user quotes or edits in a composer. */
 export function useMessageEditActions({ messages, setInput, focus, scope = '' }: EditActionsOptions) {
-  const [shelf] = useState(() => shelfOf(scope))
-  const chosen = useStore(shelf, ({ quoted }) => quoted)
-  const setQuotedMessage = (quoted: QuotePreview | null) => shelf.setState({ quoted })
+  const [store] = useState(() => draftAttachmentsOf(scope))
+  const chosen = useStore(store, ({ quoted }) => quoted)
+  const setQuotedMessage = (quoted: QuotePreview | null) => store.setState({ quoted })
   // The quoted message may change while the user is writing, so the preview is created from its latest state.
   const quotedMessage = useMemo(() => {
     const message = chosen && messages.find(({ id }) => id === chosen.id)
@@ -33,7 +33,7 @@ export function useMessageEditActions({ messages, setInput, focus, scope = '' }:
   /** Ids of the failed messages whose text is in the field again. */
   const [rewritten] = useState(() => new Set<string>())
   /** Restores the quote of a text that could not be sent, unless the user has quoted another message since. */
-  const giveBackQuote = (message: QuotePreview) => shelf.setState(({ quoted }) => ({ quoted: quoted ?? message }))
+  const giveBackQuote = (message: QuotePreview) => store.setState(({ quoted }) => ({ quoted: quoted ?? message }))
   const endEdit = () => {
     if (edit?.interrupted.trim()) setInput(edit.interrupted)
     setEdit(null)
@@ -61,7 +61,7 @@ export function useMessageEditActions({ messages, setInput, focus, scope = '' }:
       // sent as a new message.
       if (message.error && isClientOnlyMessageId(id)) {
         // If another message was being edited, its text must not be mixed in: use the draft from before.
-        setInput((written) => withEarlierWords(wordsOf(message), edit?.interrupted ?? written))
+        setInput((written) => prependEarlierText(textOfMessage(message), edit?.interrupted ?? written))
         rewritten.add(id)
         setEdit(null)
         if (message.quotedMessage) giveBackQuote(message.quotedMessage)
@@ -70,7 +70,7 @@ export function useMessageEditActions({ messages, setInput, focus, scope = '' }:
       }
       setInput((written) => {
         setEdit((current) => ({ id, interrupted: current?.interrupted ?? written }))
-        return wordsOf(message)
+        return textOfMessage(message)
       })
       setQuotedMessage(null)
       focus()
@@ -82,7 +82,7 @@ export function useMessageEditActions({ messages, setInput, focus, scope = '' }:
     handleDeleted: (id: string) => {
       if (chosen?.id === id) setQuotedMessage(null)
       if (edit?.id !== id) return
-      if (edit.interrupted.trim()) setInput((written) => withEarlierWords(edit.interrupted, written, true))
+      if (edit.interrupted.trim()) setInput((written) => prependEarlierText(edit.interrupted, written, true))
       setEdit(null)
     },
   }

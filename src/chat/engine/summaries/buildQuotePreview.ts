@@ -18,7 +18,7 @@ const WITHOUT_WORDS: Partial<Record<ChatMessage['type'], string>> = {
 const wordsForKind = (type: string = ''): string => WITHOUT_WORDS[type as ChatMessage['type']] ?? '[消息]'
 
 /** Removes the content of a quote, which may be private. Only the type of the quoted message stays, such as [图片]. */
-export const withoutWhatWasQuoted = <Quote extends { type?: string }>(
+export const withoutQuotedContent = <Quote extends { type?: string }>(
   quote: Quote & Pick<QuotePreview, 'thumbnailUrl' | 'mediaUrl'>,
 ): Quote => ({ ...quote, content: wordsForKind(quote.type), thumbnailUrl: undefined, mediaUrl: undefined })
 

@@ -23,7 +23,7 @@ export function formatMessageTime(time: string, today: string): string {
 }
 
 /** Returns the text of a message. For a voice message without corrected text, this is the transcript. */
-export const wordsOf = ({ type, content, voiceText }: ChatMessage): string =>
+export const textOfMessage = ({ type, content, voiceText }: ChatMessage): string =>
   (type === 'voice' && !content ? voiceText : content) ?? ''
 
 /** Describes a message as plain text. Returns an empty string if it has none. */
@@ -35,7 +35,7 @@ export function describeMessage(message: ChatMessage): string {
     case 'bot':
       return words
     case 'voice':
-      return message.privacyLocked ? '' : wordsOf(message)
+      return message.privacyLocked ? '' : textOfMessage(message)
     case 'file':
       return words || (fileFile?.filename ?? '')
     case 'video':
@@ -50,7 +50,7 @@ export function describeMessage(message: ChatMessage): string {
 }
 
 /** Returns the text of a quoted message. It is empty for an image whose thumbnail is shown. */
-export function quotedWords(quote: { type?: string; content?: string; thumbnailUrl?: string }): string {
+export function textOfQuote(quote: { type?: string; content?: string; thumbnailUrl?: string }): string {
   const { type, content = '', thumbnailUrl } = quote
   const words = maskSecretsInText(markdownToPlainText(content))
   return type === 'image' && thumbnailUrl && words === '[图片]' ? '' : words

@@ -3,14 +3,14 @@ import { appLogger } from '@/core/log/appLogger'
 import { messageOf } from '@/core/text/messageOf'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
 import { AiApi } from '@/services/AiApi'
-import { isTakenBack, wasDeletedOnTheWay } from '@/services/deletedOnTheWay'
+import { removeIfDeletedWhileSending, wasDeletedWhileSending } from '@/services/deletedWhileSending'
 import { MessageApi } from '@/services/MessageApi'
 import { earlyToast } from '@/ui/overlays/earlyToast'
 import { rowKeyOf } from '../messages/messageIds'
 import type { TurnChat } from '../send/TurnChat'
 import type { ChatMessage } from '../types'
 import { transcribeVoice } from './transcribeVoice'
-import { enqueueOfflineVoice, keepWhileSending, outboxVoiceMessage, type VoiceDestination } from './voiceOutbox'
+import { enqueueOfflineVoice, storeVoiceWhileSending, outboxVoiceMessage, type VoiceDestination } from './voiceOutbox'
 
 const RECOGNISING = '语音识别中...'
 const FAILED = '发送失败'
@@ -82,7 +82,7 @@ export async function sendVoice(
   chat.setMessages((messages) => [...messages, temporary])
   chat.scrollToBottomOnSend()
   // A recording from the outbox is already stored there.
-  const kept = onArrived ? undefined : keepWhileSending(recording, destination)
+  const kept = onArrived ? undefined : storeVoiceWhileSending(recording, destination)
   const letGo = async () => (await kept)?.()
   /** Called if the user has deleted the message meanwhile. Deletes all stored copies of the recording. */
   const discard = async (): Promise<SentVoice> => {
@@ -103,7 +103,7 @@ export async function sendVoice(
       clientHandledStt: true,
     })) as unknown as ChatMessage | undefined
     if (!created) throw new Error('语音消息没有创建')
-    if (await isTakenBack(id, () => AiApi.deleteMessage(created.id))) return discard()
+    if (await removeIfDeletedWhileSending(id, () => AiApi.deleteMessage(created.id))) return discard()
     const message = {
       ...temporary,
       ...created,
@@ -117,12 +117,12 @@ export async function sendVoice(
     void letGo()
     URL.revokeObjectURL(url)
     const spoken = await transcribeVoice(message, upload.id, show)
-    if (wasDeletedOnTheWay(id)) return {}
+    if (wasDeletedWhileSending(id)) return {}
     // Show the final state once more, because `transcribeVoice` doesn't do so if polishing hasn't changed the text.
     show(spoken)
     return { message: spoken, isCorrected }
   } catch (failure) {
-    if (wasDeletedOnTheWay(id)) return discard()
+    if (wasDeletedWhileSending(id)) return discard()
     const isUnheard = shouldUseLocalFallback(failure)
     if (!isUnheard) earlyToast.error(messageOf(failure, '语音发送失败，请重试'))
     if (onArrived) {

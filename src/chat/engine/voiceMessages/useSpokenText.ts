@@ -7,7 +7,7 @@ import { AiApi } from '@/services/AiApi'
 import { useMediaUpload } from '@/services/uploads/useMediaUpload'
 import { earlyToast } from '@/ui/overlays/earlyToast'
 import { classifySttResult, STT_NO_SPEECH_TEXT } from '../messages/speechResults'
-import { tellUnheard } from './tellUnheard'
+import { showTranscriptionError } from './showTranscriptionError'
 
 const FAILED = '语音识别失败，请重试'
 
@@ -34,7 +34,7 @@ export function useSpokenText({ onText, failure = FAILED }: SpokenTextOptions) {
       else earlyToast.error(FAILED)
     } catch (error) {
       appLogger.warnUnlessTransient('[Voice] 语音输入失败', failureText(error))
-      tellUnheard(error, failure, () => void transcribe(recording))
+      showTranscriptionError(error, failure, () => void transcribe(recording))
     } finally {
       setIsTranscribing(false)
     }

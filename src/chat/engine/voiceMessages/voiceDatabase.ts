@@ -1,5 +1,5 @@
 import Dexie, { type Table } from 'dexie'
-import { followRenewable } from '@/localdata/leavePage'
+import { abortOnPageLeave } from '@/localdata/abortOnPageLeave'
 import type { ChatVoiceOutboxEntry } from './voiceOutbox'
 
 /** Each entry contains its audio, so that a crash can't leave one without the other. */
@@ -10,7 +10,7 @@ class VoiceDatabase extends Dexie {
 
   constructor() {
     super('VelmorineVoices', { chromeTransactionDurability: 'strict' })
-    this.use(followRenewable)
+    this.use(abortOnPageLeave)
     this.version(1).stores({ voices: 'localMessageId, userId' })
     this.version(2).stores({ underWay: 'localMessageId, userId' })
   }

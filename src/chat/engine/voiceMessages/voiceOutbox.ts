@@ -1,12 +1,12 @@
 import { appLogger } from '@/core/log/appLogger'
 import { DEFAULT_CHAT_SESSION_ID } from '@/core/navigation/chatLinks'
 import { generateUuid } from '@/core/storage/generateUuid'
-import { UnderWay } from '@/core/storage/UnderWay'
+import { ItemLocks } from '@/core/storage/ItemLocks'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
 import type { ChatMessage } from '../types'
 import type { ChatSendOptions } from '../useChatController'
-import { takeOverEarlierVoices } from './earlierVoiceOutbox'
+import { migrateVoiceOutbox } from './migrateVoiceOutbox'
 
 /** A recording that waits on the device to be sent. The recordings of a user are sent in the order of `createdAt`. */
 export interface ChatVoiceOutboxEntry {
@@ -55,13 +55,13 @@ export async function forgetOutboxVoices(userId: string): Promise<void> {
   await underWay.where({ userId }).delete()
 }
 
-const voicesUnderWay = new UnderWay('velmorine:voice-under-way:')
+const voicesUnderWay = new ItemLocks('velmorine:voice-under-way:')
 
 /**
  * Stores a recording on the device while it is being sent, in case the page is closed. Call the returned function when
  * sending has ended.
  */
-export async function keepWhileSending(
+export async function storeVoiceWhileSending(
   { blob, duration }: VoiceRecordingResult,
   { clientId = generateUuid(), ...place }: VoiceDestination,
 ): Promise<() => Promise<void>> {
@@ -85,8 +85,8 @@ export async function keepWhileSending(
 }
 
 /** Stores a recording that another chat is about to send. If the page is closed before that, the next page sends it. */
-export function keepForChat(voice: VoiceRecordingResult, sessionId: string) {
-  const keeping = keepWhileSending(voice, { sessionId })
+export function storeVoiceForChat(voice: VoiceRecordingResult, sessionId: string) {
+  const keeping = storeVoiceWhileSending(voice, { sessionId })
   return { end: () => void keeping.then((letGo) => letGo()) }
 }
 
@@ -139,7 +139,7 @@ export async function listOutboxVoices(sessionKey?: string): Promise<OutboxVoice
   const known = [...urls.keys()]
   try {
     const { voices } = await openDatabase()
-    await takeOverEarlierVoices(userId, (earlier) => voices.bulkPut(earlier))
+    await migrateVoiceOutbox(userId, (earlier) => voices.bulkPut(earlier))
     await takeOverAbandonedVoices(userId)
     const waiting = await voices.where({ userId }).sortBy('createdAt')
     const isWaiting = new Set(waiting.map(({ localMessageId }) => localMessageId))

@@ -1,7 +1,7 @@
 import { Suspense, type ComponentType } from 'react'
 import type { ComposerCompanionProps } from '@/companion/stage/ComposerCompanion'
 import { whenIdle } from '@/core/activity/whenIdle'
-import { lazyOrElse } from '@/ui/page/lazyOrElse'
+import { lazyWithFallback } from '@/ui/page/lazyWithFallback'
 import { useComposer } from '../composer/ComposerContext'
 import type { ConversationCompanionProps } from './ConversationCompanion'
 
@@ -9,7 +9,7 @@ const MAX_WAIT_MS = 3_000
 
 /** Loads a companion once the page is idle. If its code can't be loaded, nothing is shown. */
 function lazyWhenIdle<Props extends object>(load: () => Promise<ComponentType<Props>>) {
-  const Companion = lazyOrElse(async () => {
+  const Companion = lazyWithFallback(async () => {
     await whenIdle(MAX_WAIT_MS)
     return load()
   })

@@ -8,7 +8,7 @@ import { appRouter } from '@/core/navigation/appRouter'
 import { isDesktopWeb } from '@/core/platform/platform'
 import { cn } from '@/ui/cn'
 import { useKeptFocus } from '@/ui/form/useKeptFocus'
-import { lazyOrElse } from '@/ui/page/lazyOrElse'
+import { lazyWithFallback } from '@/ui/page/lazyWithFallback'
 import { LazyConversationCompanion } from '../companion/lazyCompanions'
 import { AssetMentionMenu } from './attach/AssetMentionMenu'
 import { AttachButton } from './attach/AttachButton'
@@ -31,12 +31,12 @@ import { useComposerRecording, type ComposerVoice } from './voice/useComposerRec
 import { useHoldToTalk } from './voice/useHoldToTalk'
 import { useMicrophonePress } from './voice/useMicrophonePress'
 
-const PendingAttachmentStrip = lazyOrElse(
+const PendingAttachmentStrip = lazyWithFallback(
   async () => (await import('./attach/PendingAttachmentStrip')).PendingAttachmentStrip,
 )
 
-const ScreenshotHint = lazyOrElse(async () => (await import('./offers/ScreenshotHint')).ScreenshotHint)
-const ClipboardOffer = lazyOrElse(async () => (await import('./offers/ClipboardOffer')).ClipboardOffer)
+const ScreenshotHint = lazyWithFallback(async () => (await import('./offers/ScreenshotHint')).ScreenshotHint)
+const ClipboardOffer = lazyWithFallback(async () => (await import('./offers/ClipboardOffer')).ClipboardOffer)
 
 type Setter = (text: string) => void
 

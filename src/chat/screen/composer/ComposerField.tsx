@@ -8,11 +8,11 @@ import {
   type RefObject,
 } from 'react'
 import { isDesktopWeb } from '@/core/platform/platform'
-import { isComposing } from '@/ui/form/afterComposing'
-import { lazyOrElse } from '@/ui/page/lazyOrElse'
+import { isComposing } from '@/ui/form/unlessComposing'
+import { lazyWithFallback } from '@/ui/page/lazyWithFallback'
 import { useFieldHeight } from './useFieldHeight'
 
-const BigEditor = lazyOrElse(async () => (await import('./editor/BigEditor')).BigEditor)
+const BigEditor = lazyWithFallback(async () => (await import('./editor/BigEditor')).BigEditor)
 
 /** Turns off the writing suggestions of Edge: the assistant already has its own above the field. */
 const NO_PROPOSALS = /Edg\//.test(navigator.userAgent) ? { writingsuggestions: 'false' } : {}

@@ -1,5 +1,5 @@
 import { Quote, X } from 'lucide-react'
-import { quotedWords } from '@/chat/engine/summaries/messageTexts'
+import { textOfQuote } from '@/chat/engine/summaries/messageTexts'
 import { cn } from '@/ui/cn'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
 
@@ -14,7 +14,7 @@ export interface QuotedMessage {
 /** The message that the next one quotes, with a button to remove the quote. */
 export function QuoteBanner({ message, onCancel }: { message: QuotedMessage; onCancel?: () => void }) {
   const { type, thumbnailUrl, authorName } = message
-  const text = quotedWords(message)
+  const text = textOfQuote(message)
   return (
     <div
       role="group"

@@ -4,7 +4,7 @@ import { clearAuthSession, saveAuthSession, type SessionUserSnapshot } from '@/a
 import {
   readChatDraft,
   requestChatDraftRestore,
-  returnOnlyCopy,
+  restoreFailedText,
   setUnsentTextsAside,
 } from '@/chat/engine/drafts/chatDrafts'
 import { ChatComposer } from './ChatComposer'
@@ -94,7 +94,7 @@ test('a failed text that exists nowhere else is put above the newer one, once th
   expect(giveBack('第一句')).toBe(false)
   field().focus()
   fireEvent.compositionStart(field())
-  void returnOnlyCopy('chat', '第一句')
+  void restoreFailedText('chat', '第一句')
   await pass(1_000)
   expect(field().value).toBe('第二')
   write('第二句')

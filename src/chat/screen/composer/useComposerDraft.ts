@@ -3,14 +3,14 @@ import { readAuthSession } from '@/auth/sessionRecord'
 import {
   clearChatDraft,
   forgetSentText,
-  holdWhileSending,
+  lockWhileSending,
   markChatDraftSending,
   onChatDraftRestore,
   pruneExpiredChatDrafts,
   readChatDraft,
   saveChatDraft,
-  tellMissingFiles,
-  withEarlierWords,
+  showMissingAttachments,
+  prependEarlierText,
 } from '@/chat/engine/drafts/chatDrafts'
 
 const SAVE_DELAY_MS = 300
@@ -56,7 +56,7 @@ export function useComposerDraft(options: ComposerDraftOptions) {
     skipNextSave.current = kept !== text
     setText(kept)
     if (!draft?.files || draft.files.every((name) => files.includes(name))) return
-    tellMissingFiles(draft)
+    showMissingAttachments(draft)
     saveChatDraft(scope, kept)
   })
   const saveWhenLeft = useEffectEvent((place: string) => {
@@ -105,7 +105,7 @@ export function useComposerDraft(options: ComposerDraftOptions) {
     setSent(null)
     // A newer text in the field is kept.
     if (text.trim() && !isOnlyCopy) return false
-    const whole = withEarlierWords(returned, text, isOnlyCopy)
+    const whole = prependEarlierText(returned, text, isOnlyCopy)
     setText(whole)
     saveChatDraft(scope, whole)
     setTimeout(() => {
@@ -125,7 +125,7 @@ export function useComposerDraft(options: ComposerDraftOptions) {
     setSent(text)
     const outcome = send()
     const delivery = outcome instanceof Promise ? outcome : new Promise((resolve) => setTimeout(resolve, SENDING_MS))
-    holdWhileSending(scope, delivery)
+    lockWhileSending(scope, delivery)
     await delivery
     // Sending may have led to another page. This component is then unmounted, and its effects can't clear the draft.
     forgetSentText(scope, text)

@@ -117,7 +117,7 @@ test.each([
       unmount()
       saveChatDraft('task', '先做这个')
     }
-    return { isTextLost: true, isTold: true }
+    return { isTextLost: true, isFailureShown: true }
   }
   const conversation: Conversation = { key: 'task', messages: [], isInitializing: false, send }
   const { result, unmount } = renderHook(() => {
@@ -137,7 +137,7 @@ test('a text that had reached the server after all is removed from the composer,
   const { setText, focus } = composer.getState()
   const send: Conversation['send'] = async ({ onShown }) => {
     onShown?.()
-    return { isTextLost: true, isTold: true, messageIds: ['m2'] }
+    return { isTextLost: true, isFailureShown: true, messageIds: ['m2'] }
   }
   const heard = [...messages, { id: 'm2', type: 'text', role: 'user', content: '几点' }] as Conversation['messages']
   const { result, rerender } = renderHook(

@@ -1,17 +1,17 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { keepTurn, takeAbandonedTurns } from '@/chat/engine/attachments/keptAttachments'
+import { storeTurn, takeAbandonedTurns } from '@/chat/engine/attachments/draftAttachments'
 import { attachmentIds, attachmentNames, type SentAttachments } from '@/chat/engine/attachments/sentAttachments'
 import type { ChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
 import type { ComposedMessage, Conversation, Undelivered } from '@/chat/engine/Conversation'
 import {
   forgetUnsentText,
-  nameSentFiles,
+  storeAttachmentNames,
   readChatDraft,
   requestChatDraftRestore,
-  withEarlierWords,
+  prependEarlierText,
 } from '@/chat/engine/drafts/chatDrafts'
 import { isClientOnlyMessageId, rowKeyOf } from '@/chat/engine/messages/messageIds'
-import { chooseRoad } from '@/chat/engine/send/chooseRoad'
+import { chooseSendMode } from '@/chat/engine/send/chooseSendMode'
 import { trimTrailingWhitespace } from '@/chat/engine/send/persistUserText'
 import { restoreDraftAfterFailure, takeBackFailureNotice } from '@/chat/engine/send/restoreDraftAfterFailure'
 import type { MessageEditActions } from '@/chat/engine/send/useMessageEditActions'
@@ -21,7 +21,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { messageOf } from '@/core/text/messageOf'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
-import { whenComposed } from '@/ui/form/whenComposed'
+import { whenCompositionEnds } from '@/ui/form/whenCompositionEnds'
 import { earlyToast } from '@/ui/overlays/earlyToast'
 import { settleChatHandoff, type ChatHandoff } from '../promptSheet/chatHandoff'
 import type { ComposerTextStore } from './composerText'
@@ -74,7 +74,7 @@ export function useDelivery(options: DeliveryOptions) {
    * True while attachments are being sent that are still in the composer, or an edit is being saved. Nothing else can
    * be sent meanwhile.
    */
-  const { isUnderWay: isSending, setIsUnderWay: setIsSending } = attachments
+  const { isSending, setIsSending } = attachments
   const [progress, setProgress] = useState<FileProgress | null>(null)
   const returned = useRef<Returned>(null)
   /** Increased when something comes back, to run the effect below. */
@@ -151,7 +151,7 @@ export function useDelivery(options: DeliveryOptions) {
     composer.getState().setText((current) => (current === message.text ? '' : current))
     edits.handleCancelQuote()
     edits.handleCancelEdit()
-    if (!conversation.takeBack) nameSentFiles(draftKey, message.text, attachmentNames(attachmentsOf(message)))
+    if (!conversation.takeBack) storeAttachmentNames(draftKey, message.text, attachmentNames(attachmentsOf(message)))
     attachments.handOver(ids)
   }
 
@@ -175,7 +175,7 @@ export function useDelivery(options: DeliveryOptions) {
       lost = { isTextLost: true, attachmentIds: released }
     }
     if (!lost) return
-    const { isTextLost, isTold, attachmentIds: lostIds = [], messageIds = [] } = lost
+    const { isTextLost, isFailureShown, attachmentIds: lostIds = [], messageIds = [] } = lost
     if (lostIds.length) attachments.takeBack(pickAttachments(sent, lostIds))
     const text = trimTrailingWhitespace(message.text)
     // If the page was left, `composer` belongs to a field that is gone. The draft has the current text.
@@ -183,7 +183,7 @@ export function useDelivery(options: DeliveryOptions) {
     // If the text is no longer in the field, and the list shows no failed message with it, this is the only copy.
     const isStillThere = isInField && written?.startsWith(text)
     const isOnlyCopy = !isStillThere && !messageIds.length
-    const isBack = isTextLost && (await restoreDraftAfterFailure(draftKey, text, { isTold, isOnlyCopy }))
+    const isBack = isTextLost && (await restoreDraftAfterFailure(draftKey, text, { isFailureShown, isOnlyCopy }))
     if (isBack && message.quoted) edits.giveBackQuote(message.quoted)
     if (isTextLost || lostIds.length) {
       setReturnCount((count) => count + 1)
@@ -205,11 +205,11 @@ export function useDelivery(options: DeliveryOptions) {
       if (await conversation.takeBack?.(storedIds)) {
         forgetUnsentText(textScope, text)
         attachments.receive(sent)
-        await whenComposed()
+        await whenCompositionEnds()
         if (quoted) edits.handleQuote(quoted)
         // If the page was left meanwhile, this writes the text into its draft. It fails if the field has a newer text.
         if (!requestChatDraftRestore(draftKey, text))
-          composer.getState().setText((written) => withEarlierWords(text, written))
+          composer.getState().setText((written) => prependEarlierText(text, written))
       }
       end()
     }
@@ -234,7 +234,7 @@ export function useDelivery(options: DeliveryOptions) {
     const { text, quoted } = message
     const isStoredFirst = waits || (conversation.storesQuotes && quoted)
     const kept =
-      conversation.takeBack && isStoredFirst ? keepTurn(draftKey, attached, text, textScope, quoted) : undefined
+      conversation.takeBack && isStoredFirst ? storeTurn(draftKey, attached, text, textScope, quoted) : undefined
     let isShown = false
     if (waits) setIsSending(true)
     try {
@@ -288,7 +288,7 @@ export function useDelivery(options: DeliveryOptions) {
   const send = () => {
     const message = compose(composer.getState().text)
     const { editingMessageId } = edits
-    const isResent = chooseRoad(message, { isEditing: editingMessageId !== null }) === 'resend'
+    const isResent = chooseSendMode(message, { isEditing: editingMessageId !== null }) === 'resend'
     if (isResent && editingMessageId && conversation.editMessage) return saveEdit(editingMessageId, message)
     const failed = findFailed(conversation.messages, trimTrailingWhitespace(message.text))
     if (failed?.quotedMessage?.id === message.quoted?.id) message.turnId = failed?.turnId

@@ -1,14 +1,14 @@
 import { ScrollJumpButtons } from '@/ui/page/ScrollJumpButtons'
-import type { ConversationPlaces } from '../messages/useConversationPlaces'
+import type { ConversationScroll } from '../messages/useConversationScroll'
 import { useComposerDock } from './ComposerDockContext'
 
 /** The button that scrolls to the newest message. It floats above the composer. */
-export const JumpToLastMessage = ({ places }: { places: ConversationPlaces }) => (
-  <div className="contents" onClick={places.followEnd}>
+export const JumpToLastMessage = ({ scroll }: { scroll: ConversationScroll }) => (
+  <div className="contents" onClick={scroll.followEnd}>
     <ScrollJumpButtons
-      containerRef={places.container}
+      containerRef={scroll.container}
       mode="bottom"
-      isEndAway={places.isEndAway}
+      isEndAway={scroll.isEndAway}
       cover={useComposerDock()?.cover}
     />
   </div>

@@ -7,16 +7,16 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
-import { EndOfListMarker } from '@/ui/lists/EndOfListMarker'
+import { LoadMoreTrigger } from '@/ui/lists/LoadMoreTrigger'
 import { PageContainer } from '@/ui/page/PageContainer'
 import { useDelayedFlag } from '@/ui/useDelayedFlag'
 import { useStableHandlers } from '@/ui/useStableHandlers'
 import { ChatInitializingIndicator, PrependedBotMessage } from '../banners'
 import { useComposerDockPadding } from '../dock/ComposerDockContext'
 import type { ChatMessageList, ChatMessageListProps } from './ChatMessageList'
-import { FinishedReply } from './FinishedReply'
 import { LoadingMoreChip } from './LoadingMoreChip'
-import type { ConversationPlaces } from './useConversationPlaces'
+import { ReplyAnnouncer } from './ReplyAnnouncer'
+import type { ConversationScroll } from './useConversationScroll'
 
 type FromList =
   | 'emptyMessage'
@@ -41,7 +41,7 @@ export interface ChatMessageAreaProps extends Pick<ChatMessageListProps, FromLis
   /** The component that draws the messages; undefined until its code has been loaded. */
   List: typeof ChatMessageList | undefined
   edits: MessageEditActions
-  places: ConversationPlaces
+  scroll: ConversationScroll
   /** Shown until the first messages are known. */
   loadingSlot?: ReactNode
   prependedBotMessage?: { title?: string; content?: string }
@@ -54,7 +54,7 @@ export function ChatMessageArea({
   conversation,
   List,
   edits,
-  places,
+  scroll,
   loadingSlot,
   prependedBotMessage,
   messageAreaClassName,
@@ -96,7 +96,7 @@ export function ChatMessageArea({
   }
   // The list loads older messages itself when it is scrolled near its start, and keeps the scroll position. This event
   // makes it check again.
-  const loadOlder = () => places.container.current?.dispatchEvent(new Event('scroll'))
+  const loadOlder = () => scroll.container.current?.dispatchEvent(new Event('scroll'))
   // Both indicators appear after a delay, so that a short wait shows nothing.
   const showLoadingMore = useDelayedFlag(conversation.isLoadingMore ?? false)
   const isReady = List && (!conversation.isInitializing || messages.length > 0)
@@ -104,7 +104,7 @@ export function ChatMessageArea({
   const isWhole = conversation.loadMore && !conversation.hasMore && !conversation.isInitializing
   return (
     <div
-      ref={places.callbackRef}
+      ref={scroll.callbackRef}
       data-cmp="ChatMessageArea"
       className="relative min-h-0 flex-1 overflow-x-hidden overflow-y-auto overscroll-contain"
     >
@@ -113,7 +113,7 @@ export function ChatMessageArea({
           <LoadingMoreChip />
         </div>
       )}
-      <FinishedReply messages={messages} isReplying={conversation.isReplying ?? false} />
+      <ReplyAnnouncer messages={messages} isReplying={conversation.isReplying ?? false} />
       {/* This extra element grows with the padding inside it. A ResizeObserver would not notice a change of padding
           alone. */}
       <div className="flex min-h-full">
@@ -152,7 +152,7 @@ export function ChatMessageArea({
                       id === found.lastId && (
                         // The messages after this one are hidden, not unmounted, so that their cards keep their state.
                         <div className="[&~*]:hidden!">
-                          <EndOfListMarker
+                          <LoadMoreTrigger
                             hasMore
                             margin="1000px"
                             isLoading={found.isReadingOn}
@@ -173,7 +173,7 @@ export function ChatMessageArea({
                   onRetryVoice={conversation.retryVoice}
                   onConvertToText={convertToText}
                   onQuote={canQuote ? edits.handleQuote : undefined}
-                  onOpenQuotedMessage={canQuote ? places.openQuoted : undefined}
+                  onOpenQuotedMessage={canQuote ? scroll.openQuoted : undefined}
                 />
               </ChoiceAnswerProvider>
             </>

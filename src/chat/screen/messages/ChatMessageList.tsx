@@ -12,7 +12,7 @@ import type { ChatMessageItemProps } from './ChatMessageItem'
 import { ChatMessageRow } from './ChatMessageRow'
 import { MessageDeleteConfirm } from './MessageDeleteConfirm'
 import { useMessagePictures } from './messagePictures'
-import { useKeptHeights } from './useKeptHeights'
+import { useStoredRowHeights } from './useStoredRowHeights'
 
 interface OpenImageOptions {
   aiDescriptions: string[]
@@ -185,7 +185,7 @@ export function ChatMessageList(props: ChatMessageListProps) {
 
 function Rows({ children }: { children: ReactNode }) {
   const list = useRef<HTMLDivElement>(null)
-  useKeptHeights(list)
+  useStoredRowHeights(list)
   return (
     <div ref={list} className="flex w-full min-w-0 flex-col gap-2.5">
       {children}

@@ -7,15 +7,15 @@ import { filePlayerAddress } from '@/media/audio/playerAddress'
 import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
 import { vaultFiles } from '@/media/private/vaultFiles'
 import { FullscreenVideoPlayer } from '@/media/video/FullscreenVideoPlayer'
-import { playerFieldsOf } from '@/media/video/playerFieldsOf'
+import { toPlayerProps } from '@/media/video/toPlayerProps'
 import { formatVideoDuration } from '@/media/video/videoTexts'
 import { parseWebPageToken, useOpenWebPage } from '@/previews/webpages/webPageLinks'
 import { openExternalLink } from '@/shell/navigation/useOpenExternalLink'
 import { cn } from '@/ui/cn'
-import { lateSheet } from '@/ui/overlays/lateSheet'
+import { lazySheet } from '@/ui/overlays/lazySheet'
 import { DRIVE_KINDS } from '../composer/attach/driveKinds'
 
-const FilePreviewSheet = lateSheet(async () => (await import('@/previews/sheet/FilePreviewSheet')).FilePreviewSheet)
+const FilePreviewSheet = lazySheet(async () => (await import('@/previews/sheet/FilePreviewSheet')).FilePreviewSheet)
 
 /** A file of the drive, or a generated page, that the user attached to a message. */
 interface MessageReference extends ChatReference {
@@ -127,7 +127,7 @@ export function MessageReferences({ references, isUser }: { references: readonly
       )}
       {video && (
         <FullscreenVideoPlayer
-          {...playerFieldsOf({ ...video, id: video.fileId, aiDescription: video.description })}
+          {...toPlayerProps({ ...video, id: video.fileId, aiDescription: video.description })}
           src={video.url!}
           poster={video.thumbnailUrl}
           onAddToVault={vaultFiles() && video.fileId ? () => moveIntoVault(video) : undefined}

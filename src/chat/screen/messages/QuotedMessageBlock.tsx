@@ -1,6 +1,6 @@
 import type { KeyboardEvent, SyntheticEvent } from 'react'
 import { previewOfQuote, type QuotePreview } from '@/chat/engine/summaries/buildQuotePreview'
-import { quotedWords } from '@/chat/engine/summaries/messageTexts'
+import { textOfQuote } from '@/chat/engine/summaries/messageTexts'
 import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
 import { cn } from '@/ui/cn'
 
@@ -12,7 +12,7 @@ interface QuotedMessageBlockProps {
 export function QuotedMessageBlock({ quote, onOpen }: QuotedMessageBlockProps) {
   const preview = previewOfQuote(quote)
   const { role, type, thumbnailUrl, authorName } = preview
-  const text = quotedWords(preview)
+  const text = textOfQuote(preview)
   const open = (event: SyntheticEvent) => {
     event.preventDefault()
     event.stopPropagation()

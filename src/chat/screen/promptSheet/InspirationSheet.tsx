@@ -2,7 +2,7 @@ import { ChevronRight } from 'lucide-react'
 import { Suspense, useState, type ReactNode } from 'react'
 import type { RankedSkill, SkillRecommendContext } from '@/chat/skills/rankSkills'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
-import { lazyOrElse } from '@/ui/page/lazyOrElse'
+import { lazyWithFallback } from '@/ui/page/lazyWithFallback'
 
 /** An idea with a ready-made prompt. */
 export interface InspirationItem {
@@ -27,7 +27,7 @@ interface InspirationSheetProps {
   layerClassName?: string
 }
 
-const SkillRecommendPanel = lazyOrElse(async () => (await import('./SkillRecommendPanel')).SkillRecommendPanel)
+const SkillRecommendPanel = lazyWithFallback(async () => (await import('./SkillRecommendPanel')).SkillRecommendPanel)
 
 /** A sheet with ready-made prompts. It always opens at the list, not at the recommended skills. */
 export const InspirationSheet = ({ open, ...props }: InspirationSheetProps) => open && <OpenSheet {...props} />

@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import type { TurnKeeper } from '@/chat/engine/attachments/keptAttachments'
+import type { TurnStorage } from '@/chat/engine/attachments/draftAttachments'
 import { attachmentIds, type SentAttachments } from '@/chat/engine/attachments/sentAttachments'
 import { clearUnsentText, holdUnsentText } from '@/chat/engine/drafts/chatDrafts'
 import { DEFAULT_CHAT_SESSION_ID } from '@/core/navigation/chatLinks'
@@ -22,7 +22,7 @@ export interface ChatHandoff extends SentAttachments {
   /**
    * The copy that the device keeps of a recording, or of attachments with their text, until the chat takes the message.
    */
-  kept?: Pick<TurnKeeper, 'end'> & Partial<Pick<TurnKeeper, 'saved'>>
+  kept?: Pick<TurnStorage, 'end'> & Partial<Pick<TurnStorage, 'saved'>>
   /** Distinguishes two messages with the same text. */
   nonce: number
 }

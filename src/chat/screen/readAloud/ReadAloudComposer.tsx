@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { keepForChat } from '@/chat/engine/voiceMessages/voiceOutbox'
+import { storeVoiceForChat } from '@/chat/engine/voiceMessages/voiceOutbox'
 import { readAloudPresets } from '@/chat/readAloud/readAloudPresets'
 import { ChatComposer } from '@/chat/screen/composer/ChatComposer'
 import { appendPromptText, queueChatHandoff } from '@/chat/screen/promptSheet/chatHandoff'
@@ -27,7 +27,7 @@ export function ReadAloudComposer({ text, onSent }: ReadAloudComposerProps) {
   const presets = readAloudPresets(text)
 
   const send = (voice?: VoiceRecordingResult) => {
-    const kept = voice && keepForChat(voice, DEFAULT_CHAT_SESSION_ID)
+    const kept = voice && storeVoiceForChat(voice, DEFAULT_CHAT_SESSION_ID)
     if (!queueChatHandoff({ prompt: input, voice, kept, draftKey: DRAFT_KEY })) return
     setInput('')
     onSent()

@@ -1,7 +1,7 @@
 import type { ChatCardData } from '@/chat/engine/cards/types'
 import type { DiaryChatContext, GoalChatContext } from '@/chat/engine/history/sessionGreeting'
 import { isNotFound } from '@/core/http/ApiError'
-import { madeOf } from '@/core/http/localFallback'
+import { copyResultFlags } from '@/core/http/localFallback'
 import { dayName } from '@/core/text/calendarDays'
 import { toLocalDateKey } from '@/core/text/dateTexts'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
@@ -37,10 +37,10 @@ type ChatRecord = { kind: 'diary'; diary: DiaryEntry } | { kind: 'goal'; goal: G
 async function readRecord(kind: string, id: string): Promise<ChatRecord> {
   if (kind === 'diary') {
     const diary = await DiariesApi.getById(id)
-    return madeOf(diary, { kind, diary })
+    return copyResultFlags(diary, { kind, diary })
   }
   const goal = await GoalsApi.getById(id)
-  return madeOf(goal, { kind: 'goal', goal })
+  return copyResultFlags(goal, { kind: 'goal', goal })
 }
 
 /**

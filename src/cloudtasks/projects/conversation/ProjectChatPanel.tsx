@@ -11,7 +11,7 @@ import { QuestionSheet } from '../../ask/QuestionSheet'
 import { useJobQuestion } from '../../ask/useJobQuestion'
 import { useRemoteJobProposals } from '../../ask/useRemoteJobProposals'
 import { PendingMessages } from '../../queue/PendingMessages'
-import { MissedMessages } from '../../thread/MissedMessages'
+import { MessagesFailedNotice } from '../../thread/MessagesFailedNotice'
 import { TaskChatView } from '../../thread/TaskChatView'
 import { isTurnActive, pickCurrentTurn } from '../turnTexts'
 import { useProjectsEnvironment } from '../useProjects'
@@ -34,7 +34,7 @@ interface ProjectChatPanelProps {
 
 /** The messages and turns of a project's conversation, with the composer. */
 export function ProjectChatPanel({ id, feed, detail }: ProjectChatPanelProps) {
-  const { messages = NO_MESSAGES, isFresh, isWhole, lacksMessages } = useStore(feed.store)
+  const { messages = NO_MESSAGES, isFresh, isComplete, lacksMessages } = useStore(feed.store)
   const { turns, pendingQuestion, steeringReceipts } = detail
   const current = pickCurrentTurn(turns)
   const isActive = isTurnActive(current?.status)
@@ -55,7 +55,7 @@ export function ProjectChatPanel({ id, feed, detail }: ProjectChatPanelProps) {
     if (current) await ProjectConversationApi.cancelTurn(current.id)
     await feed.refresh()
   }
-  const shown = useRevealedMessages(messages, isWhole)
+  const shown = useRevealedMessages(messages, isComplete)
   const { conversation, unsent } = useProjectConversation({
     feed,
     turns: waiting,
@@ -68,7 +68,7 @@ export function ProjectChatPanel({ id, feed, detail }: ProjectChatPanelProps) {
   const isCloudPcOn = environment?.online
   const tail = (
     <>
-      {lacksMessages && <MissedMessages onRetry={() => void feed.refresh()} />}
+      {lacksMessages && <MessagesFailedNotice onRetry={() => void feed.refresh()} />}
       {places.tail && <TurnFeed turn={places.tail} />}
       <RemoteJobProposalCard {...proposals} />
     </>

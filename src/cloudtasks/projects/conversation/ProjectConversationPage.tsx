@@ -44,7 +44,7 @@ export function ProjectConversationPage() {
 
 function Page({ id }: { id: string }) {
   const [feed] = useState(() => new ProjectFeed(id))
-  const { thread: detail, isWhole, isGone } = useStore(feed.store)
+  const { thread: detail, isComplete, isGone } = useStore(feed.store)
   const [panel, setPanel] = useState(0)
   const isOnline = useOnlineStatus()
   const current = pickCurrentTurn(detail?.turns)
@@ -57,7 +57,7 @@ function Page({ id }: { id: string }) {
   useRefreshOnFocus({ active: !isGone, onRefresh: feed.refresh })
   // `refresh` loads the turns before the messages, so the poll that sees the end of a turn also gets its last messages.
   usePolling({
-    enabled: isActive || (!isWhole && !isGone),
+    enabled: isActive || (!isComplete && !isGone),
     intervalMs: isActive ? ACTIVE_POLL_MS : RETRY_MS,
     pollImmediately: false,
     onPoll: feed.refresh,

@@ -1,6 +1,6 @@
 import { ProjectConversationApi, type TurnRequest } from '@/services/ProjectConversationApi'
 import type { ProjectConversationDetail } from '@/services/projectTurns'
-import { deliverOnce } from '../../thread/deliverOnce'
+import { sendToThreadOnce } from '../../thread/sendToThreadOnce'
 import { ThreadFeed } from '../../thread/ThreadFeed'
 
 export const projectSession = (conversationId: string): string => `project:${conversationId}`
@@ -20,7 +20,7 @@ export class ProjectFeed extends ThreadFeed<ProjectConversationDetail> {
   /** Sends a message, which starts a turn. Returns true if that turn has to wait for the current one. */
   readonly say = async ({ prompt, attachments = [], ...rest }: TurnRequest): Promise<boolean> => {
     const content = prompt.trim()
-    const answer = await deliverOnce(this, { content, attachments, ...rest }, () =>
+    const answer = await sendToThreadOnce(this, { content, attachments, ...rest }, () =>
       ProjectConversationApi.appendTurn(this.id, { prompt: content, attachments, ...rest }),
     )
     await this.refresh()

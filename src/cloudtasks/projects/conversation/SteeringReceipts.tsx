@@ -1,6 +1,6 @@
 import type { ProjectSteeringReceipt } from '@/services/projectTurns'
 import { Button } from '@/ui/form/Button'
-import { Mark } from '@/ui/page/Mark'
+import { StatusBadge } from '@/ui/page/StatusBadge'
 
 const LABELS = { queued: '已入队', applied: '已应用', expired: '未确认应用' } as const
 
@@ -16,7 +16,7 @@ export const SteeringReceipts = ({ receipts, isQueuedAgain, onRetry }: SteeringR
     {receipts.map((receipt) => (
       <li key={receipt.id} className="flex items-center gap-2 py-3 text-sm">
         <span className="line-clamp-3 min-w-0 flex-1 wrap-anywhere">{receipt.content}</span>
-        <Mark tone={receipt.status === 'expired' ? 'care' : 'plain'}>{LABELS[receipt.status]}</Mark>
+        <StatusBadge tone={receipt.status === 'expired' ? 'care' : 'plain'}>{LABELS[receipt.status]}</StatusBadge>
         {receipt.status === 'expired' && (
           <Button variant="outline" size="sm" disabled={isQueuedAgain(receipt)} onClick={() => onRetry(receipt)}>
             {isQueuedAgain(receipt) ? '已加入待发送' : '加入待发送'}

@@ -2,12 +2,12 @@ import { saveAuthSession } from '@/auth/sessionRecord'
 import { chatScopeKey } from '@/chat/engine/scopeKeys'
 import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
-import { lastingStore } from '@/core/storage/lastingStore'
+import { durableStore } from '@/core/storage/durableStore'
 import { ProjectConversationApi } from '@/services/ProjectConversationApi'
 import { ProjectsApi } from '@/services/ProjectsApi'
 import { createTestServer } from '../../../../server/testServer'
 import { forgetPendingMessages } from '../../thread/pendingMessages'
-import { countTurnsInMemory, turnsOf } from '../../thread/turnsOf'
+import { countTurnsInMemory, turnQueueOf } from '../../thread/turnQueueOf'
 import { deleteProject } from '../manage/projectDeletion'
 import { pickCurrentTurn } from '../turnTexts'
 import { ProjectFeed, projectSession } from './ProjectFeed'
@@ -136,7 +136,7 @@ test('if the storage of the device is full, messages wait in memory, also after 
   const { id, finish, window, prompts } = await open()
   const { queue, look } = window()
   await look()
-  vi.spyOn(lastingStore, 'write').mockImplementation(() => {
+  vi.spyOn(durableStore, 'write').mockImplementation(() => {
     throw new Error('full')
   })
   queue.add(say('甲'))
@@ -165,7 +165,7 @@ test('deleting a project also deletes its queued messages and recordings', async
   const { id, projectId, finish, window } = await open()
   window().queue.add(say('甲'))
   const recording = { id: 'r', displayMessages: [], isDue: true, prepare: vi.fn(), release: vi.fn() }
-  turnsOf(chatScopeKey({ sessionId: projectSession(id) })).add(recording)
+  turnQueueOf(chatScopeKey({ sessionId: projectSession(id) })).add(recording)
   await finish()
   await deleteProject(await ProjectsApi.get(projectId))
   expect([readPending(id), countTurnsInMemory()]).toEqual([[], 0])

@@ -4,9 +4,9 @@ import { chatScopeKey } from '@/chat/engine/scopeKeys'
 import type { ChatMessage } from '@/chat/engine/types'
 import { generateUuid } from '@/core/storage/generateUuid'
 import type { TaskRequirement } from '../../sending/sendToTask'
-import { turnsOf } from '../../thread/turnsOf'
-import { useSender } from '../../thread/useSender'
+import { turnQueueOf } from '../../thread/turnQueueOf'
 import { useThreadConversation } from '../../thread/useThreadConversation'
+import { useTurnSender } from '../../thread/useTurnSender'
 import { isTurnActive, pickCurrentTurn } from '../turnTexts'
 import { projectSession, type ProjectFeed } from './ProjectFeed'
 import type { ProjectTurns } from './useProjectTurns'
@@ -23,7 +23,7 @@ interface ProjectConversationOptions {
 export function useProjectConversation({ feed, turns, messages, work }: ProjectConversationOptions) {
   const sessionId = projectSession(feed.id)
   /** The queue for recordings, which can't be stored on the device. Queued text is in `turns`. */
-  const unsent = turnsOf(chatScopeKey({ sessionId }))
+  const unsent = turnQueueOf(chatScopeKey({ sessionId }))
   const isWorking = () => isTurnActive(pickCurrentTurn(feed.store.getState().thread?.turns)?.status)
   const submit = async ({ content, attachments, skipUserMessage }: TaskRequirement) => {
     if (isWorking()) {
@@ -33,7 +33,7 @@ export function useProjectConversation({ feed, turns, messages, work }: ProjectC
     } else if (await feed.say({ prompt: content, attachments, skipUserMessage }))
       toast.success('已排队：当前轮结束后自动开始')
   }
-  useSender(unsent, { deliver: async (turn) => submit(await turn.prepare()) })
+  useTurnSender(unsent, { deliver: async (turn) => submit(await turn.prepare()) })
   const { conversation } = useThreadConversation({
     feed,
     sessionId,

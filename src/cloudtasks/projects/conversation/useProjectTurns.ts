@@ -4,14 +4,14 @@ import { messageOf } from '@/core/text/messageOf'
 import { ProjectConversationApi } from '@/services/ProjectConversationApi'
 import type { ProjectTurn } from '@/services/projectTurns'
 import { pendingMessageStorage, type PendingMessage } from '../../thread/pendingMessages'
-import { useSender } from '../../thread/useSender'
-import { WaitingTurns } from '../../thread/WaitingTurns'
+import { TurnQueue } from '../../thread/TurnQueue'
+import { useTurnSender } from '../../thread/useTurnSender'
 import { isTurnActive, pickCurrentTurn } from '../turnTexts'
 import type { ProjectFeed } from './ProjectFeed'
 
 /** The queue of a project's conversation. The next message is sent after a cancelled turn, too. */
 export const projectTurns = (conversationId: string) =>
-  new WaitingTurns(pendingMessageStorage(conversationId), ['done', 'failed', 'canceled'])
+  new TurnQueue(pendingMessageStorage(conversationId), ['done', 'failed', 'canceled'])
 
 export type ProjectTurns = ReturnType<typeof projectTurns>
 
@@ -19,7 +19,7 @@ export type ProjectTurns = ReturnType<typeof projectTurns>
 export function useProjectTurns(feed: ProjectFeed, latest: ProjectTurn | null): ProjectTurns {
   const [turns] = useState(() => projectTurns(feed.id))
   const untilReturn = () => (feed.isGone ? undefined : '回到这里可立即发送')
-  useSender(turns, { deliver: deliverTo(feed), latest, untilReturn })
+  useTurnSender(turns, { deliver: deliverTo(feed), latest, untilReturn })
   return turns
 }
 

@@ -13,7 +13,7 @@ import { memo, useEffect, useMemo, useRef, useState, type KeyboardEvent } from '
 import { formatFileSize } from '@/core/text/formatFileSize'
 import type { WorkspaceEntry } from '@/services/ProjectConversationApi'
 import { cn } from '@/ui/cn'
-import { useDrawnRows } from '@/ui/lists/useDrawnRows'
+import { useVirtualRows } from '@/ui/lists/useVirtualRows'
 import { useStableHandlers } from '@/ui/useStableHandlers'
 import type { FolderLevel } from './ProjectFolder'
 import { parentRow, ROOT, treeRows, type TreeRow } from './treeRows'
@@ -36,7 +36,7 @@ export function ProjectFileTree({ entries, levels, onOpenFolder, onOpenFile }: P
   /** The row that gets the focus as soon as it is rendered. */
   const toFocus = useRef<string>(undefined)
   const rows = useMemo(() => treeRows({ entries, levels, opened }), [entries, levels, opened])
-  const { drawn, tail, show } = useDrawnRows(rows, { keyOf: idOf, idOf, idAttribute: 'data-row', opensAt: 'start' })
+  const { drawn, tail, show } = useVirtualRows(rows, { keyOf: idOf, idOf, idAttribute: 'data-row', opensAt: 'start' })
   // Exactly one of the rendered rows can be reached with the Tab key.
   const tabStop = drawn.some(({ id }) => id === focused) ? focused : drawn[0]?.id
 

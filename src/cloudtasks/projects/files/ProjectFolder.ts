@@ -24,7 +24,7 @@ interface FolderState {
   generation: number
 }
 
-const MOST_LOOKS = 30
+const MAX_LOOKS = 30
 
 /** The files of a project's folder, read level by level. */
 export class ProjectFolder {
@@ -62,13 +62,13 @@ export class ProjectFolder {
   readonly pollWhileWaking = async (): Promise<void> => {
     this.looks += 1
     await this.load({ isSilent: true })
-    if (this.looks >= MOST_LOOKS) this.store.setState({ isWaking: false })
+    if (this.looks >= MAX_LOOKS) this.store.setState({ isWaking: false })
   }
 
   readonly open = async (path: string): Promise<void> => {
     const { listing, levels, generation } = this.store.getState()
     const known = levels.get(path)
-    if (listing?.isWhole || (known && !known.hasFailed)) return
+    if (listing?.isComplete || (known && !known.hasFailed)) return
     const show = (level: FolderLevel) => {
       // All folders were closed and reset after this request had started.
       if (this.store.getState().generation !== generation) return
@@ -84,7 +84,7 @@ export class ProjectFolder {
   }
 
   private show(listing: WorkspaceListing, isNew: boolean): void {
-    const whole = listing.isWhole ? levelsOf(listing.entries) : undefined
+    const whole = listing.isComplete ? levelsOf(listing.entries) : undefined
     const entries = sortEntries(whole?.get('') ?? listing.entries)
     const levels = whole && new Map([...whole].map(([path, level]) => [path, { entries: sortEntries(level) }]))
     const isUp = listing.nodeOnline || listing.source === 'live'

@@ -14,7 +14,7 @@ const listing = (fields: Partial<WorkspaceListing> = {}): WorkspaceListing => ({
   syncedAt: null,
   nodeOnline: true,
   waking: false,
-  isWhole: false,
+  isComplete: false,
   ...fields,
 })
 

@@ -6,8 +6,8 @@ import { VelmorineProject } from '@/ui/icons/brandIcons'
 import { ListStates } from '@/ui/lists/ListStates'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
-import { Mark } from '@/ui/page/Mark'
 import { PageContainer } from '@/ui/page/PageContainer'
+import { StatusBadge } from '@/ui/page/StatusBadge'
 import { groupTasks } from '../../rows/groupTasks'
 import { TaskListGroups } from '../../rows/TaskListGroups'
 import { TaskListSkeleton } from '../../rows/TaskListSkeleton'
@@ -41,7 +41,7 @@ export function ProjectConversationsSection({ projectId, onChange }: ProjectConv
         <PageContainer maxWidth="desktop" className="flex min-h-13 items-center gap-2">
           <VelmorineProject size={20} aria-hidden className="shrink-0" />
           <h2 className="font-semibold">项目会话</h2>
-          {list.hasActive && <Mark tone="soft">执行中</Mark>}
+          {list.hasActive && <StatusBadge tone="soft">执行中</StatusBadge>}
           <HeaderIconButton
             ariaLabel="刷新项目会话"
             onClick={() => void list.refresh({ force: true })}

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { messageOf } from '@/core/text/messageOf'
 import { changesToSend } from '@/services/changedFields'
-import { makeOnce } from '@/services/makeOnce'
+import { createFormSaver } from '@/services/createFormSaver'
 import { ProjectsApi, type NewProject, type Project } from '@/services/ProjectsApi'
 import { Button } from '@/ui/form/Button'
 import { Field } from '@/ui/form/Field'
@@ -20,7 +20,7 @@ interface ProjectFormSheetProps {
   onSaved?: (project: Project) => void
 }
 
-const MOST_DESCRIPTION = 200
+const MAX_DESCRIPTION_LENGTH = 200
 
 /** Creates a project, or edits its name and description. */
 export const ProjectFormSheet = ({ open, ...props }: ProjectFormSheetProps) => open && <OpenForm {...props} />
@@ -30,7 +30,7 @@ function OpenForm({ onClose, project, onSaved }: Omit<ProjectFormSheetProps, 'op
   const [description, setDescription] = useState(project?.description ?? '')
   const [changesOf] = useState(() => changesToSend({ name, description }))
   const [error, setError] = useState('')
-  const [create] = useState(() => makeOnce<NewProject, Project>(ProjectsApi))
+  const [create] = useState(() => createFormSaver<NewProject, Project>(ProjectsApi))
   const { isBusy, run } = useBusy()
   // Counts an emoji as one character, as users do.
   const count = Array.from(name.trim()).length
@@ -101,7 +101,7 @@ function OpenForm({ onClose, project, onSaved }: Omit<ProjectFormSheetProps, 'op
               aria-label="项目描述"
               placeholder="一句话说明这个项目要做什么"
               rows={3}
-              maxLength={MOST_DESCRIPTION}
+              maxLength={MAX_DESCRIPTION_LENGTH}
               value={description}
               onChange={({ target }) => setDescription(target.value)}
             />

@@ -3,7 +3,7 @@ import { chatScopeKey } from '@/chat/engine/scopeKeys'
 import { ProjectConversationApi } from '@/services/ProjectConversationApi'
 import { ProjectsApi, type CloudPcDisk, type Project, type ProjectDeleteResult } from '@/services/ProjectsApi'
 import { pendingMessageStorage } from '../../thread/pendingMessages'
-import { turnsOf } from '../../thread/turnsOf'
+import { turnQueueOf } from '../../thread/turnQueueOf'
 import { projectSession } from '../conversation/ProjectFeed'
 
 /** Whether conversations or files would be deleted with the project. */
@@ -33,7 +33,7 @@ export async function deleteProject(project: Project): Promise<void> {
   const result = await ProjectsApi.remove(project.id, { confirm: hasProjectContent(project) })
   for (const { id } of conversations) {
     pendingMessageStorage(id).write([])
-    turnsOf(chatScopeKey({ sessionId: projectSession(id) })).clear()
+    turnQueueOf(chatScopeKey({ sessionId: projectSession(id) })).clear()
   }
   toast.success(formatProjectDeleteResult(result))
 }

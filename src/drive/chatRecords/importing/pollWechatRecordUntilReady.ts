@@ -2,7 +2,7 @@ import { messageOf } from '@/core/text/messageOf'
 import { wechatRecordsApi, type WechatRecord } from '@/services/wechatRecordsApi'
 
 const INTERVAL_MS = 800
-const MOST_ATTEMPTS = 90
+const MAX_ATTEMPTS = 90
 
 export class WechatRecordPollCancelledError extends Error {
   override name = 'WechatRecordPollCancelledError'
@@ -30,7 +30,7 @@ export async function pollWechatRecordUntilReady(
   const goOn = () => {
     if (isCancelled()) throw new WechatRecordPollCancelledError()
   }
-  for (let attempt = 0; attempt < MOST_ATTEMPTS; attempt += 1) {
+  for (let attempt = 0; attempt < MAX_ATTEMPTS; attempt += 1) {
     goOn()
     const record = await wechatRecordsApi.getRecord(id).catch((failure: unknown) => {
       goOn()

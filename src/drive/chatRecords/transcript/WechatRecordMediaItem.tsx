@@ -5,12 +5,12 @@ import { formatPreviewSize } from '@/media/files/fileKinds'
 import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
 import { InlineVideoPlayer } from '@/media/video/InlineVideoPlayer'
 import type { WechatRecordMedia } from '@/services/wechatRecordsApi'
-import { lateSheet } from '@/ui/overlays/lateSheet'
+import { lazySheet } from '@/ui/overlays/lazySheet'
 import { FileButton } from './FileButton'
 import { LargePicture } from './LargePicture'
 import { Bubble, mediaMarkerLabel, MissingMedium } from './WechatRecordMessageRow'
 
-const FilePreviewSheet = lateSheet(async () => (await import('@/previews/sheet/FilePreviewSheet')).FilePreviewSheet)
+const FilePreviewSheet = lazySheet(async () => (await import('@/previews/sheet/FilePreviewSheet')).FilePreviewSheet)
 
 /** Explains why the server doesn't have the file. */
 function describeMissingMedia({ marker, filename, error }: WechatRecordMedia): string {

@@ -1,6 +1,6 @@
 import { RefreshCw } from 'lucide-react'
 import { useEffect, useRef } from 'react'
-import { useHeldPlace } from '@/chat/engine/scroll/useHeldPlace'
+import { useScrollAnchor } from '@/chat/engine/scroll/useScrollAnchor'
 import { formatWechatRecordParticipants, formatWechatRecordRange } from '@/media/files/chatRecordStats'
 import type { WechatRecord, WechatRecordMessage } from '@/services/wechatRecordsApi'
 import { Button } from '@/ui/form/Button'
@@ -50,7 +50,7 @@ export function WechatRecordConversation({ record }: { record: WechatRecord }) {
   const isOwnMessage = useIsOwnMessage()
   const list = useRef<HTMLDivElement>(null)
   const scroller = useRef<HTMLElement>(null)
-  const holdPlace = useHeldPlace(scroller, messages[0]?.id)
+  const holdPlace = useScrollAnchor(scroller, messages[0]?.id)
   useEffect(() => {
     scroller.current = list.current && nearestScroller(list.current)
   }, [])

@@ -3,7 +3,7 @@ import { formatWechatRecordDateTime } from '@/media/files/chatRecordStats'
 import type { ChatRecordPreviewProps } from '@/previews/archive/chatRecordPreview'
 import { ZipPreview } from '@/previews/archive/ZipPreview'
 import { usePreparedContent } from '@/previews/frame/usePreparedContent'
-import { useDrawnRows } from '@/ui/lists/useDrawnRows'
+import { useVirtualRows } from '@/ui/lists/useVirtualRows'
 import { Spinner } from '@/ui/page/Spinner'
 import { conversationRows } from '../transcript/conversationRows'
 import { Bubble, WechatRecordMessageRow } from '../transcript/WechatRecordMessageRow'
@@ -35,7 +35,7 @@ function Conversation({ bundle, filename, isPrivate, onOpenEntry }: Conversation
   const { messages, participants, firstTimestamp, lastTimestamp } = bundle.record
   const isOwnMessage = useIsOwnMessage()
   const all = useMemo(() => conversationRows(messages, ({ timestamp }) => timestamp), [messages])
-  const rows = useDrawnRows(all, {
+  const rows = useVirtualRows(all, {
     keyOf: ({ message }) => message.id,
     idOf: ({ message }) => message.id,
     idAttribute: 'data-message-id',

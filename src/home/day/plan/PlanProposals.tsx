@@ -2,8 +2,8 @@ import { RefreshCw, Sparkles } from 'lucide-react'
 import type { TodayPlanItem } from '@/services/AiApi'
 import { Button } from '@/ui/form/Button'
 import { Checkbox } from '@/ui/form/Checkbox'
-import { Mark } from '@/ui/page/Mark'
 import { Spinner } from '@/ui/page/Spinner'
+import { StatusBadge } from '@/ui/page/StatusBadge'
 import type { TodayPlanFlow } from './useTodayPlan'
 
 interface PlanProposalsProps {
@@ -56,7 +56,7 @@ function Proposals({ plan, goals }: PlanProposalsProps) {
           <span className="min-w-0 grow">
             <span className="flex items-center gap-2">
               <span className="truncate">{item.title}</span>
-              {item.action === 'reschedule' && <Mark>顺延 {item.sourceDate?.slice(5)}</Mark>}
+              {item.action === 'reschedule' && <StatusBadge>顺延 {item.sourceDate?.slice(5)}</StatusBadge>}
             </span>
             <span className="block truncate text-xs text-muted-foreground tabular-nums">
               {describeItem(item, goals)}

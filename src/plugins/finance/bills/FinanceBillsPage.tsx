@@ -1,6 +1,6 @@
 import { ChartPie, Plus } from 'lucide-react'
 import { useToday } from '@/core/activity/useToday'
-import { madeOf } from '@/core/http/localFallback'
+import { copyResultFlags } from '@/core/http/localFallback'
 import { appRouter } from '@/core/navigation/appRouter'
 import { monthLabel } from '@/core/text/calendarDays'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
@@ -17,7 +17,7 @@ import { IncomeExpenseSummary } from './IncomeExpenseSummary'
 async function readBooks() {
   const records = await readAllRecords()
   const statistics = await financeApi.getStatistics({ period: 'month' })
-  return madeOf(records, { records, statistics })
+  return copyResultFlags(records, { records, statistics })
 }
 
 /** "全部账单": all bills, and the totals of the current month. */

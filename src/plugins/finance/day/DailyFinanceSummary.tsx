@@ -4,7 +4,7 @@ import { IncomeExpenseSummary, ShareBar } from '../bills/IncomeExpenseSummary'
 import { formatYuan } from '../formatYuan'
 import { sumDay } from './sumDay'
 
-const MOST_CATEGORIES = 4
+const MAX_CATEGORIES = 4
 
 /** The totals of a day, with its main categories and a one-sentence summary. */
 export function DailyFinanceSummary({ records }: { records: readonly FinanceRecord[] }) {
@@ -18,7 +18,7 @@ export function DailyFinanceSummary({ records }: { records: readonly FinanceReco
         <>
           <h3 className="mt-5 mb-3 text-sm font-semibold">主要支出分类</h3>
           <ul className="grid gap-3 text-sm tabular-nums">
-            {categories.slice(0, MOST_CATEGORIES).map(({ category, amount, share }) => (
+            {categories.slice(0, MAX_CATEGORIES).map(({ category, amount, share }) => (
               <li key={category}>
                 <span className="mb-1 flex justify-between gap-3">
                   <span className="min-w-0 truncate">{category}</span>

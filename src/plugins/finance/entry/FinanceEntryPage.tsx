@@ -1,19 +1,19 @@
 import { useRef, useState } from 'react'
 import { toast } from 'sonner'
 import { useSearch } from 'wouter'
-import { useAnswer } from '@/core/activity/useAnswer'
+import { useUncachedRequest } from '@/core/activity/useUncachedRequest'
 import { isNotFound } from '@/core/http/ApiError'
-import { startFreshness } from '@/core/http/doOnce'
-import { failureBehind, isFromDevice } from '@/core/http/localFallback'
+import { fallbackCause, isFromDevice } from '@/core/http/localFallback'
 import { outcomeText, UnknownOutcome } from '@/core/http/UnknownOutcome'
+import { startRetryWindow } from '@/core/http/writeOnce'
 import { appLogger } from '@/core/log/appLogger'
 import { leaveFor } from '@/core/navigation/back'
 import { memorySegmentHref } from '@/core/pages/pageSegments'
 import { onSessionEnd } from '@/core/session/sessionEnd'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { changedFields, changesToSend } from '@/services/changedFields'
+import { createFormSaver } from '@/services/createFormSaver'
 import { financeApi, type FinanceRecord, type FinanceRecordInput } from '@/services/financeApi'
-import { makeOnce } from '@/services/makeOnce'
 import { Button } from '@/ui/form/Button'
 import { Field } from '@/ui/form/Field'
 import { Input } from '@/ui/form/Input'
@@ -47,7 +47,7 @@ function Entry({ query }: { query: URLSearchParams }) {
   const id = query.get('id') || undefined
   const returnPath = query.get('from') === 'memory' ? memorySegmentHref('finance') : '/p/finance'
   // Always loaded from the server: saving an outdated copy would undo changes from another device.
-  const { data, failure, hasFailed, isLoading, retry } = useAnswer({
+  const { data, failure, hasFailed, isLoading, retry } = useUncachedRequest({
     key: id,
     ask: () => financeApi.getRecord(id!),
     onFailure: (failure) => appLogger.warnUnlessTransient('[Finance] 读取账单失败', failure),
@@ -72,12 +72,12 @@ function editing(record: FinanceRecord) {
   const changesOf = changesToSend<FinanceRecordInput>(inputOf(record))
   return async (input: FinanceRecordInput) => {
     const changes = changesOf(input)
-    const isFresh = startFreshness()
+    const isFresh = startRetryWindow()
     let now = await financeApi.getRecord(record.id)
     // The response may be this device's cached copy, which can be outdated. Try again if the request failed quickly. If
     // it took long, the server hangs, and a second try would block the form for another minute.
     if (isFromDevice(now) && isFresh()) now = await financeApi.getRecord(record.id)
-    if (isFromDevice(now)) throw failureBehind(now) as Error
+    if (isFromDevice(now)) throw fallbackCause(now) as Error
     return financeApi.updateRecord(record.id, withChanges(now, changes, input))
   }
 }
@@ -93,7 +93,7 @@ function EntryFormCard({ record, returnPath }: { record?: FinanceRecord; returnP
   const [send] = useState(() =>
     record
       ? editing(record)
-      : makeOnce<FinanceRecordInput, FinanceRecord>({
+      : createFormSaver<FinanceRecordInput, FinanceRecord>({
           create: financeApi.createRecord,
           update: financeApi.updateRecord,
         }),

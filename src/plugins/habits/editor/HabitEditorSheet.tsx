@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { changesToSend } from '@/services/changedFields'
+import { createFormSaver } from '@/services/createFormSaver'
 import { HabitsApi, type Habit, type HabitInput } from '@/services/HabitsApi'
-import { makeOnce } from '@/services/makeOnce'
 import { Button } from '@/ui/form/Button'
 import { useBusy } from '@/ui/form/useBusy'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
@@ -17,7 +17,7 @@ interface HabitEditorSheetProps {
 }
 
 export function HabitEditorSheet({ habit, onClose }: HabitEditorSheetProps) {
-  const [create] = useState(() => makeOnce<HabitInput, Habit>(HabitsApi))
+  const [create] = useState(() => createFormSaver<HabitInput, Habit>(HabitsApi))
   const [form, setForm] = useState(() => habitForm(habit))
   const [isDeleteOpen, setDeleteOpen] = useState(false)
   const saving = useBusy()

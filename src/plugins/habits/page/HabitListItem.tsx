@@ -2,7 +2,7 @@ import { Bell, Check, Flame, LoaderCircle, type LucideIcon } from 'lucide-react'
 import { useEffect, useRef, type ReactNode } from 'react'
 import type { Habit } from '@/services/HabitsApi'
 import { cn } from '@/ui/cn'
-import { Mark } from '@/ui/page/Mark'
+import { StatusBadge } from '@/ui/page/StatusBadge'
 import { HabitIcon } from '../HabitIcon'
 
 interface HabitListItemProps {
@@ -82,7 +82,7 @@ function HabitFacts({ habit }: { habit: Habit }) {
       )}
       {creditReward > 0 && (
         <span className="mt-1 flex">
-          <Mark tone="soft">今日打卡 +{creditReward} 积分</Mark>
+          <StatusBadge tone="soft">今日打卡 +{creditReward} 积分</StatusBadge>
         </span>
       )}
       {reminderEnabled && reminderTime && <Fact icon={Bell}>{reminderTime} 提醒</Fact>}

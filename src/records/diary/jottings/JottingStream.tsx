@@ -10,7 +10,7 @@ import { MessageShareSheet } from '@/chat/screen/messages/selection/MessageShare
 import type { MessageSelection } from '@/chat/screen/messages/selection/useMessageSelection'
 import { appRouter } from '@/core/navigation/appRouter'
 import { useOnboardingStore } from '@/shell/launch/onboardingStore'
-import { useDrawnRows } from '@/ui/lists/useDrawnRows'
+import { useVirtualRows } from '@/ui/lists/useVirtualRows'
 import { ChatMessagesSkeleton } from '@/ui/page/ChatPageSkeleton'
 import { DayLine, useDayHeadings } from './DayLine'
 import { FirstNoteGuide } from './guide/FirstNoteGuide'
@@ -49,7 +49,7 @@ export function JottingStream({ hasGuide = false, selection: rowSelection }: Jot
   })
   const { messages, hasMore, loadMore, turnSignal } = conversation
   const selection = selectionByRow(rowSelection, messages)
-  const rows = useDrawnRows(messages, {
+  const rows = useVirtualRows(messages, {
     keyOf: rowKeyOf,
     idOf: ({ id }) => id,
     idAttribute: 'data-message-id',
@@ -91,7 +91,7 @@ export function JottingStream({ hasGuide = false, selection: rowSelection }: Jot
           find,
           show: rows.show,
           messages: rows.drawn,
-          // While there are older jottings, `useDrawnRows` loads them (`onTop`) and keeps the scroll position.
+          // While there are older jottings, `useVirtualRows` loads them (`onTop`) and keeps the scroll position.
           loadMore: hasMore ? undefined : loadMore,
         }}
         // With an anchor the list stays at today's first jotting. Otherwise it would scroll back to its end when it

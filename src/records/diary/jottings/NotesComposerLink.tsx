@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useImperativeHandle, type Ref } from 'react'
 import { useSearch } from 'wouter/use-browser-location'
 import { useComposer } from '@/chat/screen/composer/ComposerContext'
 import { usePageActivity } from '@/core/activity/PageActivity'
-import { withoutQuery } from './noteLinks'
+import { removeQueryParams } from './noteLinks'
 import { useSharedNotes } from './useSharedNotes'
 
 export interface NotesComposerHandle {
@@ -29,7 +29,7 @@ export function NotesComposerLink({ ref }: { ref: Ref<NotesComposerHandle> }) {
   const query = useSearch()
   const isAsked = visible && new URLSearchParams(query).get('compose') === '1'
   const begin = useEffectEvent(() => {
-    withoutQuery('compose')
+    removeQueryParams('compose')
     focus()
   })
   useEffect(() => {

@@ -70,12 +70,12 @@ test('a jotting that was being sent when the app closed is sent once at the next
   nextClient.setToken(apiClient.getToken()!)
   const later = host(new NextManager())
   const [{ writtenAt }] = readUnsentTexts() as [UnsentText]
-  const opening = next.sendLeftTexts()
+  const opening = next.sendAbandonedTexts()
   await next.sendUnsentTexts(later)
   await opening
   expect(server.records('messages', userId)).toMatchObject([{ content: '刚写完就关掉', createdAt: writtenAt }])
   keepUnsentText({ clientId: 'c', content: '还在首页', writtenAt })
-  await next.sendLeftTexts()
+  await next.sendAbandonedTexts()
   expect([atServer(), readUnsentTexts()]).toEqual([['刚写完就关掉', '还在首页'], []])
   // Ends the first request. A closed app would not retry it, but this one would, during a later test.
   giveUp()

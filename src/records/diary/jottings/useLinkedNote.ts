@@ -7,7 +7,7 @@ import { chatMessageHref } from '@/core/navigation/chatLinks'
 import { JottingsApi } from '@/services/JottingsApi'
 import { toJottings } from './list/jotting'
 import type { NotesManager } from './list/NotesManager'
-import { withoutQuery } from './noteLinks'
+import { removeQueryParams } from './noteLinks'
 
 /** The jotting that a search result or a notification links to with "/notes?messageId=…". */
 export function useLinkedNote(manager: NotesManager) {
@@ -16,7 +16,7 @@ export function useLinkedNote(manager: NotesManager) {
   const named = new URLSearchParams(useSearch()).get('messageId') ?? undefined
   return {
     messageId: visible ? named : undefined,
-    onShown: () => withoutQuery('messageId'),
+    onShown: () => removeQueryParams('messageId'),
     /** Loads an old jotting into the list. If the id belongs to a message of the chat, the chat opens instead. */
     find: async (id: string): Promise<boolean> => {
       const message = await JottingsApi.getNotesLinkTarget(id)

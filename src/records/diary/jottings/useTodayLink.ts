@@ -3,7 +3,7 @@ import { useSearch } from 'wouter/use-browser-location'
 import type { ChatMessage } from '@/chat/engine/types'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import { formatDateKey, messageTimestampToDate } from '@/core/text/dateTexts'
-import { withoutQuery } from './noteLinks'
+import { removeQueryParams } from './noteLinks'
 
 /** By then the list has finished scrolling to its end. */
 const SETTLED_MS = 300
@@ -17,7 +17,7 @@ export function useTodayLink(jottings: readonly ChatMessage[]): string | undefin
   const answer = useEffectEvent(() => {
     const today = formatDateKey(new Date())
     setId(jottings.find((jotting) => formatDateKey(messageTimestampToDate(jotting)) === today)?.id)
-    withoutQuery('anchor')
+    removeQueryParams('anchor')
   })
   useEffect(() => {
     if (!isAsked) return

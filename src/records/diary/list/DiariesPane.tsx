@@ -1,7 +1,7 @@
 import { usePageActivity } from '@/core/activity/PageActivity'
 import { VelmorineDiary } from '@/ui/icons/brandIcons'
-import { EndOfListMarker } from '@/ui/lists/EndOfListMarker'
 import { ListStates } from '@/ui/lists/ListStates'
+import { LoadMoreTrigger } from '@/ui/lists/LoadMoreTrigger'
 import { Surface } from '@/ui/overlays/Surface'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { Skeleton } from '@/ui/page/Skeleton'
@@ -39,7 +39,7 @@ export function DiariesPane() {
             <DiaryWaterfall diaries={diaries} hasKeyboard={isActive} onDelete={askToDelete} />
             {/* Reserves the height of the spinner, so that the list doesn't jump when it appears. */}
             <div className={list.hasMore ? 'min-h-13' : undefined}>
-              <EndOfListMarker
+              <LoadMoreTrigger
                 hasMore={list.hasMore}
                 isLoading={list.loadingMore}
                 onReached={() => void list.loadMore()}

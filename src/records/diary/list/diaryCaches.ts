@@ -4,8 +4,8 @@ import { isLocalId } from '@/core/storage/localIds'
 import { writeLocalFirstAndNotify } from '@/localdata/queryCache/localFirst'
 import type { PagedListConfig } from '@/localdata/queryCache/PagedList'
 import { deleteQueryCacheEntry } from '@/localdata/queryCache/queryCacheStore'
+import { updateInCache } from '@/localdata/queryCache/removeFromCache'
 import type { QueryKey } from '@/localdata/queryCache/stableQueryKey'
-import { changeInCopies } from '@/localdata/queryCache/takeOutOfCopies'
 import { DiariesApi, type DiaryEntry, type DiaryPage } from '@/services/DiariesApi'
 import { useDeletedDiariesStore } from '../cards/deletedDiaries'
 import { diaryDay } from '../cards/diaryDay'
@@ -47,7 +47,7 @@ export const DIARIES: PagedListConfig<DiaryEntry> = {
   fetchPage: async (page, pageSize) => {
     const answer = await DiariesApi.getPage(page, pageSize)
     useDeletedDiariesStore.getState().markAsLiving(answer.data.map(({ id }) => id))
-    return toListPage({ ...answer, data: answer.data.map(withWordsOnTheWay) })
+    return toListPage({ ...answer, data: answer.data.map(withChangesBeingSaved) })
   },
   readCopy: async (page, pageSize) => {
     const copy = await DiariesApi.getCopiedPage(page, pageSize)
@@ -103,18 +103,18 @@ export function withWritten(
  * Changes that are still being saved after their page was left, by diary id. Until they are saved, the server returns
  * the old text.
  */
-const onTheWay = new Map<string, Partial<DiaryEntry>>()
+const changesBeingSaved = new Map<string, Partial<DiaryEntry>>()
 
 export async function showWhileSaving(id: string, changes: Partial<DiaryEntry>, saving: Promise<unknown>) {
-  onTheWay.set(id, changes)
-  await changeInCopies('diaries', id, () => changes)
+  changesBeingSaved.set(id, changes)
+  await updateInCache('diaries', id, () => changes)
   await saving
-  if (onTheWay.get(id) === changes) onTheWay.delete(id)
+  if (changesBeingSaved.get(id) === changes) changesBeingSaved.delete(id)
 }
 
-export const withWordsOnTheWay = <Diary extends { id: string }>(diary: Diary): Diary => ({
+export const withChangesBeingSaved = <Diary extends { id: string }>(diary: Diary): Diary => ({
   ...diary,
-  ...onTheWay.get(diary.id),
+  ...changesBeingSaved.get(diary.id),
 })
 
 /** Shows a diary that was written on this device on all screens at once, without a request. */

@@ -1,6 +1,6 @@
 import { useEffect, useMemo } from 'react'
 import { useLocalFirstPagedList } from '@/localdata/queryCache/useLocalFirstPagedList'
-import { storeLeftDiaries } from '../writing/storeLeftDiaries'
+import { storeAbandonedDiaries } from '../writing/storeAbandonedDiaries'
 import { DIARIES, forgetListed, useWrittenDiaries, withWritten } from './diaryCaches'
 
 /** All diaries, page by page, also offline. */
@@ -12,7 +12,7 @@ export function useDiariesList(isActive: boolean) {
   useEffect(() => forgetListed(items), [items, written])
   // Saves what another tab had not saved when it was closed.
   useEffect(() => {
-    if (isActive) void storeLeftDiaries()
+    if (isActive) void storeAbandonedDiaries()
   }, [isActive])
   return { ...list, items: diaries }
 }

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { useAuth } from '@/auth/useAuth'
 import { refreshMessageImageUrls } from '@/chat/engine/messages/signedUrls'
 import { isNotFound } from '@/core/http/ApiError'
-import { madeOf } from '@/core/http/localFallback'
+import { copyResultFlags } from '@/core/http/localFallback'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
@@ -10,7 +10,7 @@ import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { DiariesApi, type DiaryEntry } from '@/services/DiariesApi'
 import { TagsApi } from '@/services/TagsApi'
 import { useDeletedDiariesStore } from '../cards/deletedDiaries'
-import { diaryDetailKey, showWrittenDiary, withWordsOnTheWay } from '../list/diaryCaches'
+import { diaryDetailKey, showWrittenDiary, withChangesBeingSaved } from '../list/diaryCaches'
 import type { DiaryPhoto } from './diaryPhotos'
 import type { SourceRef } from './sourceNotes'
 
@@ -29,7 +29,7 @@ async function readDiary(id: string): Promise<DiaryDetail> {
   const diary = await DiariesApi.getById(id)
   useDeletedDiariesStore.getState().markAsLiving([id, diary.id])
   const [fresh] = await refreshMessageImageUrls([{ ...diary, images: diary.images ?? [] }])
-  return madeOf(diary, withWordsOnTheWay(fresh as DiaryDetail))
+  return copyResultFlags(diary, withChangesBeingSaved(fresh as DiaryDetail))
 }
 
 export function useDiaryDetail(id: string | undefined) {

@@ -12,7 +12,7 @@ import { userStore } from '@/core/session/userStore'
 import { formatDateKey, toLocalDateKey } from '@/core/text/dateTexts'
 import { hasFinePointer } from '@/ui/layout/finePointer'
 import { focusedField } from '@/ui/layout/focusedField'
-import { isSomethingOpen } from '@/ui/overlays/isSomethingOpen'
+import { isOverlayOpen } from '@/ui/overlays/isOverlayOpen'
 import { LoadFailed } from '@/ui/page/LoadFailed'
 import { PageLayout } from '@/ui/page/PageLayout'
 import { diaryHref } from '../cards/useOpenDiary'
@@ -133,7 +133,7 @@ function Writing({ writer, takesFocus }: { writer: DiaryWriter; takesFocus?: boo
   const inset = useKeyboardInset()
   // Only on desktops: a phone's keyboard would cover the photos and the mood. An open dialog or another focused field
   // keeps the focus.
-  const beginsAtDesk = !content && hasFinePointer() && !isSomethingOpen() && !focusedField()
+  const beginsAtDesk = !content && hasFinePointer() && !isOverlayOpen() && !focusedField()
   return (
     <div
       className="flex min-h-0 flex-1 flex-col transition-[padding] duration-slide ease-out"

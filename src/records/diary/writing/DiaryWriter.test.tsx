@@ -15,7 +15,7 @@ import { DIARIES } from '../list/diaryCaches'
 import { diaryDrafts } from './diaryDrafts'
 import type { DiaryWriter } from './DiaryWriter'
 import { loadDiaryDay } from './loadDiaryDay'
-import { countLeftDiaries, storeLeftDiaries } from './storeLeftDiaries'
+import { countAbandonedDiaries, storeAbandonedDiaries } from './storeAbandonedDiaries'
 import { writerOf } from './writerOf'
 
 // The test environment can't draw pictures.
@@ -142,8 +142,8 @@ test('a diary in a tab that was closed offline 200 ms after the last letter is r
   await vi.advanceTimersByTimeAsync(200)
   window.dispatchEvent(new Event('pagehide'))
   vi.resetModules()
-  const next = await import('./storeLeftDiaries')
-  await next.storeLeftDiaries()
+  const next = await import('./storeAbandonedDiaries')
+  await next.storeAbandonedDiaries()
   expect(await db.diaries.toArray()).toMatchObject([{ content: '刚写完就关掉', date: new Date(today) }])
   await expectAtServer(['刚写完就关掉'])
 })
@@ -293,7 +293,7 @@ test.each([
   await (isHere ? DiariesApi.delete(id) : apiClient.delete(`/diaries/${id}`))
   await vi.advanceTimersByTimeAsync(5_000)
   await saving
-  await storeLeftDiaries()
+  await storeAbandonedDiaries()
   await SyncEngine.sync()
   const living = async () => (await apiClient.get<DiaryPage>('/diaries')).data.map(({ content }) => content)
   await vi.waitFor(async () => expect(await living()).toEqual(contents), { interval: 5 })
@@ -321,7 +321,7 @@ test('on a slow connection all screens show the last text of a diary whose page 
   await vi.waitFor(() => expect(writes().at(-1)?.[1]?.method).toBe('PUT'), { interval: 5 })
   writer.close()
   expect((await DIARIES.fetchPage(1, 5)).items.map(({ content }) => content)).toEqual(['海边，傍晚'])
-  expect(await countLeftDiaries()).toBe(1)
+  expect(await countAbandonedDiaries()).toBe(1)
 })
 
 test('after a refused save the text is kept, and the error is shown until a save succeeds', async () => {
@@ -495,7 +495,7 @@ test('text that waits for the assistant’s diary after the page was left counts
   const organising = writer.organise()
   writer.change({ content: '回家了' })
   writer.close()
-  expect(await countLeftDiaries()).toBe(1)
+  expect(await countAbandonedDiaries()).toBe(1)
   localStorage.removeItem('userId')
   diaryDrafts.clear(userId)
   arrive()
@@ -534,7 +534,7 @@ test('photos that are still uploading when the page is left and the app is close
   writer.addPhotos(pictures('a', 'b'))
   await vi.waitFor(() => expect(JSON.stringify(localStorage).match(/local_/g)).toHaveLength(2))
   writer.close()
-  await storeLeftDiaries()
+  await storeAbandonedDiaries()
   await SyncEngine.sync()
   const both = [expect.any(String), expect.any(String)]
   await vi.waitFor(() => expect(diaries()).toMatchObject([{ content: '看海', imageIds: both }]))

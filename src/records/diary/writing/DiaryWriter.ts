@@ -15,7 +15,7 @@ import { resolvePlaceName } from '../cards/usePlaceName'
 import type { Jotting } from '../jottings/list/jotting'
 import type { SavedJotting } from '../jottings/sending/JottingHost'
 import { showWhileSaving, showWrittenDiary, withPhotoSizes } from '../list/diaryCaches'
-import { diaryDrafts, withoutPassingUrls, type DiaryDraft } from './diaryDrafts'
+import { diaryDrafts, withoutObjectUrls, type DiaryDraft } from './diaryDrafts'
 import {
   baseOfSent,
   changedFields,
@@ -33,10 +33,10 @@ import { PLACE_MAX_LENGTH } from './facts/DiaryPlaceField'
 import type { DiaryDay } from './loadDiaryDay'
 import { arrivedPhotos } from './notes/dayNotes'
 import { isBeingOrganised, organiseDay } from './organiseDay'
-import { nameSentPhotos } from './photos/nameSentPhotos'
-import { PhotosUnderWay } from './photos/PhotosUnderWay'
+import { PendingPhotos } from './photos/PendingPhotos'
+import { replaceLocalPhotoIds } from './photos/replaceLocalPhotoIds'
 import { readForWriting } from './readForWriting'
-import { findDiary } from './storeLeftDiaries'
+import { findDiary } from './storeAbandonedDiaries'
 import { watchPage } from './watchPage'
 import { newState, type DiaryWriterOptions, type DiaryWriterState } from './writerState'
 
@@ -71,7 +71,7 @@ export class DiaryWriter {
   private loading: Promise<void> | undefined
   private running: Promise<boolean> | undefined
   private organising: Promise<void> | undefined
-  private readonly photos = new PhotosUnderWay({
+  private readonly photos = new PendingPhotos({
     count: (uploading) => this.state.setState({ uploading }),
     take: (photo) => void this.add(({ images }) => ({ images: [...images, photo] })),
     keep: () => (this.isOpen ? this.keepDraft() : this.photos.release()),
@@ -209,7 +209,7 @@ export class DiaryWriter {
   private async mergeNewerVersion(diary: DiaryEntry, isOutdated = () => false): Promise<void> {
     const stored = readForm(diary, this.options.date)
     const known = this.state.getState()
-    const named = await nameSentPhotos(stored, known.form, known.saved)
+    const named = await replaceLocalPhotoIds(stored, known.form, known.saved)
     if (isOutdated()) return
     this.version = diary.updatedAt
     this.state.setState(({ form, saved }) => ({
@@ -356,7 +356,7 @@ export class DiaryWriter {
   private keepDraft(): void {
     clearTimeout(this.draftTimer)
     const { phase, view, form, saved, diaryId } = this.state.getState()
-    const kept = withoutPassingUrls({ ...form, images: [...form.images, ...this.photos.kept] })
+    const kept = withoutObjectUrls({ ...form, images: [...form.images, ...this.photos.kept] })
     // Photos that only come from jottings need no draft: they are loaded with the jottings, and disappear when these
     // are deleted.
     const hasOwnChanges = changedFields(withoutJotted(kept), withoutJotted(saved)).length > 0

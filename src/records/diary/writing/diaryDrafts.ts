@@ -1,5 +1,5 @@
 import { deleteQueryCacheKey, listQueryCacheNamespace } from '@/localdata/queryCache/queryCacheStore'
-import { PageDrafts, type LeftDraft } from '../../PageDrafts'
+import { PageDrafts, type AbandonedDraft } from '../../PageDrafts'
 import type { DiaryForm } from './diaryForm'
 
 /** Changes that have not been saved yet. */
@@ -21,7 +21,7 @@ export interface DiaryDraft {
 
 export const diaryDrafts = new PageDrafts<DiaryDraft>('diary-draft')
 
-export async function readLeftDiaryDrafts(): Promise<LeftDraft<DiaryDraft>[]> {
+export async function readAbandonedDiaryDrafts(): Promise<AbandonedDraft<DiaryDraft>[]> {
   // Earlier releases kept the drafts among the cached responses, and never read those of past days again.
   const older = await listQueryCacheNamespace('diary-editor')
   return [
@@ -31,7 +31,7 @@ export async function readLeftDiaryDrafts(): Promise<LeftDraft<DiaryDraft>[]> {
 }
 
 /** Removes object URLs, which are not valid after a reload. */
-export const withoutPassingUrls = (form: DiaryForm): DiaryForm => ({
+export const withoutObjectUrls = (form: DiaryForm): DiaryForm => ({
   ...form,
   images: form.images.map((image) => (image.url.startsWith('blob:') ? { ...image, url: '' } : image)),
 })

@@ -1,11 +1,11 @@
 import { waitAtMost } from '@/core/link/waitAtMost'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
-import type { LeftDraft } from '../../PageDrafts'
+import type { AbandonedDraft } from '../../PageDrafts'
 import { diaryDay } from '../cards/diaryDay'
-import { readLeftDiaryDrafts, type DiaryDraft } from './diaryDrafts'
+import { readAbandonedDiaryDrafts, type DiaryDraft } from './diaryDrafts'
 import { loadDiary, loadDiaryDay, type DiaryDay } from './loadDiaryDay'
-import { storeLeftDiaries } from './storeLeftDiaries'
+import { storeAbandonedDiaries } from './storeAbandonedDiaries'
 import type { DiaryWriterOptions } from './writerState'
 
 const STORING_MS = 1_000
@@ -14,13 +14,13 @@ interface Beginning {
   /** Undefined if it could not be loaded. */
   day?: DiaryDay
   /** What an earlier page had not saved of it. */
-  left?: LeftDraft<DiaryDraft>
+  left?: AbandonedDraft<DiaryDraft>
 }
 
 /** Loads what a page begins with: the diary to edit, or a day. */
 export async function readForWriting({ editId, date, movedIds = [] }: DiaryWriterOptions): Promise<Beginning> {
   // A tab that was closed a moment ago may have changed the same diary.
-  await waitAtMost(STORING_MS, storeLeftDiaries())
+  await waitAtMost(STORING_MS, storeAbandonedDiaries())
   const readDay = async () => {
     const { diary, ...day } = await loadDiaryDay(date)
     const isOfDay = diary && diaryDay(diary.date) === date && !movedIds.includes(diary.id)
@@ -31,7 +31,7 @@ export async function readForWriting({ editId, date, movedIds = [] }: DiaryWrite
     appLogger.error('[CreateDiary] Failed to load data', { error: failureText(failure) })
     return undefined
   })
-  const isOwn = ({ draft: { diaryId, base, isJoining } }: LeftDraft<DiaryDraft>) =>
+  const isOwn = ({ draft: { diaryId, base, isJoining } }: AbandonedDraft<DiaryDraft>) =>
     editId ? diaryId === editId : (!diaryId || isJoining) && base.date === date
-  return { day, left: (await readLeftDiaryDrafts()).find(isOwn) }
+  return { day, left: (await readAbandonedDiaryDrafts()).find(isOwn) }
 }

@@ -8,7 +8,7 @@ import { isNotFound } from '@/core/http/ApiError'
 import { formatMonthDay } from '@/core/text/dateTexts'
 import { TodosApi } from '@/services/TodosApi'
 import { useBusy } from '@/ui/form/useBusy'
-import { Mark } from '@/ui/page/Mark'
+import { StatusBadge } from '@/ui/page/StatusBadge'
 import {
   BREAKTHROUGH_SETTLED_EVENT,
   dispatchBreakthroughStart,
@@ -61,7 +61,7 @@ export function BreakthroughCard({ card, inChat }: ChatCardProps<StuckTodo>) {
       <CardHead
         icon={<Mountain size={20} className="shrink-0 text-warning" aria-hidden />}
         title="卡点突破"
-        mark={isDone && <Mark tone="good">已突破</Mark>}
+        mark={isDone && <StatusBadge tone="good">已突破</StatusBadge>}
       />
       <div>
         <p>{title}</p>

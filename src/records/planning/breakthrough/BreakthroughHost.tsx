@@ -1,8 +1,8 @@
 import { Suspense, useEffect, useState } from 'react'
-import { lazyOrElse } from '@/ui/page/lazyOrElse'
+import { lazyWithFallback } from '@/ui/page/lazyWithFallback'
 import { BREAKTHROUGH_START_EVENT, type BreakthroughStartDetail } from './breakthroughEvents'
 
-const BreakthroughFlow = lazyOrElse(async () => (await import('./BreakthroughFlow')).BreakthroughFlow)
+const BreakthroughFlow = lazyWithFallback(async () => (await import('./BreakthroughFlow')).BreakthroughFlow)
 
 /** Starts the flow when a card asks for it. If a flow is already running, it is replaced. */
 export function BreakthroughHost() {

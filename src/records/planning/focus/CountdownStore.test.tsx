@@ -1,12 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { setWindowTitle } from '@/core/pages/windowTitle'
 import { clearAtSessionEnd } from '@/core/session/sessionEnd'
-import { recoverLostEntries } from '@/core/storage/lastingStore'
+import { recoverLostEntries } from '@/core/storage/durableStore'
 import { TodosApi, type Todo } from '@/services/TodosApi'
 import { changeTodos } from '../todos/data/todoLists'
 import { startCountdownClock } from './countdownClock'
 import type { CountdownState } from './countdownRules'
-import { CountdownStore, giveCountdownTo } from './CountdownStore'
+import { CountdownStore, dropCountdownOfOtherUser } from './CountdownStore'
 import { formatCountdownClock } from './formatCountdownClock'
 import { openFocusForTodo, useFocusConflictStore } from './openFocusForTodo'
 
@@ -85,7 +85,7 @@ test('a paused countdown keeps its time, a failed request does not block stoppin
   createSession.mockRejectedValueOnce(new Error('offline'))
   await countdown().stop()
   expect(countdown().phase).toBe('idle')
-  giveCountdownTo('ben')
+  dropCountdownOfOtherUser('ben')
   expect(countdown()).toMatchObject({ todoId: null, todoTitle: '' })
 })
 

@@ -2,8 +2,8 @@ import { useStore } from 'zustand'
 import { createJSONStorage, persist } from 'zustand/middleware'
 import { createStore } from 'zustand/vanilla'
 import { onSessionEnd } from '@/core/session/sessionEnd'
+import { durableStore } from '@/core/storage/durableStore'
 import { keyValueStore } from '@/core/storage/keyValueStore'
-import { lastingStore } from '@/core/storage/lastingStore'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import {
   INITIAL_COUNTDOWN,
@@ -38,7 +38,7 @@ export const COUNTDOWN_STORAGE_KEY = 'velmorine-countdown'
 let lastKept = ''
 
 /**
- * Every change but the passing seconds is also written to `lastingStore`. Phones may kill an app in the background
+ * Every change but the passing seconds is also written to `durableStore`. Phones may kill an app in the background
  * before the browser has written localStorage to the disk.
  */
 const lastingStorage = createJSONStorage<unknown>(() => ({
@@ -49,7 +49,7 @@ const lastingStorage = createJSONStorage<unknown>(() => ({
     if (kept === lastKept) return void keyValueStore.write(name, text)
     lastKept = kept
     try {
-      lastingStore.write(name, text)
+      durableStore.write(name, text)
     } catch {
       // Storage is full or forbidden: the countdown then lives only as long as the app is open.
     }
@@ -169,7 +169,7 @@ export async function end(session: FocusSession | null, next: () => Partial<Coun
 }
 
 /** Drops the countdown unless it belongs to `userId`, the user who is signed in now. */
-export function giveCountdownTo(userId: string): void {
+export function dropCountdownOfOtherUser(userId: string): void {
   const { userId: owner } = CountdownStore.getState()
   if (owner && owner !== userId) forgetCountdown()
 }

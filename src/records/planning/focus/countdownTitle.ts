@@ -1,4 +1,4 @@
-import { borrowWindowTitle } from '@/core/pages/windowTitle'
+import { overrideWindowTitle } from '@/core/pages/windowTitle'
 
 const FLASHES = 12
 const FLASH_MS = 800
@@ -7,7 +7,7 @@ let time: string | undefined
 let isLit = false
 let stopLastFlash: (() => void) | undefined
 
-const show = (): void => borrowWindowTitle(isLit ? '⏰ 时间到！' : time && `岚汐记 - ${time}`)
+const show = (): void => overrideWindowTitle(isLit ? '⏰ 时间到！' : time && `岚汐记 - ${time}`)
 
 /** Shows the countdown's time in the window's title. Without `text`, the page's own title is shown again. */
 export function showTimeInTitle(text?: string): void {

@@ -1,7 +1,7 @@
 import type { LocalFirstQuery } from '@/localdata/queryCache/localFirst'
 import { readQueryCache, writeQueryCache } from '@/localdata/queryCache/queryCacheStore'
 import { TodosApi, type Todo } from '@/services/TodosApi'
-import { changesSent } from '../todos/data/todoLists'
+import { waitForPendingChanges } from '../todos/data/todoLists'
 import type { ListedSession } from './page/FocusSessionList'
 
 /**
@@ -18,7 +18,7 @@ export const FOCUS_TODO_SCHEMA = 1
 
 export function focusTodo(id: string): LocalFirstQuery<FocusTodo> {
   const read = async () => {
-    await changesSent()
+    await waitForPendingChanges()
     return TodosApi.getById(id)
   }
   return {
@@ -31,7 +31,7 @@ export function focusTodo(id: string): LocalFirstQuery<FocusTodo> {
 }
 
 /** Caches a todo from a list for the focus page, which then opens without a request and shows changes made offline. */
-export async function rememberForFocus(todo: Todo): Promise<void> {
+export async function cacheTodoForFocus(todo: Todo): Promise<void> {
   // A card in the chat has only a few fields of its todos until it has loaded them.
   if (!todo.createdAt) return
   const { key, schema } = focusTodo(todo.id)

@@ -4,7 +4,7 @@ import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 
 const AWAY_AT_MOST_MS = 60_000
 const ASK_EVERY_MS = 1_000
-const MOST_TRIES = 4
+const MAX_TRIES = 4
 
 /** When the server became unreachable. Shared by all files, so that they don't wait for it one after the other. */
 let awaySince: number | undefined
@@ -35,7 +35,7 @@ export async function retryWhenServerReturns<T>(
     } catch (failure) {
       // After 500 (the server failed on this file) and 507 (disk full) another attempt would fail too.
       const isBroken = failure instanceof ApiError && [500, 507].includes(failure.status)
-      const mayPass = isNetworkClassError(failure) && !isBroken && tries < MOST_TRIES
+      const mayPass = isNetworkClassError(failure) && !isBroken && tries < MAX_TRIES
       if (!mayPass || !(await serverReturns())) throw failure
     }
 }

@@ -1,6 +1,6 @@
 import { onSessionEnd } from '@/core/session/sessionEnd'
-import { lastingStore } from '@/core/storage/lastingStore'
-import { UnderWay } from '@/core/storage/UnderWay'
+import { durableStore } from '@/core/storage/durableStore'
+import { ItemLocks } from '@/core/storage/ItemLocks'
 import { getDataOwner } from '@/localdata/currentUser'
 
 /** A folder whose upload was interrupted because the app was closed. The next start reports it to the user. */
@@ -24,21 +24,21 @@ function attempt(step: () => void): void {
   }
 }
 
-const forget = (key: string): void => attempt(() => lastingStore.remove(key))
+const forget = (key: string): void => attempt(() => durableStore.remove(key))
 
 onSessionEnd('traces', () => attempt(() => keys().forEach(forget)))
 
-const foldersUnderWay = new UnderWay()
+const foldersUnderWay = new ItemLocks()
 
 /** Stores the progress of a folder's upload while `upload` runs. */
-export async function whileNoted<T>(
+export async function trackFolderUpload<T>(
   { folderId, name, total }: Omit<UnfinishedFolder, 'done'>,
   upload: (note: (done: number) => void) => Promise<T>,
 ): Promise<T> {
   const key = PREFIX + folderId
   const userId = getDataOwner()
   const note = (done: number) =>
-    attempt(() => lastingStore.write(key, JSON.stringify({ folderId, name, done, total, userId })))
+    attempt(() => durableStore.write(key, JSON.stringify({ folderId, name, done, total, userId })))
   foldersUnderWay.begin(key)
   note(0)
   try {

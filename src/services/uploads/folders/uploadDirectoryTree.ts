@@ -6,7 +6,7 @@ import { createMediaUploads, type MediaUploads } from '../mediaUploads'
 import { uniqueFolderName, type DirectoryTree, type UploadSource } from './DirectoryTree'
 import { toUploadFile } from './nativeFolders'
 import { retryWhenServerReturns } from './retryWhenServerReturns'
-import { whileNoted } from './unfinishedFolders'
+import { trackFolderUpload } from './unfinishedFolders'
 
 interface DirectoryUploadProgress {
   done: number
@@ -99,7 +99,7 @@ export async function uploadDirectoryTree(
       const { name, size } = source
       if (failure instanceof FolderDeleted) {
         deletedFolders.add(folderId)
-        failedFiles.push(notSentTo(folderName, name))
+        failedFiles.push(folderDeletedFailure(folderName, name))
         return
       }
       const details = { file: name, fileSize: size, folderId, error: failureText(failure) }
@@ -107,7 +107,7 @@ export async function uploadDirectoryTree(
       failedFiles.push({ name, reason: describeUploadFailure(failure, source) })
     }
   }
-  await whileNoted({ folderId: root.id, name: root.name, total: queue.length }, async (note) => {
+  await trackFolderUpload({ folderId: root.id, name: root.name, total: queue.length }, async (note) => {
     for (const [done, next] of queue.entries()) {
       onProgress?.({ done, total: queue.length, currentName: next.source.name })
       await send(next)
@@ -125,7 +125,7 @@ const arrived = new Set<string>()
 /** The folder was deleted while its files were being uploaded. */
 export class FolderDeleted extends Error {}
 
-export const notSentTo = (deletedFolder: string, name: string): FailedFile => ({
+export const folderDeletedFailure = (deletedFolder: string, name: string): FailedFile => ({
   name,
   reason: '文件夹已被删除',
   deletedFolder,

@@ -10,7 +10,7 @@ import type { AssistantSettings } from '@/services/AssistantSettings'
 import {
   reloadAssistantSettings,
   saveAssistantSettings,
-  waitingSettings,
+  pendingSettings,
   withChanges,
   type SettingsChanges,
 } from '@/services/assistantSettingsRecord'
@@ -142,7 +142,7 @@ export function takeRecord({ name }: AssistantSettings): void {
 
 /** Removes the notice that changes are waiting for a connection, once they have been sent. */
 async function endNotice(): Promise<void> {
-  if (!(await waitingSettings())) useSettingsEdits.setState({ notice: '' })
+  if (!(await pendingSettings())) useSettingsEdits.setState({ notice: '' })
 }
 
 /** Removes the result of the last save, so that it isn't shown at the next visit. */

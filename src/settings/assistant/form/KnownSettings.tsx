@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { NothingToShow } from '@/ui/page/NothingToShow'
+import { ContentUnavailable } from '@/ui/page/ContentUnavailable'
 import { Skeleton } from '@/ui/page/Skeleton'
 import { LoadingBlock } from '../../LoadingBlock'
 import type { AccountSettings } from '../data/useAssistantSettings'
@@ -13,7 +13,7 @@ interface KnownSettingsProps extends Pick<AccountSettings, 'isKnown' | 'isLoadin
 export function KnownSettings(props: KnownSettingsProps) {
   const { isKnown, isLoading, retry, loadingText = '加载中...', children } = props
   if (isKnown) return children
-  if (!isLoading) return <NothingToShow failed="设置加载失败" onRetry={retry} />
+  if (!isLoading) return <ContentUnavailable failed="设置加载失败" onRetry={retry} />
   return (
     <div className="grid gap-section">
       <LoadingBlock text={loadingText} className="h-24" />

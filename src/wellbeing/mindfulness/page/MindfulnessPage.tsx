@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { useSearch } from 'wouter'
 import { keyValueStore } from '@/core/storage/keyValueStore'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
-import { accompany } from '@/plugins/whiteNoise/accompany'
+import { startWhiteNoiseIfEnabled } from '@/plugins/whiteNoise/startWhiteNoiseIfEnabled'
 import { useWhiteNoiseStore } from '@/plugins/whiteNoise/useWhiteNoiseStore'
 import { WhiteNoiseSwitch } from '@/plugins/whiteNoise/WhiteNoiseSwitch'
 import { QuickButton } from '@/ui/form/QuickButton'
@@ -90,7 +90,7 @@ function Practice({ catalog, wish }: { catalog: MindfulnessCatalog; wish: Wish }
   const [isRunning, setRunning] = useState(false)
   const changeRunning = (isNowRunning: boolean) => {
     setRunning(isNowRunning)
-    if (isNowRunning) accompany()
+    if (isNowRunning) startWhiteNoiseIfEnabled()
     else useWhiteNoiseStore.getState().pause()
   }
   const choose = (id: string) => {
@@ -134,7 +134,7 @@ function Practice({ catalog, wish }: { catalog: MindfulnessCatalog; wish: Wish }
             {shownVoice?.name}
           </QuickButton>
         )}
-        <WhiteNoiseSwitch isUnderWay={isRunning} isNamedByPress />
+        <WhiteNoiseSwitch isRunning={isRunning} isNamedByPress />
       </div>
       <GuidanceVoiceSheet
         open={isVoiceSheetOpen}

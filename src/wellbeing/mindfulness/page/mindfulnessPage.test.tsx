@@ -1,6 +1,6 @@
 import { act, fireEvent, render, screen } from '@testing-library/react'
 import { signInTo } from '@/core/session/testSession'
-import { letMediaPlay } from '@/media/testPlayback'
+import { mockMediaPlayback } from '@/media/testPlayback'
 import { createTestServer } from '../../../../server/testServer'
 import { clipName } from '../../../../server/wellbeing/guides'
 import { MindfulnessPage } from './MindfulnessPage'
@@ -12,7 +12,7 @@ let started: string[]
 beforeEach(async () => {
   localStorage.clear()
   vi.useFakeTimers({ shouldAdvanceTime: true })
-  started = letMediaPlay()
+  started = mockMediaPlayback()
   userId = (await signInTo(server)).id
 })
 afterEach(() => {

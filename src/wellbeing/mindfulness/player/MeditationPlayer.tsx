@@ -3,8 +3,8 @@ import { FocusCountdownRing } from '@/records/planning/focus/ring/FocusCountdown
 import { cn } from '@/ui/cn'
 import { ChoiceChip } from '@/ui/page/ChoiceChip'
 import type { GuidanceStep } from '../MindfulnessApi'
-import { fitLength, longestLength, presetsOf, stepAt, stepsOf } from '../run/guidanceScript'
-import { meditationCourse, windTo } from '../run/meditationCourse'
+import { nearestLength, longestLength, presetsOf, stepAt, stepsOf } from '../run/guidanceScript'
+import { meditationCourse, seekTo } from '../run/meditationCourse'
 import { PracticeButtons } from './PracticeButtons'
 import { PracticeFace, RING_SIZE } from './PracticeFace'
 import type { PracticePlayerProps } from './PracticePlayer'
@@ -15,7 +15,7 @@ import { usePracticeVoice } from './usePracticeVoice'
 const SETTLE_MS = 400
 
 export function MeditationPlayer({ exercise, length, voiceId, isVoiceOn, onRunningChange }: PracticePlayerProps) {
-  const fit = (seconds: number) => fitLength(exercise, seconds)
+  const fit = (seconds: number) => nearestLength(exercise, seconds)
   const { run, state, status } = usePracticeRun(exercise, () => meditationCourse, fit(length), onRunningChange)
   const presets = presetsOf(exercise)
   const steps = stepsOf(exercise, state.length)
@@ -61,7 +61,7 @@ export function MeditationPlayer({ exercise, length, voiceId, isVoiceOn, onRunni
           editHint="点击数字调整时长 · 准备好后点开始"
           maxMinutes={Math.ceil(longestLength(exercise) / 60)}
           onTimeChange={edit}
-          onSeek={(remaining) => run.change((current) => windTo(current, remaining))}
+          onSeek={(remaining) => run.change((current) => seekTo(current, remaining))}
         />
       }
     >

@@ -13,7 +13,7 @@ export function longestLength(exercise: Guided): number {
 }
 
 /** The nearest duration that the exercise has. If two are equally near, the shorter one. */
-export function fitLength(exercise: Guided, seconds: number): number {
+export function nearestLength(exercise: Guided, seconds: number): number {
   const capped = Math.min(seconds, longestLength(exercise))
   const presets = presetsOf(exercise)
   if (!presets.length) return Math.max(1, capped)

@@ -37,5 +37,5 @@ export const meditationCourse: Course<MeditationState> = {
   tick: settle,
 }
 
-export const windTo = (state: MeditationState, remaining: number): MeditationState =>
+export const seekTo = (state: MeditationState, remaining: number): MeditationState =>
   at(state, (state.length - remaining) * 1000)

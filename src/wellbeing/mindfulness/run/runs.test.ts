@@ -1,6 +1,6 @@
 import { breathingCourse, patternOf } from './breathingCourse'
-import { fitLength, stepAt, stepsOf } from './guidanceScript'
-import { meditationCourse, windTo } from './meditationCourse'
+import { nearestLength, stepAt, stepsOf } from './guidanceScript'
+import { meditationCourse, seekTo } from './meditationCourse'
 import { PracticeRun, statusOf } from './PracticeRun'
 
 beforeEach(() => {
@@ -57,7 +57,7 @@ test('each run is reported once, with the seconds that were practised', () => {
 test('a meditation uses the system clock, and time that was skipped does not count as practised', () => {
   const report = vi.fn()
   const run = new PracticeRun(meditationCourse, 300, report)
-  run.change((state) => windTo(state, 200))
+  run.change((state) => seekTo(state, 200))
   expect(statusOf(run.store.getState())).toBe('paused')
   run.stop()
   run.start()
@@ -66,7 +66,7 @@ test('a meditation uses the system clock, and time that was skipped does not cou
   vi.setSystemTime(Date.now() + 60_000)
   document.dispatchEvent(new Event('visibilitychange'))
   expect(run.store.getState().remaining).toBe(230)
-  run.change((state) => windTo(state, 5))
+  run.change((state) => seekTo(state, 5))
   seconds(30)
   expect([statusOf(run.store.getState()), report.mock.calls]).toEqual(['completed', [[75]]])
 })
@@ -81,7 +81,7 @@ test.each([
   [{ steps: [step('a', 50), step('b', 40)] }, 3600, 120, 'a'],
   [{}, 3600, 60, undefined],
 ])('for %j a requested length of %i s becomes %i s', (exercise, asked, length, line) => {
-  expect(fitLength(exercise, asked)).toBe(length)
+  expect(nearestLength(exercise, asked)).toBe(length)
   expect(stepsOf(exercise, length)[0]?.text).toBe(line)
 })
 

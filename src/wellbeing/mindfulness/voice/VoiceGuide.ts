@@ -1,8 +1,8 @@
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { playClip, type PlayedClip } from './playClip'
+import { preloadClip } from './preloadClip'
 import { isLineKnown, spokenLine, takeLine } from './spokenLines'
-import { warmClip } from './warmClip'
 
 const CLIPS = `${import.meta.env.BASE_URL.replace(/\/$/, '')}/voice`
 
@@ -80,7 +80,7 @@ export class VoiceGuide {
   }
 
   readonly prefetchUrl = (url: string | undefined): void => {
-    if (url) warmClip(url)
+    if (url) preloadClip(url)
   }
 
   readonly prefetchCount = (count: string): void => this.prefetchUrl(countClip(count))

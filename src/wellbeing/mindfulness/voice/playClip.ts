@@ -1,5 +1,5 @@
 import { appLogger } from '@/core/log/appLogger'
-import { followElement } from '@/media/followElements'
+import { watchMediaElement } from '@/media/watchMediaElements'
 
 export interface PlayedClip {
   /** Resolves when the clip has ended, failed or was paused. */
@@ -13,7 +13,7 @@ const SECOND_TRY_MS = 1200
 /** Plays one clip. A clip that can't be played counts as ended, so that the exercise continues without it. */
 export function playClip(url: string, { isPatient }: { isPatient: boolean }): PlayedClip {
   const element = new Audio(url)
-  followElement(element, 'guidance')
+  watchMediaElement(element, 'guidance')
   element.preload = 'auto'
   element.volume = 1
   let hasEnded = false

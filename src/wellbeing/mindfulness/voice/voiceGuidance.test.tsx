@@ -2,7 +2,7 @@ import { act, renderHook, waitFor } from '@testing-library/react'
 import type { MockInstance } from 'vitest'
 import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
-import { letMediaPlay } from '@/media/testPlayback'
+import { mockMediaPlayback } from '@/media/testPlayback'
 import { createTestServer } from '../../../../server/testServer'
 import { useVoiceGuidance } from './useVoiceGuidance'
 
@@ -12,7 +12,7 @@ let play: MockInstance<HTMLMediaElement['play']>
 const server = createTestServer()
 
 beforeEach(async () => {
-  started = letMediaPlay()
+  started = mockMediaPlayback()
   asked = []
   vi.spyOn(URL, 'createObjectURL').mockImplementation(() => `blob:${asked.length}`)
   vi.stubGlobal('fetch', (address: string, init: RequestInit) => {

@@ -11,12 +11,12 @@ export interface View {
   span: number
 }
 
-const SHORTEST_VIEW = 2
-const SHORTEST_CLIP = 1
+const MIN_VIEW_SECONDS = 2
+const MIN_CLIP_SECONDS = 1
 /** If a handle comes this close to the edge, the view scrolls. A share of the visible part. */
 const EDGE = 0.15
 
-export const shortestView = (duration: number): number => Math.min(SHORTEST_VIEW, duration || SHORTEST_VIEW)
+export const shortestView = (duration: number): number => Math.min(MIN_VIEW_SECONDS, duration || MIN_VIEW_SECONDS)
 
 const viewAt = (start: number, span: number, duration: number): View => ({
   start: clamp(start, 0, Math.max(0, duration - span)),
@@ -25,7 +25,7 @@ const viewAt = (start: number, span: number, duration: number): View => ({
 
 /** A view of the selection with some margin around it. */
 export function focusOn({ start, end }: Range, duration: number): View {
-  if (end - start < SHORTEST_CLIP) return { start: 0, span: duration }
+  if (end - start < MIN_CLIP_SECONDS) return { start: 0, span: duration }
   const span = clamp((end - start) * 1.5, shortestView(duration), duration)
   return viewAt((start + end) / 2 - span / 2, span, duration)
 }
@@ -50,15 +50,15 @@ export const panView = ({ span }: View, start: number, duration: number): View =
 
 /** Keeps the selection at least one second long. */
 export const moveStart = ({ end }: Range, time: number): Range => ({
-  start: Math.max(0, Math.min(time, end - SHORTEST_CLIP)),
+  start: Math.max(0, Math.min(time, end - MIN_CLIP_SECONDS)),
   end,
 })
 export const moveEnd = ({ start }: Range, time: number, duration: number): Range => ({
   start,
-  end: Math.min(duration, Math.max(time, start + SHORTEST_CLIP)),
+  end: Math.min(duration, Math.max(time, start + MIN_CLIP_SECONDS)),
 })
 
-export const isLongEnough = ({ start, end }: Range): boolean => end - start >= SHORTEST_CLIP - 1e-6
+export const isLongEnough = ({ start, end }: Range): boolean => end - start >= MIN_CLIP_SECONDS - 1e-6
 
 /** 65.34 → 1:05.3 */
 export function formatClipTime(seconds: number): string {

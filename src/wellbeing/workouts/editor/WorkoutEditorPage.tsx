@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { flushSync } from 'react-dom'
 import { useSearch } from 'wouter'
-import { useAnswer } from '@/core/activity/useAnswer'
+import { useUncachedRequest } from '@/core/activity/useUncachedRequest'
 import { isNotFound } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
@@ -9,8 +9,8 @@ import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
 import { WorkoutApi } from '@/services/WorkoutApi'
 import { VelmorineWorkout } from '@/ui/icons/brandIcons'
+import { ContentUnavailable } from '@/ui/page/ContentUnavailable'
 import { EmptyState } from '@/ui/page/EmptyState'
-import { NothingToShow } from '@/ui/page/NothingToShow'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
 import { Spinner } from '@/ui/page/Spinner'
@@ -53,7 +53,7 @@ function LoadedEditor({ planId, stepIndex }: { planId: string; stepIndex?: numbe
     failure,
     hasFailed,
     retry,
-  } = useAnswer({
+  } = useUncachedRequest({
     key: planId,
     ask: () => WorkoutApi.getPlan(planId),
     onFailure: (failure) => appLogger.error('[Workout] load plan failed', { error: failureText(failure) }),
@@ -64,7 +64,7 @@ function LoadedEditor({ planId, stepIndex }: { planId: string; stepIndex?: numbe
       {isNotFound(failure) ? (
         <EmptyState icon={VelmorineWorkout} title="课程不存在" hint="它可能已被删除" className="m-auto" />
       ) : hasFailed ? (
-        <NothingToShow failed="课程加载失败" failure={failure} offline="联网后才能编辑课程" onRetry={retry} />
+        <ContentUnavailable failed="课程加载失败" failure={failure} offline="联网后才能编辑课程" onRetry={retry} />
       ) : (
         <Spinner className="m-auto" />
       )}

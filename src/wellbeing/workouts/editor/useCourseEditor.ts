@@ -9,7 +9,7 @@ import { failureText } from '@/core/log/networkFailures'
 import { appRouter } from '@/core/navigation/appRouter'
 import { onSessionEnd } from '@/core/session/sessionEnd'
 import { messageOf } from '@/core/text/messageOf'
-import { makeOnce } from '@/services/makeOnce'
+import { createFormSaver } from '@/services/createFormSaver'
 import { WorkoutApi, type WorkoutPlan, type WorkoutPlanInput } from '@/services/WorkoutApi'
 import { draftOf, EMPTY_DRAFT, inputOf, takePictures, takeSaved, type CourseDraft } from './courseDraft'
 import { mergeWithServer, mergeCourses, type KnownCourse } from './mergeCourses'
@@ -41,7 +41,7 @@ interface CourseEditorState {
 }
 
 const makeCourse = () =>
-  makeOnce<WorkoutPlanInput, WorkoutPlan>({ create: WorkoutApi.createPlan, update: WorkoutApi.updatePlan })
+  createFormSaver<WorkoutPlanInput, WorkoutPlan>({ create: WorkoutApi.createPlan, update: WorkoutApi.updatePlan })
 
 function edit(plan?: WorkoutPlan) {
   const draft = plan ? draftOf(plan) : EMPTY_DRAFT

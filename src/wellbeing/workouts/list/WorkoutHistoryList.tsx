@@ -1,7 +1,7 @@
 import { formatDurationClock } from '@/core/text/dateTexts'
 import type { WorkoutSessionEntry } from '@/services/WorkoutApi'
 import { ListGroup, ListRow } from '@/ui/page/ListGroup'
-import { Mark } from '@/ui/page/Mark'
+import { StatusBadge } from '@/ui/page/StatusBadge'
 
 export const WorkoutHistoryList = ({ sessions }: { sessions: readonly WorkoutSessionEntry[] }) => (
   <ListGroup>
@@ -11,7 +11,7 @@ export const WorkoutHistoryList = ({ sessions }: { sessions: readonly WorkoutSes
         title={
           <span className="flex items-center gap-2">
             <span className="truncate">{plan?.title || '训练课程'}</span>
-            {completed && <Mark tone="good">已完成</Mark>}
+            {completed && <StatusBadge tone="good">已完成</StatusBadge>}
           </span>
         }
         description={

@@ -1,4 +1,4 @@
-import { followElement } from '@/media/followElements'
+import { watchMediaElement } from '@/media/watchMediaElements'
 
 const VOLUME = 0.4
 
@@ -11,7 +11,7 @@ export class CourseMusic {
     if (!url) return
     if (!this.element) {
       this.element = new Audio(url)
-      followElement(this.element, 'background')
+      watchMediaElement(this.element, 'background')
       this.element.loop = true
       this.element.volume = VOLUME
       this.element.muted = this.isMuted

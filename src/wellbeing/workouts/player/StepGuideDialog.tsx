@@ -1,7 +1,7 @@
 import type { WorkoutStep } from '@/services/WorkoutApi'
 import { Button } from '@/ui/form/Button'
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '@/ui/overlays/Dialog'
-import { Mark } from '@/ui/page/Mark'
+import { StatusBadge } from '@/ui/page/StatusBadge'
 import { setsOf, targetReps } from './segments'
 
 /** Instructions for a step. The workout continues while they are open. */
@@ -20,7 +20,7 @@ export const StepGuideDialog = ({ open, onClose, step }: { open: boolean; onClos
       {step.aiDetail && (
         <section className="grid gap-1.5 text-sm">
           <h3 className="flex items-center gap-2 text-muted-foreground">
-            视频识别内容 <Mark>只读</Mark>
+            视频识别内容 <StatusBadge>只读</StatusBadge>
           </h3>
           <p className="whitespace-pre-line">{step.aiDetail}</p>
         </section>

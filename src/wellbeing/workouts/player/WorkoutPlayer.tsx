@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react'
 import { useStore } from 'zustand'
 import { useIsOnView } from '@/core/activity/useIsOnView'
 import { SYSTEM_FEATURE_ENABLED } from '@/core/pages/featureFlags'
-import { ROOM_PALETTE } from '@/media/viewer/roomSheet'
+import { VIEWER_PALETTE } from '@/media/viewer/viewerSheetProps'
 import type { WorkoutPlan, WorkoutReward } from '@/services/WorkoutApi'
 import { ConfirmDialog } from '@/ui/overlays/ConfirmDialog'
 import { useVoiceGuidance } from '@/wellbeing/mindfulness/voice/useVoiceGuidance'
@@ -66,7 +66,7 @@ export function WorkoutPlayer({ plan: latest, todoId, stepIndex, onExit, onEditS
   return (
     <main
       data-theme-page
-      data-palette-preview={ROOM_PALETTE}
+      data-palette-preview={VIEWER_PALETTE}
       data-preview-glass="on"
       className="fixed inset-0 isolate overflow-hidden bg-black text-white select-none"
     >

@@ -1,4 +1,4 @@
-import { letMediaPlay } from '@/media/testPlayback'
+import { mockMediaPlayback } from '@/media/testPlayback'
 import type { WorkoutPlan, WorkoutStep } from '@/services/WorkoutApi'
 import { VoiceGuide } from '@/wellbeing/mindfulness/voice/VoiceGuide'
 import { testCourse, testStep } from '../testCourses'
@@ -27,7 +27,7 @@ const request = async () => {
 
 beforeEach(() => {
   vi.useFakeTimers()
-  heard = letMediaPlay()
+  heard = mockMediaPlayback()
   const playing = vi.spyOn(HTMLMediaElement.prototype, 'play')
   const play = playing.getMockImplementation()!
   playing.mockImplementation(function (this: HTMLMediaElement) {

@@ -6,7 +6,7 @@ import type { WorkoutPlan, WorkoutStep } from '@/services/WorkoutApi'
 import type { VoiceGuide } from '@/wellbeing/mindfulness/voice/VoiceGuide'
 import { startVoiceKeepAlive, stopVoiceKeepAlive } from '@/wellbeing/mindfulness/voice/voiceKeepAlive'
 import { CourseMusic } from './CourseMusic'
-import { leadIn, LONGEST_LEAD_IN_S } from './leadIn'
+import { leadIn, MAX_LEAD_IN_SECONDS } from './leadIn'
 import { buildSegments, passSegments, repetitionAt, targetReps, type WorkoutSegment } from './segments'
 import { Stopwatch } from './Stopwatch'
 
@@ -241,7 +241,7 @@ export class WorkoutRun {
     if (seconds !== elapsed) this.set({ elapsed: seconds })
     const gone = this.inSegment.seconds
     // With the voice on, the set starts when the announcement has ended.
-    if (kind === 'prep' && isVoiceOn && gone <= LONGEST_LEAD_IN_S) return
+    if (kind === 'prep' && isVoiceOn && gone <= MAX_LEAD_IN_SECONDS) return
     if (gone >= duration) {
       this.moveTo(passSegments(segments, at, gone))
       return

@@ -8,7 +8,7 @@ const CUE_MS = 1500
  * The longest possible duration of the announcement and countdown, including timer delays in a hidden page. If more
  * time has passed, the phone was asleep.
  */
-export const LONGEST_LEAD_IN_S = 15
+export const MAX_LEAD_IN_SECONDS = 15
 
 const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms))
 

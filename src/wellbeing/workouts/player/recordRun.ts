@@ -13,7 +13,7 @@ import { WorkoutApi, type WorkoutReward, type WorkoutSessionRecord } from '@/ser
 import type { RunResult } from './WorkoutRun'
 
 /** How long to wait for the response, which may contain a reward. */
-const LONGEST_WAIT_MS = 5000
+const RESPONSE_TIMEOUT_MS = 5000
 
 /** Saves a run in the history and resolves to its reward. A run of less than a second isn't saved. */
 export async function recordRun(
@@ -38,7 +38,7 @@ export async function recordRun(
   const sending = sendKept(record, kept)
   try {
     // If storing it failed, only the response says whether the run was saved, so there is no time limit.
-    const answer = await (kept ? waitAtMost(LONGEST_WAIT_MS, sending) : sending)
+    const answer = await (kept ? waitAtMost(RESPONSE_TIMEOUT_MS, sending) : sending)
     if (!answer) toast.success('训练记录已保存在本机，联网后自动同步')
     else toast.success(hasReachedEnd && todoId ? '训练完成，已自动打卡' : '训练记录已保存')
     return answer?.reward

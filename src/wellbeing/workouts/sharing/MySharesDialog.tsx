@@ -3,7 +3,7 @@ import { toast } from 'sonner'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { WorkoutApi, type WorkoutShareEntry } from '@/services/WorkoutApi'
 import { Button } from '@/ui/form/Button'
-import { CopyMark } from '@/ui/form/CopyMark'
+import { CopyIcon } from '@/ui/form/CopyIcon'
 import { useBusy } from '@/ui/form/useBusy'
 import { VelmorineWorkout } from '@/ui/icons/brandIcons'
 import { ListStates } from '@/ui/lists/ListStates'
@@ -105,7 +105,7 @@ const MyShareRow = ({ share, isCopied, isAsked, isBusy, onCopy, onAsk, onWithdra
       ) : (
         <>
           <Button variant="secondary" size="sm" onClick={onCopy}>
-            <CopyMark isCopied={isCopied} />
+            <CopyIcon isCopied={isCopied} />
             复制链接
           </Button>
           <Button variant="secondary" size="sm" disabled={isBusy} onClick={() => onAsk(share.id)}>

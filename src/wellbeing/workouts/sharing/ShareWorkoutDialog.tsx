@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { toast } from 'sonner'
 import { WorkoutApi, type WorkoutPlan } from '@/services/WorkoutApi'
 import { Button } from '@/ui/form/Button'
-import { CopyMark } from '@/ui/form/CopyMark'
+import { CopyIcon } from '@/ui/form/CopyIcon'
 import { Input } from '@/ui/form/Input'
 import { useBusy } from '@/ui/form/useBusy'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
@@ -77,7 +77,7 @@ function ShareState({ plan, onClose }: { plan: WorkoutPlan; onClose: () => void 
             onFocus={({ currentTarget }) => currentTarget.select()}
           />
           <Button variant="secondary" onClick={() => void copyAndTell(shareLink(token))}>
-            <CopyMark isCopied={!!copied} />
+            <CopyIcon isCopied={!!copied} />
             复制
           </Button>
         </div>

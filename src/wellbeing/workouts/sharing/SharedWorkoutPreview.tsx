@@ -11,7 +11,7 @@ import { Button } from '@/ui/form/Button'
 import { useBusy } from '@/ui/form/useBusy'
 import { VelmorineWorkout } from '@/ui/icons/brandIcons'
 import { Surface } from '@/ui/overlays/Surface'
-import { Mark } from '@/ui/page/Mark'
+import { StatusBadge } from '@/ui/page/StatusBadge'
 import { KindTag } from '../KindTag'
 import { roughMinutes } from '../roughMinutes'
 
@@ -108,7 +108,7 @@ function SharedStep({ step, place }: { step: SharedWorkoutPlan['steps'][number];
         {instruction && <p className="mt-1.5 line-clamp-2 text-sm text-pretty wrap-anywhere">{instruction}</p>}
         {aiDetail && (
           <p className="mt-1.5 line-clamp-2 text-sm wrap-anywhere text-muted-foreground">
-            <Mark tone="soft">AI 识别</Mark> {aiDetail}
+            <StatusBadge tone="soft">AI 识别</StatusBadge> {aiDetail}
           </p>
         )}
       </div>

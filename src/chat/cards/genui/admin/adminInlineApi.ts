@@ -1,7 +1,7 @@
 import { Capacitor } from '@capacitor/core'
-import { doOnce } from '@/core/http/doOnce'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
-import { asks } from '@/core/http/writes'
+import { writeOnce } from '@/core/http/writeOnce'
+import { queries } from '@/core/http/writes'
 import { nativePlugins } from '@/core/platform/nativePlugins'
 import { getPlatformName, isNativeApp } from '@/core/platform/platform'
 import type { ProposalOperation } from '@/services/ProposalsApi'
@@ -46,13 +46,13 @@ export const adminInlineApi = {
 
   /** `findOutcome` reads the result if the response is lost. */
   confirm: (id: string, body: Verification, findOutcome: FindOutcome): Promise<Outcome> =>
-    doOnce(
+    writeOnce(
       async () => unwrapData(await typedApiClient.POST<Outcome>(`${OPERATION}/confirm`, { ...at(id), body })),
       findOutcome,
     ),
 
   reject: (id: string, findOutcome: FindOutcome): Promise<Outcome> =>
-    doOnce(async () => unwrapData(await typedApiClient.POST<Outcome>(`${OPERATION}/reject`, at(id))), findOutcome),
+    writeOnce(async () => unwrapData(await typedApiClient.POST<Outcome>(`${OPERATION}/reject`, at(id))), findOutcome),
 }
 
 /** Whether this phone has a key that is protected by the fingerprint. */
@@ -67,7 +67,7 @@ export async function canSignWithFingerprint(): Promise<boolean> {
  */
 export async function signAdminChallenge(id: string, password?: string): Promise<Verification> {
   const { challengeId, challenge } = unwrapData(
-    await asks.POST<{ challengeId: string; challenge: string }>(`${OPERATION}/challenge`, at(id)),
+    await queries.POST<{ challengeId: string; challenge: string }>(`${OPERATION}/challenge`, at(id)),
   )
   const { signature, publicKey } = await nativePlugins.adminApproval.sign({ challenge })
   return password ? { password, publicKey, signature, challengeId } : { signature, challengeId }

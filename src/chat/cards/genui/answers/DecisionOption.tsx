@@ -1,7 +1,7 @@
 import { Check } from 'lucide-react'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
-import { Mark } from '@/ui/page/Mark'
+import { StatusBadge } from '@/ui/page/StatusBadge'
 import { MessageCardShell } from '../../MessageCardShell'
 
 interface DecisionOptionProps {
@@ -31,7 +31,7 @@ export function DecisionOption({ option, state, disabled, outcome, followUp, onC
         <div className="min-w-0 flex-1">
           <p className="flex flex-wrap items-center gap-x-1.5 font-semibold">
             {option.label}
-            {option.recommended && <Mark tone="soft">推荐</Mark>}
+            {option.recommended && <StatusBadge tone="soft">推荐</StatusBadge>}
           </p>
           <p className="text-xs text-muted-foreground">{option.reason}</p>
           {option.impact && <p className="text-xs text-primary">{option.impact}</p>}

@@ -1,7 +1,7 @@
 import { useToday } from '@/core/activity/useToday'
 import { formatDateKeyLabel } from '@/core/text/dateTexts'
 import type { ProposalOperation } from '@/services/ProposalsApi'
-import { Mark } from '@/ui/page/Mark'
+import { StatusBadge } from '@/ui/page/StatusBadge'
 import { isTodoCreation, textOf } from './operationKinds'
 import { OperationPayloadList } from './OperationPayloadList'
 
@@ -14,7 +14,7 @@ export function ProposedOperation({ operation }: { operation: ProposalOperation 
   if (isTodoCreation(operation))
     return (
       <p className="flex items-baseline gap-2">
-        <Mark tone="soft">新建待办</Mark>
+        <StatusBadge tone="soft">新建待办</StatusBadge>
         <span className="min-w-0 wrap-anywhere">{summary || describeTodo(payload, today) || NO_SUMMARY}</span>
       </p>
     )

@@ -5,9 +5,9 @@ import { isRefusal } from '@/core/http/ApiError'
 import { isNetworkClassError } from '@/core/http/classifyError'
 import { appLogger } from '@/core/log/appLogger'
 import { messageOf } from '@/core/text/messageOf'
-import { subscribeLocalFirstInvalidation } from '@/localdata/queryCache/letCopiesAge'
+import { subscribeLocalFirstInvalidation } from '@/localdata/queryCache/markCacheStale'
 import { ProposalsApi, type RemoteJobProposal } from '@/services/ProposalsApi'
-import { followResults } from './followResults'
+import { refreshAfterProposal } from './refreshAfterProposal'
 import { useHasPassed } from './useHasPassed'
 
 const POLL_MS = 3_000
@@ -57,7 +57,7 @@ export function useAssistantProposal(proposalId: string, userId: string) {
     // The error of the request is shown only while the proposal is open.
     if (decided.status === 'pending') return
     setFeedback(failuresOf(decided))
-    followResults(decided, userId)
+    refreshAfterProposal(decided, userId)
   }
 
   useEffect(() => {

@@ -1,9 +1,9 @@
 import { Suspense } from 'react'
 import { useUiBlockStore } from '@/chat/engine/messages/uiBlockStore'
-import { lazyOrElse } from '@/ui/page/lazyOrElse'
+import { lazyWithFallback } from '@/ui/page/lazyWithFallback'
 import { UiBlockSkeleton } from './UiBlockSkeleton'
 
-const UiBlock = lazyOrElse(async () => (await import('./UiBlock')).UiBlock)
+const UiBlock = lazyWithFallback(async () => (await import('./UiBlock')).UiBlock)
 
 /** The place of a generated block in a reply. The code and the library for it are loaded with the first block. */
 export function UiBlockPlace({ uiId }: { uiId: string }) {

@@ -1,12 +1,12 @@
 import { Plus } from 'lucide-react'
 import { startTransition, Suspense, useEffect, useState } from 'react'
 import { cn } from '@/ui/cn'
-import { lazyOrElse } from '@/ui/page/lazyOrElse'
+import { lazyWithFallback } from '@/ui/page/lazyWithFallback'
 import { CapsuleButton } from '../CapsuleButton'
 import type { AttachMenuItem } from './attachMenuItems'
 
 const loadMenu = async () => (await import('./AttachMenu')).AttachMenu
-const AttachMenu = lazyOrElse(loadMenu)
+const AttachMenu = lazyWithFallback(loadMenu)
 
 interface AttachButtonProps {
   items: readonly AttachMenuItem[]

@@ -5,11 +5,11 @@ import { MAX_ATTACHMENTS_PER_SEND } from '@/chat/engine/chatConstants'
 import type { useSelectedSkills } from '@/chat/skills/useSelectedSkills'
 import { buildDirectoryTree } from '@/services/uploads/folders/DirectoryTree'
 import { earlyToast } from '@/ui/overlays/earlyToast'
-import { lateSheet } from '@/ui/overlays/lateSheet'
+import { lazySheet } from '@/ui/overlays/lazySheet'
 import { drivePicker } from './drivePicker'
 
-const ImagePicker = lateSheet(async () => (await import('@/media/picker/ImagePicker')).ImagePicker)
-const ChatSkillsSheet = lateSheet(async () => (await import('@/chat/skills/ChatSkillsSheet')).ChatSkillsSheet)
+const ImagePicker = lazySheet(async () => (await import('@/media/picker/ImagePicker')).ImagePicker)
+const ChatSkillsSheet = lazySheet(async () => (await import('@/chat/skills/ChatSkillsSheet')).ChatSkillsSheet)
 
 interface AttachmentPickersProps {
   attachments: ChatAttachments

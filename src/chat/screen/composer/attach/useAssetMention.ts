@@ -1,7 +1,7 @@
 import { FileText, HardDrive, type LucideIcon } from 'lucide-react'
 import { useEffect, useEffectEvent, useState, type KeyboardEvent, type RefObject } from 'react'
 import type { ChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
-import { isComposing } from '@/ui/form/afterComposing'
+import { isComposing } from '@/ui/form/unlessComposing'
 
 interface MentionItem {
   id: string

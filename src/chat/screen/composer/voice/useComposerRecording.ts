@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { classifySttResult, STT_NO_SPEECH_TEXT } from '@/chat/engine/messages/speechResults'
-import { tellUnheard } from '@/chat/engine/voiceMessages/tellUnheard'
+import { showTranscriptionError } from '@/chat/engine/voiceMessages/showTranscriptionError'
 import { polishVoiceTextSafely } from '@/chat/engine/voiceMessages/transcribeVoice'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import type { VoiceRecording } from '@/media/voice/useVoiceRecording'
@@ -104,7 +104,7 @@ export function useComposerRecording({ voice, isBusy, appendText, onStart }: Com
       else if (result === 'no_content') earlyToast.info(STT_NO_SPEECH_TEXT)
       else earlyToast.error(RECOGNITION_FAILED)
     } catch (failure) {
-      if (isCurrent()) tellUnheard(failure, RECOGNITION_FAILED, () => retry(recording))
+      if (isCurrent()) showTranscriptionError(failure, RECOGNITION_FAILED, () => retry(recording))
     }
     if (isCurrent()) changeSession(null)
   }

@@ -2,7 +2,7 @@ import { ArrowUp } from 'lucide-react'
 import { useState } from 'react'
 import { isClientOnlyMessageId } from '@/chat/engine/messages/messageIds'
 import { isSttNotice } from '@/chat/engine/messages/speechResults'
-import { wordsOf } from '@/chat/engine/summaries/messageTexts'
+import { textOfMessage } from '@/chat/engine/summaries/messageTexts'
 import type { ChatMessage } from '@/chat/engine/types'
 import { outcomeText } from '@/core/http/UnknownOutcome'
 import { mergeTexts } from '@/core/text/mergeTexts'
@@ -21,7 +21,7 @@ interface MessageEditSheetProps {
 /** Edits a jotting, or another message that gets no answer. If saving fails, the text stays in the sheet. */
 export function MessageEditSheet({ message, onSave, onClose }: MessageEditSheetProps) {
   // A status of the speech recognition, such as "in progress" or "failed", is not a text to edit.
-  const [originalText] = useState(() => (isSttNotice(wordsOf(message)) ? '' : wordsOf(message)))
+  const [originalText] = useState(() => (isSttNotice(textOfMessage(message)) ? '' : textOfMessage(message)))
   const [text, setText] = useState(originalText)
   const [failed, setFailed] = useState('')
   const { isBusy, run } = useBusy()
@@ -47,7 +47,7 @@ export function MessageEditSheet({ message, onSave, onClose }: MessageEditSheetP
     const latest = isClientOnlyMessageId(message.id)
       ? undefined
       : await MessageApi.getById(message.id).catch(() => undefined)
-    return latest ? mergeTexts(originalText, wordsOf(latest as unknown as ChatMessage), own) : own
+    return latest ? mergeTexts(originalText, textOfMessage(latest as unknown as ChatMessage), own) : own
   }
   return (
     <BottomSheet open onClose={onClose} isBusy={isBusy} title="修改">

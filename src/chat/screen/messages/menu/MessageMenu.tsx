@@ -24,7 +24,7 @@ import { useMenuState } from '@/ui/menus/useMenuState'
 import type { ChatMessageItemProps } from '../ChatMessageItem'
 import { copyMessage } from './copyMessage'
 import { focusMenu } from './messageKeyboard'
-import { closeOnEscape, isInOtherDialog, keepTouches, moveInWindow, overlayRoot } from './messageOverlay'
+import { closeOnEscape, isInOtherDialog, stopTouchPropagation, moveInWindow, overlayRoot } from './messageOverlay'
 import { menuAnchor, menuPlace } from './placeMenu'
 import { jottingWords, saveAsJotting } from './saveAsJotting'
 import { firstWrittenText, type Point } from './textSelection'
@@ -49,7 +49,7 @@ export function MessageMenu(props: MessageMenuProps) {
   useLayoutEffect(() => {
     const element = menu.current!
     const place = () => placeWithin(element, box, at)
-    const letGo = keepTouches(element)
+    const letGo = stopTouchPropagation(element)
     place()
     const giveFocusBack = focusMenu(element, box)
     document.addEventListener('selectionchange', place)

@@ -4,7 +4,7 @@ import { clamp } from '@/core/clamp'
 import { cn } from '@/ui/cn'
 import { useMenuState } from '@/ui/menus/useMenuState'
 import { NO_PANEL_SWIPE_ATTR } from '@/ui/page/swipePanels'
-import { closeOnEscape, keepTouches, moveInWindow, overlayRoot } from './messageOverlay'
+import { closeOnEscape, stopTouchPropagation, moveInWindow, overlayRoot } from './messageOverlay'
 import { caretAt, isOperated, linesOf, ownRangeIn, showRange, type Point } from './textSelection'
 
 type Edge = 'start' | 'end'
@@ -49,7 +49,7 @@ export function SelectionHandles({ written, onDismiss, onCopy }: SelectionHandle
   })
   // Puts the layer at the window's origin, because the handles and the button are positioned in window coordinates.
   useLayoutEffect(() => moveInWindow(layer.current!, { x: 0, y: 0 }))
-  useEffect(() => keepTouches(layer.current!), [])
+  useEffect(() => stopTouchPropagation(layer.current!), [])
   const leave = useEffectEvent(dismiss)
   useEffect(() => closeOnEscape(layer.current!, () => leave()), [])
   useEffect(() => {

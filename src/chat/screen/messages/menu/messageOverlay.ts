@@ -24,7 +24,7 @@ export function moveInWindow(element: HTMLElement, { x, y }: Point): void {
 }
 
 /** Stops touches on the element from reaching the sheet around it, which would follow the finger. */
-export function keepTouches(element: HTMLElement): () => void {
+export function stopTouchPropagation(element: HTMLElement): () => void {
   const keep = (event: Event) => event.stopPropagation()
   element.addEventListener('touchstart', keep, { passive: true })
   return () => element.removeEventListener('touchstart', keep)

@@ -1,6 +1,6 @@
 import { toast } from 'sonner'
 import { isSttPendingText, isSttPlaceholderText } from '@/chat/engine/messages/speechResults'
-import { wordsOf } from '@/chat/engine/summaries/messageTexts'
+import { textOfMessage } from '@/chat/engine/summaries/messageTexts'
 import type { ChatMessage } from '@/chat/engine/types'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
@@ -15,7 +15,7 @@ const JOTTING = 'daily_note'
 export function jottingWords(message: ChatMessage & { source?: string }): string {
   const { role, type, source, sending, error, privacyLocked } = message
   if (role !== 'user' || sending || error || source === JOTTING) return ''
-  const words = wordsOf(message).trim()
+  const words = textOfMessage(message).trim()
   if (type === 'text') return words
   return type !== 'voice' || privacyLocked || isSttPendingText(words) || isSttPlaceholderText(words) ? '' : words
 }

@@ -7,14 +7,14 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { isLocalId } from '@/core/storage/localIds'
 import { getCurrentUserId } from '@/localdata/currentUser'
-import { inTime } from '@/localdata/inTime'
+import { readWithTimeout } from '@/localdata/readWithTimeout'
 import { noteMessageRepository, toLocalNoteMessage } from '@/localdata/repositories/noteMessageRepository'
 import { followPrivateFiles } from '@/media/private/vaultFiles'
 import { JottingsApi, type NoteMessage, type RecentNotes } from '@/services/JottingsApi'
 import { MessageApi } from '@/services/MessageApi'
 import { keepCopy } from '@/services/recordCalls'
 import { JOTTING_SOURCE, jottingTime, toJottings, type Jotting } from './jotting'
-import { isSameJotting, mergeJottings, takeOver } from './mergeJottings'
+import { isSameJotting, mergeJottings, updateShownJotting } from './mergeJottings'
 
 const PAGE_SIZE = 50
 const NEWS_SIZE = 200
@@ -24,7 +24,7 @@ const OVERLAP_MS = 10_000
  * More jottings than this in one minute were imported, not written. `shown` doesn't hold them back: that could hide a
  * whole page.
  */
-const MOST_IN_A_MINUTE = 10
+const MAX_IN_A_MINUTE = 10
 
 export interface NotesState {
   /** Oldest first. */
@@ -85,7 +85,7 @@ export class NotesManager {
       appLogger.warn('[Notes] Read cached notes failed, fallback to server', { error: failureText(failure) })
       return null
     })
-    if (copies && this.isStillMine()) {
+    if (copies && this.isSameUser()) {
       const listed = toJottings(copies.messages).reverse()
       // Jottings that were hidden or edited while the app was closed may be older than the newest page, so `syncNotes`
       // asks for all changes since the copies.
@@ -96,7 +96,7 @@ export class NotesManager {
     const isShown = this.store.getState().messages.length > 0
     if (isShown) this.store.setState({ isFetching: false })
     await this.refreshNotes()
-    if (this.isStillMine()) this.store.setState({ isFetching: false })
+    if (this.isSameUser()) this.store.setState({ isFetching: false })
   }
 
   /** Loads the newest page and merges it into the list. */
@@ -104,7 +104,7 @@ export class NotesManager {
     try {
       const page = await JottingsApi.getRecent(PAGE_SIZE, 0, this.goalId)
       await this.followNewIds()
-      if (!this.isStillMine()) return
+      if (!this.isSameUser()) return
       this.store.setState({ hasFailed: false })
       const newest = this.read(page.messages).reverse()
       // This device may keep fewer jottings than were read, so its counts say nothing about the server's list.
@@ -131,9 +131,9 @@ export class NotesManager {
     const { messages } = this.store.getState()
     const newIds = new Set([first, ...others].map((jotting) => jotting?.id))
     if (!first || messages.some(({ id }) => newIds.has(id))) return
-    const isOnlyHere = ({ id }: Jotting) => isClientOnlyMessageId(id) || isLocalId(id)
+    const isLocalOnly = ({ id }: Jotting) => isClientOnlyMessageId(id) || isLocalId(id)
     const start = jottingTime(first)
-    const kept = messages.filter((jotting) => isOnlyHere(jotting) || jottingTime(jotting) >= start)
+    const kept = messages.filter((jotting) => isLocalOnly(jotting) || jottingTime(jotting) >= start)
     if (kept.length === messages.length) return
     this.readCount = 0
     this.detachedIds.clear()
@@ -148,7 +148,7 @@ export class NotesManager {
       // The offset of the older pages is unknown until the newest page has been read.
       if (!this.readCount) await this.refreshNotes()
       const { page, size } = await this.readOlder()
-      if (!this.isStillMine()) return
+      if (!this.isSameUser()) return
       const older = this.read(page.messages).reverse()
       const hasMore = this.hasMoreAfter(page, size)
       // This device keeps only the newest jottings. Where its copies end, the server may have more.
@@ -204,11 +204,11 @@ export class NotesManager {
       this.since = nextSince
       if (!messages.length) return
       await this.followNewIds()
-      if (!this.isStillMine()) return
+      if (!this.isSameUser()) return
       this.merge(this.read(messages))
       // Otherwise the next offline visit would show jottings that were edited or hidden by now in their old state.
       const rows = messages.map((message) => toLocalNoteMessage(message, this.userId!))
-      await inTime(keepCopy(() => noteMessageRepository.importFromServer(rows, askedAt)))
+      await readWithTimeout(keepCopy(() => noteMessageRepository.importFromServer(rows, askedAt)))
     } catch (failure) {
       appLogger.warnUnlessTransient('[Notes] 增量同步失败（忽略）', failure)
     } finally {
@@ -226,7 +226,7 @@ export class NotesManager {
     if (!hasMore || hasMissedOlder || this.detachedIds.size) return listed
     const minuteOf = (jotting: Jotting) => Math.floor(jottingTime(jotting) / 60_000)
     const start = listed.findIndex((jotting) => minuteOf(jotting) !== minuteOf(listed[0]!))
-    return start > 0 && start < MOST_IN_A_MINUTE ? listed.slice(start) : listed
+    return start > 0 && start < MAX_IN_A_MINUTE ? listed.slice(start) : listed
   }
 
   /**
@@ -250,7 +250,7 @@ export class NotesManager {
       const place = same.find(({ id }) => id === jotting.id) ?? same[0]
       if (!place) return { messages: [...messages, jotting], totalCount: totalCount + 1 }
       const others = messages.filter((shown) => shown === place || !same.includes(shown))
-      return { messages: others.map((shown) => (shown === place ? takeOver(shown, jotting) : shown)) }
+      return { messages: others.map((shown) => (shown === place ? updateShownJotting(shown, jotting) : shown)) }
     })
 
   /** Adds a jotting that a link points to. The jottings between it and the list come with the next pages. */
@@ -335,7 +335,7 @@ export class NotesManager {
   }
 
   /** False if another user has signed in while a request was running. */
-  private isStillMine = (): boolean => getCurrentUserId() === this.userId
+  private isSameUser = (): boolean => getCurrentUserId() === this.userId
 }
 
 /** The newest page also contains jottings that wait on this device, which the server doesn't count. */

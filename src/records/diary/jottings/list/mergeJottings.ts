@@ -14,7 +14,7 @@ export function mergeJottings(
   const merged = [...current]
   for (const jotting of incoming) {
     const at = merged.findIndex((shown) => isSameJotting(shown, jotting))
-    if (at >= 0) merged[at] = takeOver(merged[at]!, jotting)
+    if (at >= 0) merged[at] = updateShownJotting(merged[at]!, jotting)
     else if (jottingTime(jotting) >= start) {
       // New jottings usually belong near the end, so the search begins there.
       let place = merged.length
@@ -33,7 +33,7 @@ export const isSameJotting = (shown: Jotting, copy: Jotting): boolean =>
 /**
  * Keeps the key of the row, and returns `shown` itself if nothing has changed, so that the row isn't rendered again.
  */
-export function takeOver(shown: Jotting, copy: Jotting): Jotting {
+export function updateShownJotting(shown: Jotting, copy: Jotting): Jotting {
   const rowId = rowKeyOf(shown)
   const next = rowId === copy.id ? copy : { ...copy, rowId }
   return JSON.stringify(shown) === JSON.stringify(next) ? shown : next

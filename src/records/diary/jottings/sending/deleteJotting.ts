@@ -1,5 +1,5 @@
 import { rowKeyOf } from '@/chat/engine/messages/messageIds'
-import { noteDeletedOnTheWay } from '@/services/deletedOnTheWay'
+import { markDeletedWhileSending } from '@/services/deletedWhileSending'
 import { mediaUploadQueue } from '@/services/uploads/MediaUploadQueue'
 import type { NotesManager } from '../list/NotesManager'
 import { dropUnsentText } from './unsentTexts'
@@ -9,7 +9,7 @@ export async function deleteJotting(manager: NotesManager, id: string): Promise<
   const jotting = manager.find(id)
   // The list may already show the server's copy although the response is still missing. The row key is the id under
   // which it was sent.
-  noteDeletedOnTheWay(jotting ? rowKeyOf(jotting) : id)
+  markDeletedWhileSending(jotting ? rowKeyOf(jotting) : id)
   if (jotting?.clientId) dropUnsentText(jotting.clientId)
   await mediaUploadQueue.discard(id)
   await manager.handleDeleteMessage(id)

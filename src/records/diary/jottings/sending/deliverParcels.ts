@@ -8,7 +8,7 @@ import { generateUuid } from '@/core/storage/generateUuid'
 import { runExclusive } from '@/core/storage/runExclusive'
 import type { MediaUploadTask } from '@/localdata/db'
 import { goalRepository } from '@/localdata/repositories/goalRepository'
-import { isTakenBack, wasDeletedOnTheWay } from '@/services/deletedOnTheWay'
+import { removeIfDeletedWhileSending, wasDeletedWhileSending } from '@/services/deletedWhileSending'
 import { JottingsApi } from '@/services/JottingsApi'
 import { NotesApi } from '@/services/NotesApi'
 import { resolveRecord } from '@/services/recordCalls'
@@ -65,7 +65,7 @@ async function queueForLater(
   if (tasks) {
     const smaller: MediaUploadTask[] = []
     for (const [at, task] of tasks.entries()) smaller.push(await mediaUploadQueue.shrink(task, kept[at]!.files))
-    if (wasDeletedOnTheWay(id)) return discardDeleted(tasks)
+    if (wasDeletedWhileSending(id)) return discardDeleted(tasks)
     mediaUploadQueue.release(tasks.map((task) => task.id))
     return showWaiting(host, id, smaller)
   }
@@ -112,7 +112,7 @@ async function send(host: JottingHost, parcel: Parcel, { place, tasks }: SendOpt
   const { list } = host
   const { id, content } = parcel.jotting
   // The user may have deleted the jotting while it waited for other uploads.
-  if (wasDeletedOnTheWay(id)) return discardDeleted(tasks)
+  if (wasDeletedWhileSending(id)) return discardDeleted(tasks)
   const clientId = tasks?.[0]?.id ?? generateUuid()
   list.updateMessage(id, { clientId })
   let isUploaded = false
@@ -124,13 +124,13 @@ async function send(host: JottingHost, parcel: Parcel, { place, tasks }: SendOpt
     if (!list.find(id)) return await discardDeleted(tasks)
     const jotting = await create({ parcel, uploaded, clientId, place })
     await drop(tasks)
-    if (await isTakenBack(id, () => JottingsApi.delete(jotting.id))) return { state: 'arrived' }
+    if (await removeIfDeletedWhileSending(id, () => JottingsApi.delete(jotting.id))) return { state: 'arrived' }
     list.showMessage(jotting, id)
     host.reportSaved(jotting)
     if (uploaded.failedIds?.length) toast.error('部分图片/视频上传失败，已放回待发送列表')
     return { state: 'arrived', jotting, failedIds: uploaded.failedIds }
   } catch (failure) {
-    if (wasDeletedOnTheWay(id)) return discardDeleted(tasks)
+    if (wasDeletedWhileSending(id)) return discardDeleted(tasks)
     if (tasks && (parcel.isQueued ?? shouldUseLocalFallback)(failure)) {
       mediaUploadQueue.release(tasks.map((task) => task.id))
       return showWaiting(host, id, tasks)

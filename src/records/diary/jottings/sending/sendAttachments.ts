@@ -1,6 +1,6 @@
 import { mergeAttachmentEntries, releasePreviews } from '@/chat/engine/attachments/pendingAttachments'
 import type { ComposedMessage, Undelivered } from '@/chat/engine/Conversation'
-import { returnOnlyCopy } from '@/chat/engine/drafts/chatDrafts'
+import { restoreFailedText } from '@/chat/engine/drafts/chatDrafts'
 import { networkService } from '@/core/link/networkService'
 import type { MediaUploads } from '@/services/uploads/mediaUploads'
 import type { JottingPlace } from '../list/jotting'
@@ -35,6 +35,6 @@ export async function sendAttachments(
     return state === 'refused' ? items.map(({ id }) => id) : failedIds
   })
   // Without a message, because `deliverParcels` has already shown an error.
-  if (text && deliveries[0]?.state === 'refused') await returnOnlyCopy(host.draftKey, text)
+  if (text && deliveries[0]?.state === 'refused') await restoreFailedText(host.draftKey, text)
   return { attachmentIds }
 }

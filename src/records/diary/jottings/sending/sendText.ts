@@ -1,12 +1,12 @@
 import { toast } from 'sonner'
 import { forgetSentText, requestChatDraftRestore } from '@/chat/engine/drafts/chatDrafts'
-import { mayBeSame } from '@/chat/engine/send/storeOnce'
+import { isWithinRetryTime } from '@/chat/engine/send/storeMessageOnce'
 import { isRefusal } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { generateUuid } from '@/core/storage/generateUuid'
-import { UnderWay } from '@/core/storage/UnderWay'
-import { isTakenBack, wasDeletedOnTheWay } from '@/services/deletedOnTheWay'
+import { ItemLocks } from '@/core/storage/ItemLocks'
+import { removeIfDeletedWhileSending, wasDeletedWhileSending } from '@/services/deletedWhileSending'
 import { JottingsApi } from '@/services/JottingsApi'
 import { NotesApi } from '@/services/NotesApi'
 import type { Jotting, JottingPlace } from '../list/jotting'
@@ -18,7 +18,7 @@ import { waitingFields } from './waitingFields'
  * The texts that this window is sending. Other windows leave them alone: otherwise a text that is deleted here could
  * come back from there.
  */
-const sending = new UnderWay('velmorine:jotting:')
+const sending = new ItemLocks('velmorine:jotting:')
 
 /**
  * Texts that went back to the composer because no response came. The server may have them, so the same text sent again
@@ -31,7 +31,7 @@ const keyOf = (content: string, { date, goalId }: JottingPlace): string => JSON.
 export async function sendText(host: JottingHost, content: string, place: JottingPlace = {}): Promise<void> {
   if (!content.trim()) return
   const before = unanswered.get(keyOf(content, place))
-  const clientId = before && mayBeSame(before.at) ? before.clientId : generateUuid()
+  const clientId = before && isWithinRetryTime(before.at) ? before.clientId : generateUuid()
   const text = { ...place, content, clientId, writtenAt: new Date().toISOString() }
   keepUnsentText(text)
   forgetSentText(host.draftKey, content)
@@ -54,12 +54,12 @@ export async function sendUnsentTexts(host: JottingHost, { goalId, date }: Jotti
  * Sends the texts that were being sent when the app was closed, also if it starts on a page without jottings. A refused
  * text waits until its list is opened, whose composer takes it back.
  */
-export async function sendLeftTexts(): Promise<void> {
+export async function sendAbandonedTexts(): Promise<void> {
   for (const text of await sending.abandoned(readUnsentTexts(), ({ clientId }) => clientId))
     try {
       const saved = await create(text)
       // The user may have opened the list meanwhile and deleted the text there.
-      await isTakenBack(waitingFields('user', text.clientId).id, () => JottingsApi.delete(saved.id))
+      await removeIfDeletedWhileSending(waitingFields('user', text.clientId).id, () => JottingsApi.delete(saved.id))
       dropUnsentText(text.clientId)
     } catch (failure) {
       appLogger.warn('[Notes] Failed to send what was left on its way', { error: failureText(failure) })
@@ -83,12 +83,12 @@ async function deliver(host: JottingHost, text: UnsentText): Promise<void> {
       return create(text)
     })
     unanswered.delete(keyOf(content, text))
-    if (await isTakenBack(waiting.id, () => JottingsApi.delete(saved.id))) return
+    if (await removeIfDeletedWhileSending(waiting.id, () => JottingsApi.delete(saved.id))) return
     host.list.showMessage({ ...waiting, ...(saved as object), id: saved.id, clientId, sending: false }, waiting.id)
     dropUnsentText(clientId)
     host.reportSaved(saved)
   } catch (failure) {
-    if (wasDeletedOnTheWay(waiting.id)) {
+    if (wasDeletedWhileSending(waiting.id)) {
       // If the user writes the same text again, it is a new jotting.
       unanswered.delete(keyOf(content, text))
       return

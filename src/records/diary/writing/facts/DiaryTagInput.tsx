@@ -4,8 +4,8 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { TagsApi } from '@/services/TagsApi'
 import { cn } from '@/ui/cn'
-import { afterComposing } from '@/ui/form/afterComposing'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
+import { unlessComposing } from '@/ui/form/unlessComposing'
 import { offerTags, tagForEnter } from './chooseTag'
 
 interface DiaryTagInputProps {
@@ -74,7 +74,7 @@ export function DiaryTagInput({ tags, onChange }: DiaryTagInputProps) {
             setQuery(event.target.value)
             setIsOpen(true)
           }}
-          onKeyDown={afterComposing((event) => {
+          onKeyDown={unlessComposing((event) => {
             if (event.key === 'Enter') {
               event.preventDefault()
               if (query.trim()) add(tagForEnter(all, tags, query))

@@ -159,7 +159,7 @@ export function CreateForm({ onSubmit, onCancel }: CreateFormProps) {
 }
 
 /** A shorter press is a mistake, so its recording is discarded. */
-const SHORTEST_PRESS_MS = 200
+const MIN_PRESS_MS = 200
 const CANCEL_SLIDE_PX = 60
 
 /** Records while it is held. Sliding up discards the recording. */
@@ -173,7 +173,7 @@ function TalkButton({ onSpoken }: { onSpoken: (seconds: number) => void }) {
   const press = useRef<{ at: number; y: number }>(undefined)
   const end = (isDiscarded: boolean) => {
     if (!press.current) return
-    const isSlip = Date.now() - press.current.at < SHORTEST_PRESS_MS
+    const isSlip = Date.now() - press.current.at < MIN_PRESS_MS
     press.current = undefined
     stopRecording(isDiscarded || isSlip)
   }

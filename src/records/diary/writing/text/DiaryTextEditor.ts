@@ -3,7 +3,7 @@ import { EditorState, Transaction, type TransactionSpec } from '@codemirror/stat
 import { EditorView, keymap, placeholder } from '@codemirror/view'
 import { createStore } from 'zustand/vanilla'
 import { diaryLanguage } from './diaryLanguage'
-import { fitBehind, htmlToMarkdown } from './htmlToMarkdown'
+import { fitPastedMarkdown, htmlToMarkdown } from './htmlToMarkdown'
 import { livePreview } from './livePreview'
 import { continueList, findListMarker, toggleList, type ListKind } from './textLists'
 import { canMark, findAbandonedMarks, isMarkActive, TEXT_MARKS, toggleMark, type TextMark } from './textMarks'
@@ -168,6 +168,9 @@ function takePaste(data: DataTransfer | null, view: EditorView, onPhotos: (files
   const { state } = view
   const caret = state.selection.main.from
   const before = state.sliceDoc(state.doc.lineAt(caret).from, caret)
-  view.dispatch(state.replaceSelection(fitBehind(before, text)), { scrollIntoView: true, userEvent: 'input.paste' })
+  view.dispatch(state.replaceSelection(fitPastedMarkdown(before, text)), {
+    scrollIntoView: true,
+    userEvent: 'input.paste',
+  })
   return true
 }

@@ -9,8 +9,8 @@ import {
   type Line,
   type MarkdownConfig,
 } from '@lezer/markdown'
-import { countAsWritten } from '@/markdown/asWritten'
-import { isWord } from '@/markdown/links/findWithinMarks'
+import { isWordCharacter } from '@/markdown/links/findWithinMarks'
+import { countLiteralMarks } from '@/markdown/literalMarks'
 
 /**
  * Markdown as the whole app reads it. Standard parsers don't show **标题：**正文 in bold, because they expect a space after
@@ -85,14 +85,14 @@ function parseUnderline(cx: InlineContext, next: number, pos: number): number {
 function parseHighlight(cx: InlineContext, next: number, pos: number): number {
   if (next !== EQUALS || runEnd(cx, next, pos) - pos !== 2) return -1
   const { opens, closes } = sidesOf(cx, pos, pos + 2)
-  const isWordAt = (at: number) => at >= cx.offset && at < cx.end && isWord(cx.slice(at, at + 1))
+  const isWordAt = (at: number) => at >= cx.offset && at < cx.end && isWordCharacter(cx.slice(at, at + 1))
   const mayOpen = opens && !isWordAt(pos - 1) && cx.char(pos + 2) !== GREATER
   return cx.addDelimiter(HIGHLIGHT, pos, pos + 2, mayOpen, closes && !isWordAt(pos + 2))
 }
 
 /** Skips characters that look like marks but are plain text: `2*3*4`, `牛奶*2`, `^_^`, `好~~~`. */
 function parseAsWritten(cx: InlineContext, _next: number, pos: number): number {
-  const count = countAsWritten(cx.text, pos - cx.offset)
+  const count = countLiteralMarks(cx.text, pos - cx.offset)
   return count ? pos + count : -1
 }
 

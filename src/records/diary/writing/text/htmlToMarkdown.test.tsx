@@ -1,4 +1,4 @@
-import { fitBehind, htmlToMarkdown } from './htmlToMarkdown'
+import { fitPastedMarkdown, htmlToMarkdown } from './htmlToMarkdown'
 
 test.each([
   [
@@ -43,5 +43,5 @@ test.each([
   ['今天：', '- 帽子\n- 水', '\n\n- 帽子\n- 水'],
   ['- ', '- 帽子\n- 水', '帽子\n- 水'],
 ])('behind "%s" %j is pasted as %j', (before, markdown, pasted) => {
-  expect(fitBehind(before, markdown)).toBe(pasted)
+  expect(fitPastedMarkdown(before, markdown)).toBe(pasted)
 })

@@ -39,7 +39,7 @@ const BLOCK_MARK = /^(?:#{1,6}|[-+*>]|\d+\.) /
  * Adapts pasted markdown to the text before it. In the middle of a line, the mark of a heading or list item would be
  * plain text.
  */
-export function fitBehind(before: string, markdown: string): string {
+export function fitPastedMarkdown(before: string, markdown: string): string {
   if (!before.trim() || !BLOCK_MARK.test(markdown)) return markdown
   const isNewItem = /^\s*(?:[-+*>]|\d+\.)\s*$/.test(before)
   return isNewItem || !markdown.includes('\n') ? markdown.replace(BLOCK_MARK, '') : `\n\n${markdown}`

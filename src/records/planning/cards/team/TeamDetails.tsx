@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { CARD_RULE, CardButton } from '@/chat/cards/CardParts'
-import { Mark } from '@/ui/page/Mark'
+import { StatusBadge } from '@/ui/page/StatusBadge'
 import { AgentProfileDialog } from '../../experts/AgentProfileDialog'
 import { ExpertAvatar } from '../../experts/ExpertAvatar'
 import { useExpertAgents, useExpertAvatarMap, type ExpertAgent } from '../../experts/useExpertAgents'
@@ -27,7 +27,7 @@ export function TeamDetails({ discussion, candidates, busy, invite }: TeamResolu
                 <ExpertAvatar name={name} src={avatars.get(id)} size="sm" className="size-7 text-xs" />
                 {name}
                 {role === 'steward' && <span aria-label="管家">⭐</span>}
-                {isDynamic && <Mark>临时</Mark>}
+                {isDynamic && <StatusBadge>临时</StatusBadge>}
               </button>
             </li>
           ))}

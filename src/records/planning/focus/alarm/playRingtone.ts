@@ -1,7 +1,7 @@
 import { appLogger } from '@/core/log/appLogger'
 import { failureText, isAbortLikeError } from '@/core/log/networkFailures'
 import { CDN_BASE_URL } from '@/core/platform/cdnHost'
-import { followElement } from '@/media/followElements'
+import { watchMediaElement } from '@/media/watchMediaElements'
 import { RINGTONES } from '../ringtoneSettings'
 
 const ALARM_VOLUME = 0.8
@@ -19,7 +19,7 @@ export function loadRingtone(id: string): HTMLAudioElement {
   const sound = new Audio(`${CDN_BASE_URL}/ringtones/${file}`)
   sound.preload = 'auto'
   // As 'guidance', the ringtone doesn't pause white noise.
-  followElement(sound, 'guidance')
+  watchMediaElement(sound, 'guidance')
   loaded.set(file, sound)
   return sound
 }

@@ -8,8 +8,8 @@ import { loadRingtone, playRingtone, stopRingtone } from './playRingtone'
 import { stopVibrating, vibrate } from './vibrate'
 
 const SILENT_FLASH_MS = 5_000
-const LONGEST_MS = 20_000
-const LONGEST_VIBRATION_MS = 3_000
+const MAX_ALARM_MS = 20_000
+const MAX_VIBRATION_MS = 3_000
 
 /** The todo's own alarm settings, and the general ones for what it doesn't set. */
 function alarmOf(state: CountdownState) {
@@ -44,7 +44,7 @@ export function ringCountdownEnd(state: CountdownState): void {
       if (isLoud) stopRingtone()
       stopFlashing()
     },
-    isLoud ? LONGEST_MS : SILENT_FLASH_MS,
+    isLoud ? MAX_ALARM_MS : SILENT_FLASH_MS,
   )
   if (isLoud)
     playRingtone(alarm.ringtoneId, () => {
@@ -53,6 +53,6 @@ export function ringCountdownEnd(state: CountdownState): void {
     })
   if (vibrates) {
     vibrate(2000, [200, 100, 200, 100, 400])
-    setTimeout(stopVibrating, LONGEST_VIBRATION_MS)
+    setTimeout(stopVibrating, MAX_VIBRATION_MS)
   }
 }

@@ -8,7 +8,7 @@ import { useIsMobile } from '@/ui/layout/useIsMobile'
 import type { AlertSettings } from '../countdownRules'
 import { useCountdown } from '../CountdownStore'
 import { RingtoneSettingsStore } from '../ringtoneSettings'
-import { isUnderWay } from './useFocusNoise'
+import { isCountdownActive } from './useFocusNoise'
 
 interface FocusQuickSwitchesProps {
   todo?: Todo
@@ -57,7 +57,7 @@ export function FocusQuickSwitches({ todo, onChangeAlert }: FocusQuickSwitchesPr
           />
         </>
       )}
-      <WhiteNoiseSwitch isUnderWay={useCountdown(isUnderWay)} />
+      <WhiteNoiseSwitch isRunning={useCountdown(isCountdownActive)} />
     </div>
   )
 }

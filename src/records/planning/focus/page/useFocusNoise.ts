@@ -1,10 +1,10 @@
 import { useEffect, useRef } from 'react'
-import { accompany } from '@/plugins/whiteNoise/accompany'
+import { startWhiteNoiseIfEnabled } from '@/plugins/whiteNoise/startWhiteNoiseIfEnabled'
 import { useWhiteNoiseStore } from '@/plugins/whiteNoise/useWhiteNoiseStore'
 import type { CountdownState } from '../countdownRules'
 import { useCountdown } from '../CountdownStore'
 
-export const isUnderWay = ({ phase }: Pick<CountdownState, 'phase'>): boolean =>
+export const isCountdownActive = ({ phase }: Pick<CountdownState, 'phase'>): boolean =>
   phase !== 'idle' && phase !== 'completed'
 
 /** While the focus page is open, white noise starts and ends with the countdown, if the user has switched it on. */
@@ -16,9 +16,9 @@ export function useFocusNoise(): void {
   useEffect(() => {
     const hasChanged = before.current !== phase
     before.current = phase
-    if (isUnderWay({ phase })) {
+    if (isCountdownActive({ phase })) {
       hasRun.current = true
-      if (hasChanged) accompany()
+      if (hasChanged) startWhiteNoiseIfEnabled()
     } else if (hasRun.current) {
       hasRun.current = false
       useWhiteNoiseStore.getState().pause()

@@ -5,7 +5,7 @@ import { cn } from '@/ui/cn'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { DurationInlineInput } from './DurationInlineInput'
 import { DurationRuler } from './DurationRuler'
-import { REST_MAX_MINUTES, SECONDS_MAX, unitOf, withUnit, type DurationUnit } from './durations'
+import { REST_MAX_MINUTES, MAX_SECONDS, unitOf, withUnit, type DurationUnit } from './durations'
 import { keyStep, useWheelSteps } from './useWheelSteps'
 
 /** The digits scale with the ring, which is smaller on a phone in landscape. */
@@ -47,7 +47,7 @@ export function EditableCentre(props: EditableCentreProps) {
   const isRest = !!edited?.isRest
   const length = isRest ? restSeconds : totalSeconds
   const change = isRest ? props.onRestTimeChange : props.onTimeChange
-  const maxOf = (unit: DurationUnit) => (unit === 'seconds' ? SECONDS_MAX : isRest ? REST_MAX_MINUTES : maxMinutes)
+  const maxOf = (unit: DurationUnit) => (unit === 'seconds' ? MAX_SECONDS : isRest ? REST_MAX_MINUTES : maxMinutes)
   const [isTyped] = useState(isDesktopWeb)
 
   const number = (unit: DurationUnit) => {

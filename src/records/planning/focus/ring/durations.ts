@@ -1,7 +1,7 @@
 export type DurationUnit = 'minutes' | 'seconds'
 
 export const REST_MAX_MINUTES = 30
-export const SECONDS_MAX = 59
+export const MAX_SECONDS = 59
 
 export const unitOf = (total: number, unit: DurationUnit): number =>
   unit === 'minutes' ? Math.floor(total / 60) : total % 60

@@ -1,13 +1,13 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { create } from 'zustand'
-import { keptForm } from '@/chat/engine/drafts/keptForm'
+import { createFormDraft } from '@/chat/engine/drafts/createFormDraft'
 import { useToday } from '@/core/activity/useToday'
 import { appRouter } from '@/core/navigation/appRouter'
 import { onSessionEnd } from '@/core/session/sessionEnd'
 import { DEFAULT_ASSISTANT_NAME } from '@/services/assistantName'
+import { createFormSaver } from '@/services/createFormSaver'
 import { GoalsApi, type Goal, type GoalInput } from '@/services/GoalsApi'
-import { makeOnce } from '@/services/makeOnce'
 import { useBusy } from '@/ui/form/useBusy'
 import { showNewGoal } from '../data/goalCaches'
 import { goalDetailHref } from '../data/useOpenGoal'
@@ -22,7 +22,7 @@ interface NewGoal {
 const begin = (): NewGoal => ({ isSaving: false, save: undefined })
 
 /** The content of the form. It is kept when the user leaves the page, until the goal is created. */
-const newGoal = keptForm<NewGoalForm>('goal')
+const newGoal = createFormDraft<NewGoalForm>('goal')
 /** Whether the goal is being saved. The page may be closed and opened again meanwhile. */
 const useNewGoal = create(begin)
 onSessionEnd('traces', () => useNewGoal.setState(begin()))
@@ -48,7 +48,8 @@ export function useCreateGoalForm() {
     // The page may have been left and opened again since the first press.
     if (useNewGoal.getState().isSaving) return
     const begun = newGoal.sentHere()
-    const { save = makeOnce<GoalInput, Goal>(GoalsApi, begun ?? newGoal.keyFor(form), !!begun) } = useNewGoal.getState()
+    const { save = createFormSaver<GoalInput, Goal>(GoalsApi, begun ?? newGoal.keyFor(form), !!begun) } =
+      useNewGoal.getState()
     useNewGoal.setState({ isSaving: true, save })
     let id = ''
     const work = async () => {

@@ -1,5 +1,5 @@
-import { notifyLocalFirstInvalidation } from '@/localdata/queryCache/letCopiesAge'
 import { fetchAndCache, writeLocalFirstAndNotify, type LocalFirstQuery } from '@/localdata/queryCache/localFirst'
+import { notifyLocalFirstInvalidation } from '@/localdata/queryCache/markCacheStale'
 import { deleteQueryCacheEntry, readQueryCache } from '@/localdata/queryCache/queryCacheStore'
 import { GoalsApi, type Goal } from '@/services/GoalsApi'
 

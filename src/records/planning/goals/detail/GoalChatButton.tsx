@@ -3,7 +3,7 @@ import { useRef } from 'react'
 import { appRouter } from '@/core/navigation/appRouter'
 import { chatHref } from '@/core/navigation/chatLinks'
 import { useUnreadGreeting } from '@/services/notices/unreadGreetings'
-import { useRiseClear } from '@/ui/overlays/useRiseClear'
+import { useKeepClearOffset } from '@/ui/overlays/useKeepClearOffset'
 import { HEADER_ICON_BUTTON_CLASS } from '@/ui/page/HeaderIconButton'
 
 const LABEL = '和管家聊聊这个目标'
@@ -40,7 +40,7 @@ export function GoalChatButton({
 /** The same button for phones, floating in the lower right corner. */
 export function FloatingGoalChatButton({ goalId }: { goalId: string }) {
   const place = useRef<HTMLDivElement>(null)
-  const rise = useRiseClear(place)
+  const rise = useKeepClearOffset(place)
   return (
     <div
       ref={place}

@@ -2,7 +2,7 @@ import { useEffect } from 'react'
 import { useIsOnView } from '@/core/activity/useIsOnView'
 import { appRouter } from '@/core/navigation/appRouter'
 import { useDetailPaneStore } from '@/shell/pane/detailPaneStore'
-import { useNameInPane } from '@/shell/pane/useNameInPane'
+import { usePaneTitle } from '@/shell/pane/usePaneTitle'
 import { VelmorineGoal } from '@/ui/icons/brandIcons'
 import { RecordStates } from '@/ui/page/RecordStates'
 import { goalDetailHref } from '../data/useOpenGoal'
@@ -18,7 +18,7 @@ export function GoalDetailPane({ id }: { id: string }) {
   const screen = useGoalDetailScreen(id)
   const { query } = screen
   const isOnView = useIsOnView()
-  useNameInPane(id, query.data?.title)
+  usePaneTitle(id, query.data?.title)
   const isDeleted = !!query.data?.deletedAt
   useEffect(() => {
     if (isDeleted) closePane()

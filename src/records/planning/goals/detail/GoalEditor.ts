@@ -7,7 +7,7 @@ import { failureText } from '@/core/log/networkFailures'
 import { runExclusive } from '@/core/storage/runExclusive'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import { GoalsApi, type Goal, type KeyResult } from '@/services/GoalsApi'
-import { findNames, isMadeHere } from '@/services/mergeKeyResults'
+import { findServerIds, hasLocalId } from '@/services/mergeKeyResults'
 import { forgetGoal, refreshGoal, showChangedGoal } from '../data/goalCaches'
 import { progressOf } from '../data/goalNumbers'
 import {
@@ -18,7 +18,7 @@ import {
   keyResultOf,
   NEW_TEXT,
   newKeyResultId,
-  takeAnswer,
+  mergeResponse,
   withChanges,
   writtenRows,
   type GoalChanges,
@@ -26,7 +26,7 @@ import {
   type WrittenRow,
 } from './goalChanges'
 import { KeyResultIds } from './KeyResultIds'
-import { goalDrafts, storeLeftGoals } from './storeLeftGoals'
+import { goalDrafts, storeAbandonedGoals } from './storeAbandonedGoals'
 
 const SAVE_DELAY_MS = 800
 const NOT_SAVED = '保存失败，请重试'
@@ -83,7 +83,7 @@ export function goalEditor(id: string): GoalEditor {
 }
 
 /** Resolves when all open requests of all editors have been answered. */
-export const goalsSaved = () => Promise.all([...editors.values()].map((editor) => editor.answered()))
+export const waitForGoalSaves = () => Promise.all([...editors.values()].map((editor) => editor.answered()))
 
 /** Edits one goal: keeps what the user types, ticks and decides, and saves it to the server. */
 export class GoalEditor {
@@ -118,7 +118,7 @@ export class GoalEditor {
     this.views += 1
     this.page.hold()
     // A page that was closed a moment ago may have left unsaved changes to this goal.
-    void storeLeftGoals()
+    void storeAbandonedGoals()
     const stopKeeping = this.store.subscribe((state, before) => {
       if (state.changes === before.changes && state.ticks === before.ticks) return
       const changes = unsavedChanges(state)
@@ -134,7 +134,7 @@ export class GoalEditor {
         stopKeeping()
         this.page.release()
         if (!this.views && editors.get(this.id) === this) editors.delete(this.id)
-        return storeLeftGoals()
+        return storeAbandonedGoals()
       })
     }
   }
@@ -153,10 +153,10 @@ export class GoalEditor {
     // The loaded goal may already contain the new key results, with ids that are unknown until their save is answered.
     if (this.areIdsPending) return
     const { saved, changes, field } = this.store.getState()
-    const newIds = findNames(saved?.keyResults ?? [], goal.keyResults)
+    const newIds = findServerIds(saved?.keyResults ?? [], goal.keyResults)
     this.keyResultIds.add(newIds)
     this.store.setState({
-      saved: saved && isFromDevice(goal) ? takeAnswer(saved, goal) : goal,
+      saved: saved && isFromDevice(goal) ? mergeResponse(saved, goal) : goal,
       ...(newIds.size && this.keyResultIds.applyTo(changes, field)),
     })
   }
@@ -342,7 +342,7 @@ export class GoalEditor {
     const { isEditing, ticks } = this.store.getState()
     if (!known || isEditing || id in ticks) return
     const completed = !known.completed
-    if (isNewKeyResult(known) || isMadeHere(known)) {
+    if (isNewKeyResult(known) || hasLocalId(known)) {
       // The key result may be getting its id from the server just now, so the tick is saved with the list.
       this.editKeyResults((all) => changeKeyResult(all, id, { completed }))
       return this.save()
@@ -438,7 +438,7 @@ export class GoalEditor {
 
   private applyResponse(answer: Goal, change: (state: GoalEditorState) => Partial<GoalEditorState>): void {
     this.store.setState((state) => ({
-      saved: state.saved ? takeAnswer(state.saved, answer) : answer,
+      saved: state.saved ? mergeResponse(state.saved, answer) : answer,
       ...change(state),
     }))
     // After a sign-out, nothing of the goal may be written to this device any more.

@@ -1,5 +1,5 @@
 import type { Goal, KeyResult } from '@/services/GoalsApi'
-import { withNames } from '@/services/mergeKeyResults'
+import { withServerIds } from '@/services/mergeKeyResults'
 import { keyResultOf, type GoalChanges, type GoalField } from './goalChanges'
 
 /** The server's ids of the key results that were added on a goal's page, by the temporary ids that they had before. */
@@ -40,7 +40,7 @@ export class KeyResultIds {
    * result a second time, and undo a tick of another device.
    */
   applyTo({ keyResults, ...texts }: GoalChanges, field?: GoalField): { changes: GoalChanges; field?: GoalField } {
-    const update = (all: readonly KeyResult[]) => withNames(all, this.currentIds)
+    const update = (all: readonly KeyResult[]) => withServerIds(all, this.currentIds)
     return {
       changes: {
         ...texts,

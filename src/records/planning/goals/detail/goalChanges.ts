@@ -1,6 +1,6 @@
 import { changedFields } from '@/services/changedFields'
 import type { Goal, GoalInput, KeyResult } from '@/services/GoalsApi'
-import { isMadeHere, mergeKeyResults, type KeyResultChanges } from '@/services/mergeKeyResults'
+import { hasLocalId, mergeKeyResults, type KeyResultChanges } from '@/services/mergeKeyResults'
 import { progressOf } from '../data/goalNumbers'
 
 const NEW_ID = 'kr-'
@@ -54,7 +54,7 @@ export type WrittenRow = Pick<KeyResult, 'id'> & Partial<KeyResult>
  */
 export function writtenRows({ keyResults }: GoalChanges): WrittenRow[] | undefined {
   const { before, after } = keyResults ?? { before: [], after: [] }
-  const isSame = (own: KeyResult, at: number) => own.id === before[at]?.id && !isMadeHere(own)
+  const isSame = (own: KeyResult, at: number) => own.id === before[at]?.id && !hasLocalId(own)
   if (after.length !== before.length || !after.every(isSame)) return undefined
   return after.flatMap(({ id, text, completed }, at) => {
     const change = changedFields(before[at]!, { text, completed })
@@ -72,7 +72,7 @@ export function changesSince(changes: GoalChanges, sent: GoalChanges): GoalChang
  * Merges a response into the known goal. A response from the device's own database lacks fields that only the server
  * has.
  */
-export const takeAnswer = (known: Goal, answer: Goal): Goal => ({
+export const mergeResponse = (known: Goal, answer: Goal): Goal => ({
   ...known,
   completedDate: undefined,
   ...answer,

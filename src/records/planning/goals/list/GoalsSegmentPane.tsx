@@ -6,7 +6,7 @@ import { appRouter } from '@/core/navigation/appRouter'
 import { Button } from '@/ui/form/Button'
 import { VelmorineGoal } from '@/ui/icons/brandIcons'
 import { EmptyState, StateNotice } from '@/ui/page/EmptyState'
-import { FailureMark } from '@/ui/page/LoadFailed'
+import { FailureIcon } from '@/ui/page/LoadFailed'
 import { PageContainer } from '@/ui/page/PageContainer'
 import { Skeleton } from '@/ui/page/Skeleton'
 import type { ActionPaneHandle } from '../../actionHub/actionPanes'
@@ -47,7 +47,7 @@ export const GoalsSegmentPane: ComponentType<{ ref?: Ref<ActionPaneHandle> }> = 
       </section>
       {list.loadError ? (
         <StateNotice
-          mark={<FailureMark />}
+          mark={<FailureIcon />}
           title="目标加载失败"
           text="网络或登录状态异常时可能出现，目标数据没有丢失，重试即可"
         >

@@ -12,7 +12,7 @@ import { GoalsApi, type Goal } from '@/services/GoalsApi'
 import { moveOnto } from '@/ui/lists/SortableList'
 import { reapplyMove } from '../../reapplyMove'
 import { changeGoalList, GOAL_LIST } from '../data/goalCaches'
-import { keepOrder } from './keepOrder'
+import { sortByIds } from './sortByIds'
 import { useGoalDiscovery } from './useGoalDiscovery'
 
 const NO_GOALS: Goal[] = []
@@ -23,7 +23,7 @@ const isInProgress = ({ completedDate, isActive }: Goal): boolean => !completedD
 export function useActionGoals() {
   const { data: loaded = NO_GOALS, isInitialLoading, error, refresh, source } = useLocalFirstQuery(GOAL_LIST)
   const [order, setOrder] = useState<readonly string[]>()
-  const goals = order ? keepOrder(loaded, order) : loaded
+  const goals = order ? sortByIds(loaded, order) : loaded
   const refreshNow = () => void refresh({ force: true })
   const isOnView = useIsOnView()
   const { discovering, handleGoalDiscovery } = useGoalDiscovery({
@@ -46,7 +46,7 @@ export function useActionGoals() {
     )
     setOrder(ids)
     // The next visit starts with the cached list, which would show the old order.
-    void changeGoalList((known) => keepOrder(known, ids))
+    void changeGoalList((known) => sortByIds(known, ids))
     try {
       // One request at a time, each based on the server's current order: another device may have sorted the goals
       // meanwhile.

@@ -5,7 +5,7 @@ import { Button } from '@/ui/form/Button'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import type { TeamDiscussion } from './useGoalTeam'
 
-const MOST_ACTIONS = 4
+const MAX_ACTIONS = 4
 
 interface TeamDiscussionResultProps {
   goalId: string
@@ -30,7 +30,7 @@ export function TeamDiscussionResult({ goalId, discussion, onClose }: TeamDiscus
           {resolution.summary && <p>{resolution.summary}</p>}
           {resolution.advice && <p className="mt-1 text-muted-foreground">{resolution.advice}</p>}
           <ul className="mt-2 grid gap-1">
-            {resolution.actions?.slice(0, MOST_ACTIONS).map(({ title }, at) => (
+            {resolution.actions?.slice(0, MAX_ACTIONS).map(({ title }, at) => (
               <li key={at} className="flex gap-2">
                 <Check size={16} aria-hidden className="mt-0.75 shrink-0 text-primary" />
                 {title}

@@ -1,7 +1,7 @@
 import { runExclusive } from '@/core/storage/runExclusive'
 import { monthOf } from '@/core/text/calendarDays'
-import { notifyLocalFirstInvalidation } from '@/localdata/queryCache/letCopiesAge'
 import { writeLocalFirstAndNotify, type LocalFirstQuery } from '@/localdata/queryCache/localFirst'
+import { notifyLocalFirstInvalidation } from '@/localdata/queryCache/markCacheStale'
 import { peekQueryCache, readQueryCache } from '@/localdata/queryCache/queryCacheStore'
 import { TodosApi, type Todo } from '@/services/TodosApi'
 
@@ -22,13 +22,13 @@ const RELOAD_ON_VISIT = { eachVisit: true, isWholeOffline: true }
 const pendingChanges = new Set<Promise<unknown>>()
 let changeCount = 0
 
-export async function changesSent(): Promise<void> {
+export async function waitForPendingChanges(): Promise<void> {
   while (pendingChanges.size) await Promise.all(pendingChanges)
 }
 
 /** Loads todos for a list that is kept outside this file. If a change begins meanwhile, they are loaded again. */
 export async function readWithChanges<T>(read: () => Promise<T>): Promise<T> {
-  await changesSent()
+  await waitForPendingChanges()
   const before = changeCount
   const found = await read()
   return before === changeCount ? found : readWithChanges(read)
@@ -36,7 +36,7 @@ export async function readWithChanges<T>(read: () => Promise<T>): Promise<T> {
 
 export function todosOfDay(date: string): LocalFirstQuery<Todo[]> {
   const read = async () => {
-    await changesSent()
+    await waitForPendingChanges()
     // Todos that are not synced yet come first in the response, and would move down after the sync.
     return (await TodosApi.getAllByDate(date)).sort(inOrder)
   }
@@ -53,7 +53,7 @@ export function todosOfDay(date: string): LocalFirstQuery<Todo[]> {
 export function todosOfMonth(date: string): LocalFirstQuery<Todo[]> {
   const { first, last } = monthOf(date)
   const read = async () => {
-    await changesSent()
+    await waitForPendingChanges()
     return TodosApi.getAllByRange(first, last)
   }
   return { key: ['todos', 'month', { first }], schema, policy: RELOAD_ON_VISIT, fetcher: read, offlineFallback: read }

@@ -1,6 +1,6 @@
 import { createStore } from 'zustand/vanilla'
 import type { Todo } from '@/services/TodosApi'
-import { draftOf, followTodo, todoPatch, type TodoDraft, type TodoFormValues } from './todoDraft'
+import { draftOf, updateDraftFromTodo, todoPatch, type TodoDraft, type TodoFormValues } from './todoDraft'
 
 interface TodoEditorState {
   draft: TodoDraft
@@ -31,7 +31,7 @@ export class TodoEditor {
     const { draft, seen, base } = this.store.getState()
     // During a save, `todo` may come from an older response, which would bring the old text back.
     if (todo === seen || this.isSending) return
-    this.store.setState({ draft: base ? followTodo(draft, base, todo) : draft, seen: todo, base: todo })
+    this.store.setState({ draft: base ? updateDraftFromTodo(draft, base, todo) : draft, seen: todo, base: todo })
   }
 
   /**

@@ -1,5 +1,5 @@
 import type { Todo } from '@/services/TodosApi'
-import { draftOf, followTodo, newDraft, readDraft, todoPatch } from './todoDraft'
+import { draftOf, updateDraftFromTodo, newDraft, readDraft, todoPatch } from './todoDraft'
 
 const draft = newDraft({ title: ' 写日记 ', goalId: '', mode: 'pomodoro', time: null })
 const todo = { title: '写日记', time: '20:30', endTime: '21:30', focusMode: 'pomodoro', pomodoroCount: 2 } as Todo
@@ -38,8 +38,11 @@ test('an edited todo keeps its time and gets all timer fields of the form', () =
 
 test('a draft takes over changes made elsewhere, except in fields that the user has edited', () => {
   const now = { ...todo, title: '写周记', pomodoroCount: 3 }
-  expect(followTodo({ ...draftOf(todo), title: '写信' }, todo, now)).toMatchObject({ title: '写信', count: '3' })
-  expect(followTodo({ ...draftOf(todo), focus: '50' }, todo, now)).toMatchObject({
+  expect(updateDraftFromTodo({ ...draftOf(todo), title: '写信' }, todo, now)).toMatchObject({
+    title: '写信',
+    count: '3',
+  })
+  expect(updateDraftFromTodo({ ...draftOf(todo), focus: '50' }, todo, now)).toMatchObject({
     title: '写周记',
     count: '2',
     focus: '50',

@@ -1,4 +1,4 @@
-import { isNoNumber, readNumber } from '@/core/text/readNumber'
+import { isInvalidNumber, readNumber } from '@/core/text/readNumber'
 import type { Todo, TodoPatch } from '@/services/TodosApi'
 import { normalizeTimerMode, type TimerMode } from './timerModes'
 
@@ -75,7 +75,7 @@ const TIMER: (keyof TodoDraft)[] = ['mode', 'count', 'focus', 'rest', 'estimate'
 /**
  * Updates a draft after its todo has changed from `before` to `now`. Fields that the user has edited stay as they are.
  */
-export function followTodo(draft: TodoDraft, before: Todo, now: Todo): TodoDraft {
+export function updateDraftFromTodo(draft: TodoDraft, before: Todo, now: Todo): TodoDraft {
   const old = draftOf(before)
   const isTouched = (field: keyof TodoDraft) => draft[field] !== old[field]
   const fields = Object.keys(draft) as (keyof TodoDraft)[]
@@ -92,8 +92,8 @@ export function pomodoroNumbers(draft: TodoDraft) {
 
 /** Whether a number is mistyped. If the form were submitted, the number would be treated as missing. */
 export function hasMistypedNumber(draft: TodoDraft): boolean {
-  if (draft.mode === 'countdown') return isNoNumber(draft.estimate)
-  return draft.mode === 'pomodoro' && POMODORO_FIELDS.some(({ field }) => isNoNumber(draft[field]))
+  if (draft.mode === 'countdown') return isInvalidNumber(draft.estimate)
+  return draft.mode === 'pomodoro' && POMODORO_FIELDS.some(({ field }) => isInvalidNumber(draft[field]))
 }
 
 export function readDraft(draft: TodoDraft): TodoFormValues {

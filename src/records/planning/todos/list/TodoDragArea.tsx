@@ -15,7 +15,7 @@ import { useEffect, useRef, useState, type ReactNode } from 'react'
 import { createPortal } from 'react-dom'
 import type { Todo } from '@/services/TodosApi'
 import { PromptKeyboardSensor } from '@/ui/lists/PromptKeyboardSensor'
-import { dragWords, endsAsTap } from '@/ui/lists/SortableList'
+import { dragAnnouncements, endsAsTap } from '@/ui/lists/SortableList'
 import { dayUnderPointer, useCalendarHoverStore } from '../drag/calendarHover'
 import { keepDragTouches, setDragging } from '../drag/touchDrags'
 import { TodoDragMirror } from './TodoDragMirror'
@@ -78,7 +78,7 @@ export function TodoDragArea({ todos, onDrop, onMoveToDate, children }: TodoDrag
     <DndContext
       sensors={sensors}
       collisionDetection={underPointerOrNearest}
-      accessibility={dragWords(nameOf)}
+      accessibility={dragAnnouncements(nameOf)}
       onDragStart={({ active }) => setDragged(todos.find(({ id }) => id === active.id))}
       onDragEnd={end}
       onDragCancel={() => setDragged(undefined)}

@@ -7,7 +7,7 @@ import type { Todo } from '@/services/TodosApi'
 import { cn } from '@/ui/cn'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { useLayoutMode } from '@/ui/layout/useLayoutMode'
-import { useInPieces } from '@/ui/lists/useInPieces'
+import { useIncrementalRowCount } from '@/ui/lists/useIncrementalRowCount'
 import { useListKeyboardNavigation } from '@/ui/lists/useListKeyboardNavigation'
 import { arrangeTodos } from '../data/todoActions'
 import { groupEndId, groupTodos, moveInGroups, type TodoGroup } from './groupTodos'
@@ -51,7 +51,7 @@ export function TodoGroupedList(props: TodoGroupedListProps) {
   // Memoized, as new lists would make every row render again.
   const groups = useMemo(() => groupTodos(todos, goals, areGoalsKnown), [todos, goals, areGoalsKnown])
   const shown = groups.flatMap((group) => group.todos)
-  const drawnCount = useInPieces(shown.length)
+  const drawnCount = useIncrementalRowCount(shown.length)
   const { mode, hasFinePointer } = useLayoutMode()
   const { containerRef } = useListKeyboardNavigation({
     items: shown.map(({ id }) => id),

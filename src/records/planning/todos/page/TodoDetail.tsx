@@ -4,7 +4,7 @@ import { isNotFound } from '@/core/http/ApiError'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { TodosApi, type Todo } from '@/services/TodosApi'
 import { useDetailPaneStore } from '@/shell/pane/detailPaneStore'
-import { useNameInPane } from '@/shell/pane/useNameInPane'
+import { usePaneTitle } from '@/shell/pane/usePaneTitle'
 import { Button } from '@/ui/form/Button'
 import { VelmorineTodo } from '@/ui/icons/brandIcons'
 import { RecordStates } from '@/ui/page/RecordStates'
@@ -28,7 +28,7 @@ export function TodoDetail({ id }: { id: string }) {
     fetcher: () => TodosApi.getById(id),
     offlineFallback: () => TodosApi.getById(id),
   })
-  useNameInPane(id, query.data?.title)
+  usePaneTitle(id, query.data?.title)
   const loading = <Skeleton className="m-5 h-40" />
   if (isLoading) return loading
   return (

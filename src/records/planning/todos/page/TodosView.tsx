@@ -16,7 +16,7 @@ import { groupTodos } from '../list/groupTodos'
 import { TodoGroupedList } from '../list/TodoGroupedList'
 import { CreateTodoBottomSheet } from '../sheets/CreateTodoBottomSheet'
 import { useTodoEditing } from '../sheets/useTodoEditing'
-import { OpenAtNow } from '../timeline/OpenAtNow'
+import { ScrollToNow } from '../timeline/ScrollToNow'
 import { TodoDayHeader } from './TodoDayHeader'
 import { TodoTimelineWithSlots } from './TodoTimelineWithSlots'
 import { useShownDay } from './useShownDay'
@@ -146,7 +146,7 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
           }
         />
       ) : (
-        <OpenAtNow isActive={isActive}>
+        <ScrollToNow isActive={isActive}>
           <TodoTimelineWithSlots
             key={date}
             date={date}
@@ -155,7 +155,7 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
             selection={selection}
             onCreate={(time) => setCreating({ time })}
           />
-        </OpenAtNow>
+        </ScrollToNow>
       )}
       {areSomeMissing && (
         <LoadFailed

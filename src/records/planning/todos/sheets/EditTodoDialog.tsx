@@ -1,5 +1,5 @@
 import { useId, useState } from 'react'
-import { isNoNumber } from '@/core/text/readNumber'
+import { isInvalidNumber } from '@/core/text/readNumber'
 import type { Todo, TodoPatch } from '@/services/TodosApi'
 import { Button } from '@/ui/form/Button'
 import { Label } from '@/ui/form/Label'
@@ -42,7 +42,7 @@ function EditForm({ todo, onClose, goals, onConfirm, onDelete, saving }: EditFor
   const [goalId, setGoalId] = useState(todo.goalId ?? '')
   const [estimate, setEstimate] = useState(() => readEstimate(todo.estimatedSeconds))
   const { isBusy: isSaving, run } = saving
-  const canSave = !!title.trim() && !isNoNumber(estimate.estimate)
+  const canSave = !!title.trim() && !isInvalidNumber(estimate.estimate)
   const save = async () => {
     if (!canSave) return
     const changes = {

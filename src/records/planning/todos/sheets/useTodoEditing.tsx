@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState, type ReactNode } from 'react'
 import { appRouter } from '@/core/navigation/appRouter'
-import { rememberForFocus } from '@/records/planning/focus/focusTodo'
+import { cacheTodoForFocus } from '@/records/planning/focus/focusTodo'
 import { openFocusForTodo } from '@/records/planning/focus/openFocusForTodo'
 import type { Todo } from '@/services/TodosApi'
 import { nearestScroller } from '@/ui/layout/nearScroller'
@@ -45,7 +45,7 @@ const ignoreFailure = (work: Promise<unknown>): void => void work.catch(() => un
 /** Starts the todo's workout, or opens the focus page if it has none. */
 export function startTodo(todo: Todo): void {
   const { id, type, workoutPlanId } = todo
-  if (type !== 'workout' || !workoutPlanId) void rememberForFocus(todo).finally(() => openFocusForTodo(id, appRouter))
+  if (type !== 'workout' || !workoutPlanId) void cacheTodoForFocus(todo).finally(() => openFocusForTodo(id, appRouter))
   else appRouter.push(`/workout/play?id=${encodeURIComponent(workoutPlanId)}&todoId=${encodeURIComponent(id)}`)
 }
 

@@ -24,13 +24,13 @@ export const DriveMusicSheet = ({ open, onClose, onChoose }: DriveMusicSheetProp
   </BottomSheet>
 )
 
-const MOST_SHOWN = 50
+const MAX_SHOWN = 50
 
 function DriveMusicList({ onChoose }: Pick<DriveMusicSheetProps, 'onChoose'>) {
   const query = useLocalFirstQuery({
     key: ['drive', 'course-music'],
     schema: 1,
-    fetcher: async () => (await driveApi.listAudios(1, MOST_SHOWN)).audios,
+    fetcher: async () => (await driveApi.listAudios(1, MAX_SHOWN)).audios,
     policy: { ttlMs: 0 },
   })
   return (

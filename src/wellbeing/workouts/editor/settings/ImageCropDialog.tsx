@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState, type PointerEvent } from 'react'
-import { addressOfBytes } from '@/core/device/addressOfBytes'
+import { createSafeObjectUrl } from '@/core/device/createSafeObjectUrl'
 import { Button } from '@/ui/form/Button'
 import { useBusy } from '@/ui/form/useBusy'
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '@/ui/overlays/Dialog'
@@ -36,7 +36,7 @@ function CropForm({ file, onClose, onConfirm, isBusy, run }: CropFormProps) {
   const picture = useRef<HTMLImageElement>(null)
   useEffect(() => {
     const image = picture.current!
-    const address = addressOfBytes(file)
+    const address = createSafeObjectUrl(file)
     let isWanted = true
     void address.then((url) => {
       if (isWanted) image.src = url

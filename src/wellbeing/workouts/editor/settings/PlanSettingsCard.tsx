@@ -12,7 +12,7 @@ import { BackgroundMusicPicker } from './BackgroundMusicPicker'
 import { CoverField } from './CoverField'
 import { RewardItemPicker } from './RewardItemPicker'
 
-const LONGEST_REST = 300
+const MAX_REST_SECONDS = 300
 
 interface PlanSettingsCardProps {
   draft: CourseDraft
@@ -61,7 +61,7 @@ export function PlanSettingsCard({ draft, onChange }: PlanSettingsCardProps) {
               <ClampedNumberField
                 id={`${id}rest`}
                 value={draft.restSeconds}
-                max={LONGEST_REST}
+                max={MAX_REST_SECONDS}
                 whenEmpty={0}
                 onChange={(restSeconds) => onChange({ restSeconds })}
                 className="[&>input]:w-full"

@@ -1,6 +1,6 @@
 import { Gift, X } from 'lucide-react'
 import { useState } from 'react'
-import { useAnswer } from '@/core/activity/useAnswer'
+import { useUncachedRequest } from '@/core/activity/useUncachedRequest'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { SystemApi } from '@/services/SystemApi'
@@ -18,7 +18,7 @@ interface RewardItemPickerProps {
 /** Chooses a reward that is unlocked by completing the course, from the rewards that the user has defined. */
 export function RewardItemPicker({ chosenId, onChoose }: RewardItemPickerProps) {
   const [isOpen, setOpen] = useState(false)
-  const pool = useAnswer({
+  const pool = useUncachedRequest({
     key: 'rewards',
     ask: () => SystemApi.listRewardPool(),
     onFailure: (failure) => appLogger.warn('[Workout] 奖励池加载失败', { error: failureText(failure) }),

@@ -18,7 +18,7 @@ export interface Framing {
 /** The ratio is 16:9. The height is calculated, because a measured one is rounded, which would distort the cover. */
 export const windowOf = (width: number): Size => ({ width, height: (width * 9) / 16 })
 
-const MOST_ZOOM = 4
+const MAX_ZOOM = 4
 const WIDEST = 1280
 
 /** The smallest scale at which the image covers the window. */
@@ -41,7 +41,7 @@ export function firstFraming(image: Size, view: Size): Framing {
 /** Zooms to the scale `wished`. The point at `anchor` stays in place, unless that would leave a gap at the edge. */
 export function zoomTo({ scale, offset }: Framing, wished: number, anchor: Point, image: Size, view: Size): Framing {
   const least = coverScale(image, view)
-  const next = clamp(wished, least, least * MOST_ZOOM)
+  const next = clamp(wished, least, least * MAX_ZOOM)
   const ratio = next / scale
   const moved = { x: anchor.x - (anchor.x - offset.x) * ratio, y: anchor.y - (anchor.y - offset.y) * ratio }
   return { scale: next, offset: clampOffset(moved, next, image, view) }

@@ -7,7 +7,7 @@ import { Input } from '@/ui/form/Input'
 import { Label } from '@/ui/form/Label'
 import { Textarea } from '@/ui/form/Textarea'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
-import { Mark } from '@/ui/page/Mark'
+import { StatusBadge } from '@/ui/page/StatusBadge'
 import type { EditorStep, StepMedia } from '../courseDraft'
 import { PICK_BUTTON } from '../settings/pickButton'
 import { buildStepInput, formOf, lengthOf, NO_MEDIA, type Demonstration, type StepForm } from './stepForm'
@@ -108,7 +108,7 @@ function StepFormFields(props: Omit<StepFormSheetProps, 'open' | 'onClose'> & { 
       {step?.aiDetail && (
         <section className="grid gap-2 text-sm">
           <h3 className="flex items-center gap-2 leading-none font-medium">
-            视频识别内容 <Mark>只读</Mark>
+            视频识别内容 <StatusBadge>只读</StatusBadge>
           </h3>
           <p className="whitespace-pre-line text-muted-foreground">{step.aiDetail}</p>
         </section>

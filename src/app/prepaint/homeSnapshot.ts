@@ -1,0 +1,27 @@
+/** Shows the home page as the user left it, until the app has rendered it again. */
+import type { AuthSessionRecord } from '@/auth/sessionRecord'
+import { opensSession } from '@/auth/sessionStatus'
+import { lostEntries } from '@/core/storage/durableStore'
+import { readHomeSnapshot } from '@/shell/launch/homeSnapshot'
+import { attempt } from './readStored'
+
+const MAX_SHOWN_MS = 8_000
+
+const draw = () => {
+  const session = JSON.parse(localStorage.getItem('auth_session') ?? 'null') as AuthSessionRecord | null
+  // Without a session the login page comes next, and the last conversation must not be readable before it.
+  const html = location.pathname === '/' && session && opensSession(session) && readHomeSnapshot(session.user.id)
+  if (!html) return
+  const snapshot = document.createElement('div')
+  snapshot.id = 'home-snapshot'
+  snapshot.inert = true
+  snapshot.setAttribute('aria-hidden', 'true')
+  snapshot.innerHTML = html
+  document.body.append(snapshot)
+  for (const element of snapshot.querySelectorAll<HTMLElement>('[data-scrolled]'))
+    element.scrollTop = Number(element.dataset.scrolled)
+  setTimeout(() => snapshot.remove(), MAX_SHOWN_MS)
+}
+
+// After the lost storage entries are restored, as one of them may be a sign-out.
+attempt(() => void lostEntries().inTime.then(() => attempt(draw)))

@@ -1,0 +1,13 @@
+let hasPressed = false
+
+/** Starts to listen for the first press. Needed in older browsers without `navigator.userActivation`. */
+export function trackUserInteraction(): void {
+  const note = () => (hasPressed = true)
+  for (const type of ['pointerdown', 'keydown']) window.addEventListener(type, note, { capture: true, once: true })
+}
+
+/** Whether the user has pressed anything on this page yet. If not, a link on any website may have opened it. */
+export function hasUserInteracted(): boolean {
+  const { userActivation } = navigator as { userActivation?: UserActivation }
+  return userActivation?.hasBeenActive ?? hasPressed
+}

@@ -1,0 +1,91 @@
+import { networkStatusMonitor } from '../link/networkStatusMonitor'
+import { waitAtMost } from '../link/waitAtMost'
+import { keyValueStore } from '../storage/keyValueStore'
+import { messageOf } from '../text/messageOf'
+import { ApiError, isRefusal } from './ApiError'
+import { UnknownOutcome } from './UnknownOutcome'
+
+/** The timeout of the second request. It is short, because the user may have waited a minute for the first one. */
+const SECOND_REQUEST_TIMEOUT_MS = 15_000
+
+/** The time in which a retry is allowed. Later, it could overwrite a newer change from another device. */
+const RETRY_WINDOW_MS = 10_000
+
+/**
+ * Returns a function that says whether a retry is still allowed. It compares clock times, because timers stop while a
+ * phone sleeps.
+ */
+export function startRetryWindow(): () => boolean {
+  const startedAt = Date.now()
+  return () => Date.now() - startedAt < RETRY_WINDOW_MS
+}
+
+/**
+ * The error comes from the server itself, since it has a code or a message for the user. The error page of a gateway
+ * doesn't show whether the server has carried out the request.
+ */
+export const isErrorFromServer = (failure: unknown): boolean =>
+  failure instanceof ApiError &&
+  failure.code !== 'OFFLINE' &&
+  (isRefusal(failure) || (failure.status >= 500 && !!(failure.code || messageOf(failure, ''))))
+
+async function withShortTimeout<T>(work: Promise<T>): Promise<T> {
+  const done = await waitAtMost(
+    SECOND_REQUEST_TIMEOUT_MS,
+    work.then((answer) => ({ answer })),
+  )
+  if (!done) throw new UnknownOutcome()
+  return done.answer
+}
+
+/** Sends a write. If it may have succeeded although no response arrived, `afterwards` finds out the result. */
+async function sendAndCheck<Done, Found>(
+  write: () => Promise<Done>,
+  afterwards: (failure: unknown) => Promise<Found>,
+): Promise<Done | Found> {
+  // Checked before sending: if the connection breaks later, the server may have received the request.
+  const hadLink = networkStatusMonitor.canRequest()
+  const userId = keyValueStore.read('userId')
+  try {
+    return await write()
+  } catch (failure) {
+    const wasStopped = failure instanceof ApiError && failure.code === 'ABORTED'
+    // Another request would be sent with the token of the user who has signed in since.
+    const isOtherUser = keyValueStore.read('userId') !== userId
+    if (!hadLink || wasStopped || isOtherUser || isRefusal(failure)) throw failure
+    return afterwards(failure)
+  }
+}
+
+/**
+ * Sends a write that must not be carried out twice. If no response arrives, `look` asks the server for the result. If
+ * that is falsy, the write had no effect, and the error is thrown, as after a refusal. If the result can't be found
+ * out, throws an `UnknownOutcome`, whose message tells the user so.
+ */
+export const writeOnce = <Done, Found = Done>(
+  write: () => Promise<Done>,
+  look?: () => Promise<Found>,
+  unknown?: string,
+): Promise<Done | NonNullable<Found>> =>
+  sendAndCheck(write, async (failure) => {
+    const found = await withShortTimeout(look ? look() : Promise.reject(failure)).catch(() => {
+      throw new UnknownOutcome(unknown, failure)
+    })
+    // After a timeout the server may still carry out the request later.
+    const mayStillCome = failure instanceof ApiError && failure.status === 408
+    if (!found) throw mayStillCome ? new UnknownOutcome(unknown, failure) : failure
+    return found
+  })
+
+/**
+ * Sends a write that may be sent twice. If no response arrives, it is sent again, and the second response counts, also
+ * if it is a refusal. If the server refuses a request because the first one has succeeded (a name is already taken, for
+ * example), use `writeOnce` with `look` instead.
+ */
+export const writeWithRetry = <Done>(write: () => Promise<Done>, mayRepeat = () => true): Promise<Done> =>
+  sendAndCheck(write, async (failure) => {
+    if (!mayRepeat()) throw new UnknownOutcome(undefined, failure)
+    return withShortTimeout(write()).catch((second: unknown) => {
+      throw isErrorFromServer(second) ? second : new UnknownOutcome(undefined, failure)
+    })
+  })

@@ -1,0 +1,116 @@
+import { useState, useSyncExternalStore } from 'react'
+import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
+import { hasMorePages, PagedList, type PagedListConfig } from '@/localdata/queryCache/PagedList'
+import type { DriveItem } from '@/services/driveApi'
+import type { MediaList } from './MediaTab'
+import { newestFirst, timeOf } from './newestFirst'
+
+/** `loadMore` adds at least this many files, if there are so many. */
+const MIN_NEW_FILES = 16
+/**
+ * A list loads its next page as soon as fewer of its files are held back. So the lists load in parallel, not one by
+ * one.
+ */
+const MIN_HELD_BACK = 8
+
+/** Merges the lists of all types of files. Each list is loaded only as far as the newest files of all types require. */
+class AllFiles {
+  private readonly lists: readonly PagedList<DriveItem>[]
+  private listener: (() => void) | undefined
+  private reading: Promise<void> | undefined
+  private state: Omit<MediaList, 'refresh' | 'loadMore' | 'drop'>
+
+  constructor(configs: readonly PagedListConfig<DriveItem>[]) {
+    this.lists = configs.map((config) => new PagedList(config))
+    this.state = this.join()
+  }
+
+  getState = () => this.state
+
+  subscribe = (listener: () => void): (() => void) => {
+    this.listener = listener
+    const stops = this.lists.map((list) => list.subscribe(this.publish))
+    return () => {
+      this.listener = undefined
+      stops.forEach((stop) => stop())
+    }
+  }
+
+  private publish = (): void => {
+    this.state = this.join()
+    this.listener?.()
+  }
+
+  private join() {
+    const states = this.lists.map((list) => list.getState())
+    // Shows nothing until every list has its first page. Otherwise files would be inserted above those already shown.
+    const isKnown = states.every(({ page, hasFailed }) => page || hasFailed)
+    const items = isKnown ? newestFirst(states) : []
+    return {
+      items,
+      total: states.reduce((sum, { total }) => sum + total, 0),
+      loading: !items.length && states.some(({ loading }) => loading),
+      loadingMore: !!this.reading,
+      hasMore: states.some((state) => hasMorePages(state) && !state.isOffline),
+      hasFailed: states.some(({ hasFailed }) => hasFailed),
+      isOffline: states.some(({ isOffline }) => isOffline),
+      failure: states.find(({ failure }) => failure)?.failure,
+    }
+  }
+
+  refresh = async (): Promise<void> => {
+    await Promise.all(this.lists.map((list) => list.refresh()))
+  }
+  catchUp = async (): Promise<void> => {
+    await Promise.all(this.lists.map((list) => list.catchUp()))
+  }
+  drop = (ids: readonly string[]): void => this.lists.forEach((list) => list.drop(ids))
+
+  loadMore = (): Promise<void> => {
+    this.reading ??= this.readOn().finally(() => {
+      this.reading = undefined
+      this.publish()
+    })
+    this.publish()
+    return this.reading
+  }
+
+  private async readOn(): Promise<void> {
+    const enough = this.state.items.length + MIN_NEW_FILES
+    const stuck = new Set<PagedList<DriveItem>>()
+    const isDue = (list: PagedList<DriveItem>) => {
+      const state = list.getState()
+      const end = timeOf(this.state.items.at(-1))
+      const waiting = state.items.filter((item) => timeOf(item) < end).length
+      // The server may not sort by time. Then a list can have many files held back and still be the one that holds back
+      // the others, so it has to go on loading.
+      const isHoldingBack = timeOf(state.items.at(-1)) >= end
+      return hasMorePages(state) && (isHoldingBack || waiting < MIN_HELD_BACK) && !stuck.has(list)
+    }
+    let due = this.lists.filter(isDue)
+    while (due.length && this.state.items.length < enough) {
+      const readPage = async (list: PagedList<DriveItem>) => {
+        const { page } = list.getState()
+        await list.loadMore()
+        if (list.getState().page === page) stuck.add(list)
+      }
+      await Promise.all(due.map(readPage))
+      due = this.lists.filter(isDue)
+    }
+  }
+
+  /** The first list contains the photos. The image viewer only pages through them. */
+  get photos() {
+    const { getState: read, loadMore, catchUp } = this.lists[0]!
+    return { read, loadMore, catchUp }
+  }
+}
+
+/** All files of a folder, in one list. */
+export function useAllFiles(configs: readonly PagedListConfig<DriveItem>[]) {
+  const [everything] = useState(() => new AllFiles(configs))
+  const state = useSyncExternalStore(everything.subscribe, everything.getState)
+  useRefreshOnFocus({ active: true, onRefresh: everything.catchUp })
+  const { refresh, loadMore, drop, photos } = everything
+  return { ...state, refresh, loadMore, drop, photos }
+}

@@ -1,0 +1,15 @@
+import type { ComponentType } from 'react'
+import { SkillRouteGuard } from './SkillRouteGuard'
+
+/** Locks a main page or its tab. Needs the skill's id, because these stay mounted while another page is open. */
+export const withSkillLock =
+  <Props extends object>(
+    skillId: string,
+    Pane: ComponentType<Props>,
+    place: 'page' | 'segment' = 'page',
+  ): ComponentType<Props> =>
+  (props) => (
+    <SkillRouteGuard skillId={skillId} isSegment={place === 'segment'}>
+      <Pane {...props} />
+    </SkillRouteGuard>
+  )

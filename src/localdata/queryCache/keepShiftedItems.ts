@@ -1,0 +1,21 @@
+/** The most items in a cached page: more would make the next visit start with a very long page. */
+const MAX_ITEMS = 200
+
+/**
+ * Adds the items that newer ones have pushed out of a page to its new version, because the cached next page still
+ * starts after them. Returns undefined if no item of the old version is left: the cached next page then no longer
+ * continues this one.
+ */
+export function keepShiftedItems<T>(
+  before: readonly T[],
+  now: readonly T[],
+  idOf: (item: T) => string,
+): T[] | undefined {
+  const ids = new Set(now.map(idOf))
+  if (!before.some((item) => ids.has(idOf(item)))) return undefined
+  const last = idOf(now.at(-1)!)
+  // After deletions the page ends further down in the list than before.
+  const end = before.findIndex((item) => idOf(item) === last)
+  const pushedOut = end < 0 ? [] : before.slice(end + 1).filter((item) => !ids.has(idOf(item)))
+  return now.length + pushedOut.length > MAX_ITEMS ? undefined : [...now, ...pushedOut]
+}

@@ -1,0 +1,17 @@
+import { useState } from 'react'
+import { corsMediaSource } from '@/core/platform/corsMedia'
+
+/** The source for a player: with CORS where the host allows it, so that the app can read the data, else without. */
+export function useCorsSource(url: string) {
+  const [refused, setRefused] = useState<string>()
+  const readable = corsMediaSource(url)
+  const canRetry = readable.src !== url && refused !== url
+  return {
+    source: refused === url ? { src: url } : readable,
+    /** Call after a playback error. Retries without CORS; returns false when nothing is left to try. */
+    retryWithoutCors: (): boolean => {
+      if (canRetry) setRefused(url)
+      return canRetry
+    },
+  }
+}

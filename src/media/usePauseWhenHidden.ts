@@ -1,0 +1,17 @@
+import { useEffect, useEffectEvent } from 'react'
+import { usePageActivity } from '@/core/activity/PageActivity'
+import { isNativeApp } from '@/core/platform/platform'
+
+/**
+ * Pauses a player when its page or segment is left. Both stay mounted, so the player would continue without a visible
+ * button to stop it. On a phone the player also pauses when the app goes to the background. In a browser it continues
+ * there, because the user can mute the tab.
+ */
+export function usePauseWhenHidden(pause: () => void): void {
+  const { pageActive, segmentActive, foreground } = usePageActivity()
+  const isSeen = pageActive && segmentActive && (foreground || !isNativeApp())
+  const rest = useEffectEvent(pause)
+  useEffect(() => {
+    if (!isSeen) rest()
+  }, [isSeen])
+}

@@ -1,0 +1,93 @@
+import { signInTo } from '@/core/session/testSession'
+import { createTestServer } from '../../server/testServer'
+import { createFormSaver } from './createFormSaver'
+import { financeApi } from './financeApi'
+import { HabitsApi } from './HabitsApi'
+import { McpServersApi } from './McpServersApi'
+import { memoriesApi } from './memoriesApi'
+import { MilestonesApi } from './MilestonesApi'
+import { ProjectsApi } from './ProjectsApi'
+import { ScheduleTasksApi } from './ScheduleTasksApi'
+import { SystemApi } from './SystemApi'
+import { UsersApi } from './UsersApi'
+
+interface Form {
+  path: string
+  create: (input: never) => Promise<{ id: string }>
+  update: (id: string, input: never) => Promise<{ id: string }>
+  remove: (id: string) => Promise<unknown>
+  /** The other fields of the form. */
+  rest?: object
+  /** The field that the user corrects before the second attempt. */
+  field: string
+}
+
+const { createCustomFunction, updateCustomFunction, deleteCustomFunction } = UsersApi
+const { createRecord, updateRecord, deleteRecord } = financeApi
+const { createRewardItem, updateRewardItem, deleteRewardItem } = SystemApi
+const bill = { amount: 18, type: 'expense', category: '餐饮', date: '2026-03-05' }
+const daily = { requirement: '总结今天', triggerType: 'schedule', frequency: 'daily', time: '09:00' }
+
+const FORMS: Record<string, Form> = {
+  habit: { path: '/habits', ...HabitsApi, field: 'name' },
+  bill: {
+    path: '/finance/records',
+    create: createRecord,
+    update: updateRecord,
+    remove: deleteRecord,
+    rest: bill,
+    field: 'description',
+  },
+  milestone: { path: '/milestones', ...MilestonesApi, rest: { date: '2026-03-05', category: 'life' }, field: 'title' },
+  memory: { path: '/ai/memories', ...memoriesApi, rest: { kind: 'fact' }, field: 'content' },
+  'tool server': {
+    path: '/mcp-servers',
+    ...McpServersApi,
+    rest: { url: 'https://example.com/mcp', authType: 'none' },
+    field: 'name',
+  },
+  'timed task': { path: '/schedule-tasks', ...ScheduleTasksApi, rest: daily, field: 'title' },
+  project: {
+    path: '/projects',
+    ...ProjectsApi,
+    remove: (id) => ProjectsApi.remove(id, { confirm: true }),
+    field: 'name',
+  },
+  reward: {
+    path: '/system/rewards',
+    create: createRewardItem,
+    update: updateRewardItem,
+    remove: deleteRewardItem,
+    rest: { icon: '🎁', cost: 10 },
+    field: 'title',
+  },
+  'quick message': {
+    path: '/users/me/custom-functions',
+    create: createCustomFunction,
+    update: updateCustomFunction,
+    remove: deleteCustomFunction,
+    rest: { prompt: '总结今天' },
+    field: 'name',
+  },
+}
+
+test.each(Object.entries(FORMS))(
+  'a %s whose first response was lost exists only once, with the corrected text, until it is deleted',
+  async (_, { path, create, update, remove, rest, field }) => {
+    const server = createTestServer()
+    await signInTo(server)
+    const save = createFormSaver<object, { id: string }>({ create, update } as never)
+    server.fail({ path, method: 'POST', drop: true, applied: true, times: 2 })
+    await expect(save({ ...rest, [field]: '早市' })).rejects.toThrow()
+    const { id } = await save({ ...rest, [field]: '集市' })
+    const found = async () => {
+      const headers = { Authorization: `Bearer ${localStorage.getItem('token')}` }
+      const answer = await server.fetch(`${location.origin}/api${path}`, { headers })
+      return JSON.stringify(await answer.json()).match(/早市|集市/g)
+    }
+    expect(await found()).toEqual(['集市'])
+    expect(id).toBeTruthy()
+    await remove(id)
+    expect(await found()).toBeNull()
+  },
+)

@@ -1,0 +1,36 @@
+import type { ChangeEventHandler } from 'react'
+
+/** The listener that waits for the end of the current composition. */
+let finish = (): void => undefined
+
+/**
+ * An `onChange` handler that passes on the text after `clean` has removed the characters that aren't allowed. During a
+ * composition the text is left as it is, and cleaned at the end: when a script changes the text meanwhile, the input
+ * method inserts its letters a second time.
+ */
+export const cleanWhileTyping =
+  (clean: (text: string) => string, onChange: (text: string) => void): ChangeEventHandler<HTMLInputElement> =>
+  ({ target: field, nativeEvent }) => {
+    if (!(nativeEvent as InputEvent).isComposing) return onChange(cleanField(field, clean))
+    // Browsers fire no `input` event after a composition. Only the newest listener is kept, because it knows the latest
+    // state of the form.
+    field.removeEventListener('compositionend', finish)
+    finish = () => onChange(cleanField(field, clean))
+    field.addEventListener('compositionend', finish, { once: true })
+    onChange(field.value)
+  }
+
+/**
+ * When React sets another value, the caret jumps to the end. So the field is changed here first, and the caret stays
+ * behind the typed text.
+ */
+function cleanField(field: HTMLInputElement, clean: (text: string) => string): string {
+  const { value, selectionStart } = field
+  const text = clean(value)
+  if (text !== value) {
+    const caret = clean(value.slice(0, selectionStart ?? value.length)).length
+    field.value = text
+    field.setSelectionRange(caret, caret)
+  }
+  return text
+}

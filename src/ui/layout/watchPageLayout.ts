@@ -1,0 +1,27 @@
+const MAY_MOVE_THE_PAGE = ['scroll', 'click', 'keyup'] as const
+const MOVED_MS = 100
+/** By this time the page usually shows the data from the server. */
+const LOADED_MS = 1_500
+
+/**
+ * For elements that measure the page to find their position: calls `look` at once, and again after everything that may
+ * have moved the page. `sized` is an element whose size matters too.
+ */
+export function watchPageLayout(look: () => void, sized?: Element): () => void {
+  let moved = setTimeout(look)
+  const loaded = setTimeout(look, LOADED_MS)
+  const lookAfterwards = () => {
+    clearTimeout(moved)
+    moved = setTimeout(look, MOVED_MS)
+  }
+  const sizes = sized && new ResizeObserver(lookAfterwards)
+  if (sized) sizes?.observe(sized)
+  const options = { capture: true, passive: true }
+  for (const type of MAY_MOVE_THE_PAGE) window.addEventListener(type, lookAfterwards, options)
+  return () => {
+    clearTimeout(moved)
+    clearTimeout(loaded)
+    sizes?.disconnect()
+    for (const type of MAY_MOVE_THE_PAGE) window.removeEventListener(type, lookAfterwards, options)
+  }
+}

@@ -1,0 +1,19 @@
+const warmed = new Set<string>()
+const MAX_REMEMBERED = 300
+
+/**
+ * Loads a clip into the browser's cache before it is needed. Uses a request instead of an audio element, because web
+ * views allow only a few dozen of these.
+ */
+export function preloadClip(url: string): void {
+  if (warmed.has(url)) return
+  warmed.add(url)
+  for (const oldest of warmed) {
+    if (warmed.size <= MAX_REMEMBERED) break
+    warmed.delete(oldest)
+  }
+  // The clips may be on a host without CORS headers. A page can play such files but not read them.
+  fetch(url, { mode: 'no-cors' })
+    .then((answer) => answer.blob())
+    .catch(() => warmed.delete(url))
+}
