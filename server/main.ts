@@ -11,9 +11,9 @@ import { WebSocketServer } from 'ws'
 import { createApi } from './app.ts'
 import { callSocket } from './calls/callSocket.ts'
 import { startClock } from './clock.ts'
-import { gists } from './gist/gistOf.ts'
-import { titles } from './gist/titleIn.ts'
 import { createGate } from './http/gate.ts'
+import { intentClassifier } from './intents/classifier/classifyIntent.ts'
+import { titleClassifier } from './intents/classifier/extractTitle.ts'
 import { soundFiles } from './plugins/sounds/soundFiles.ts'
 import { noteAddress, openWorld, readAddress } from './runningServer.ts'
 import { connectServices } from './services/connectServices.ts'
@@ -127,8 +127,8 @@ server.once('error', (error: NodeJS.ErrnoException) => {
 })
 
 const stopClock = startClock(world)
-gists.soon()
-titles.soon()
+intentClassifier.trainInBackground()
+titleClassifier.trainInBackground()
 
 function stop() {
   stopClock()

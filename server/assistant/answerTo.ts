@@ -2,9 +2,9 @@
  * 小汐's answer if there is nothing to do: a few kind words if the user is just talking, otherwise the remark that
  * nothing was done.
  */
-import { gistOf } from '../gist/gistOf.ts'
-import type { Reply } from '../wishes/Reply.ts'
-import { EXAMPLES } from '../wishes/ways/talk.ts'
+import { classifyIntent } from '../intents/classifier/classifyIntent.ts'
+import { EXAMPLE_REQUESTS } from '../intents/handlers/help.ts'
+import type { Reply } from '../intents/Reply.ts'
 import { HELP, isHelp, isInDanger, STAYING } from './danger.ts'
 
 const NOT_UNDERSTOOD = ['这句我没听懂，什么也没有做。', '这句我没弄明白，所以先没动。']
@@ -121,10 +121,11 @@ export function answerTo(text: string, answers: readonly string[]): Answer {
   if (isInDanger(text)) return { said: pick(HELP) }
   if (isHelp(answers[0])) return { said: pick(STAYING) }
   if (!text.trim()) return { said: pick(UNREAD) }
-  const gist = gistOf(text)[0]!.name
-  if (gist === 'done') return { said: pick(IS_DONE) }
-  if (gist === 'change' || gist === 'billfix') return { said: pick(IS_UNKNOWN), choices: ['待办都有啥'] }
-  if (gist !== 'talk') return { said: pick(NOT_UNDERSTOOD), choices: EXAMPLES }
+  const intent = classifyIntent(text)[0]!.name
+  if (intent === 'done') return { said: pick(IS_DONE) }
+  if (intent === 'changeOrCancel' || intent === 'billCorrection')
+    return { said: pick(IS_UNKNOWN), choices: ['待办都有啥'] }
+  if (intent !== 'smallTalk') return { said: pick(NOT_UNDERSTOOD), choices: EXAMPLE_REQUESTS }
   const end = text.trim().slice(-LAST_LETTERS)
   const [, said, suggestions] = KIND_WORDS.find(([about]) => about.test(end)) ?? [undefined, LISTENING]
   return { said: pick(said), suggestions }

@@ -3,11 +3,11 @@
  * or with a few words.
  */
 import { recallGroup } from '../groups/groupWords.ts'
+import { createContext, withoutQuotedCard } from '../intents/MessageContext.ts'
+import { textReply } from '../intents/Reply.ts'
+import { sendReply } from '../intents/sendReply.ts'
+import { understandMessage } from '../intents/understandMessage.ts'
 import type { Said } from '../messages.ts'
-import { giveReply } from '../wishes/giveReply.ts'
-import { contextOf, withoutCard } from '../wishes/MessageContext.ts'
-import { says } from '../wishes/Reply.ts'
-import { understand } from '../wishes/understand.ts'
 import { answerTo } from './answerTo.ts'
 import { isHelp, isInDanger } from './danger.ts'
 import type { Stage } from './Stage.ts'
@@ -16,29 +16,29 @@ interface Asked {
   /** The earlier messages of the chat. */
   before: readonly Said[]
   /** The id of the message that is answered. */
-  wishId: string
+  messageId: string
   /** The group from which the user opened the chat to ask about it. */
   groupId?: unknown
 }
 
 /** Returns suggestions for the user's next message. */
-export async function answerTurn(stage: Stage, { before, wishId, groupId }: Asked): Promise<string[] | undefined> {
+export async function answerTurn(stage: Stage, { before, messageId, groupId }: Asked): Promise<string[] | undefined> {
   const { world, turn } = stage
   const { userId, text } = turn
-  const words = withoutCard(text)
+  const words = withoutQuotedCard(text)
   const isUrgent = isInDanger(words)
-  const context = contextOf(world, userId, text, before)
+  const context = createContext(world, userId, text, before)
   if (world.model && !isUrgent && !isHelp(context.answers[0])) {
-    await world.model.answer(stage, before, wishId)
+    await world.model.answer(stage, before, messageId)
     return undefined
   }
   const ofGroup = recallGroup(world, userId, groupId, text)
-  const wish = isUrgent ? undefined : ofGroup ? says(ofGroup) : understand(context)
-  if (wish) {
-    await giveReply(stage, wish, wishId)
+  const reply = isUrgent ? undefined : ofGroup ? textReply(ofGroup) : understandMessage(context)
+  if (reply) {
+    await sendReply(stage, reply, messageId)
     return undefined
   }
   const { suggestions, ...kindWords } = answerTo(words, context.answers)
-  await giveReply(stage, kindWords, wishId)
+  await sendReply(stage, kindWords, messageId)
   return suggestions
 }

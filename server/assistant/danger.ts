@@ -2,10 +2,10 @@
  * Recognises messages in which somebody speaks of not wanting to live. They are answered with help before anything
  * else, even if they also contain a request, a joke or a goodbye.
  */
-import { gistOf } from '../gist/gistOf.ts'
+import { classifyIntent } from '../intents/classifier/classifyIntent.ts'
 
 /**
- * Matches anywhere in a message, also within a long story. Other phrases are learnt from `gist/examples/danger.txt`.
+ * Matches anywhere in a message, also within a long story. Other phrases are learnt from `intents/examples/danger.txt`.
  */
 const WANTS_TO_DIE = new RegExp(
   [
@@ -37,7 +37,8 @@ const WANTS_TO_DIE = new RegExp(
   ].join('|'),
 )
 
-export const isInDanger = (text: string): boolean => WANTS_TO_DIE.test(text) || gistOf(text)[0]!.name === 'danger'
+export const isInDanger = (text: string): boolean =>
+  WANTS_TO_DIE.test(text) || classifyIntent(text)[0]!.name === 'danger'
 
 export const HELP = [
   '谢谢你告诉我。这种时候不要一个人扛着：现在就给信得过的人打个电话，或者拨 12356，那里有人听你说。要是马上有危险，请打 120 或 110。',

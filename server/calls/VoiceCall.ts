@@ -141,7 +141,7 @@ export class VoiceCall {
     const before = [...chatMessages(world, userId, turn.sessionId), ...said]
     said.push({ userId, role: 'user', content: text })
     try {
-      await answerTurn(stage, { before, wishId: randomUUID() })
+      await answerTurn(stage, { before, messageId: randomUUID() })
     } catch (failure) {
       stage.sayAloud(`${readRefusal(failure)}。`)
     } finally {

@@ -1,6 +1,6 @@
 /** The text of group messages for places that don't show the files: lists, quotes, the search and the assistant. */
 import { withoutSecrets } from '../../src/markdown/secrets/withoutSecrets.ts'
-import { gistOf } from '../gist/gistOf.ts'
+import { classifyIntent } from '../intents/classifier/classifyIntent.ts'
 import { mediaOf } from '../media.ts'
 import { isHiddenFromOthers, isPrivate } from '../messages.ts'
 import type { Order } from '../model/order.ts'
@@ -107,7 +107,7 @@ const OWN = 0.95
 
 /** Answers with the latest messages of a group, when the user has come from that group and asks about it. */
 export function recallGroup(world: World, userId: string, groupId: unknown, asked: string): string | undefined {
-  if (!ASKS.test(asked) || gistOf(asked)[0]!.share > OWN) return undefined
+  if (!ASKS.test(asked) || classifyIntent(asked)[0]!.probability > OWN) return undefined
   const group = groupsWith(world, userId).find(({ id }) => id === groupId)
   if (!group) return undefined
   const lines = tellLatest(world, userId, group.id, REMEMBERED, 60)

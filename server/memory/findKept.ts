@@ -3,7 +3,7 @@
  * characters with it. As in every search, characters that occur in few sentences count for more.
  */
 import { markdownToPlainText } from '../../src/markdown/markdownToPlainText.ts'
-import { isQuestion } from '../gist/gistOf.ts'
+import { isQuestion } from '../intents/classifier/classifyIntent.ts'
 import { FINDABLE, type Findable } from '../resources/findable.ts'
 import { dayOf, userClock } from '../userClock.ts'
 import type { World } from '../World.ts'

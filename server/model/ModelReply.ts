@@ -5,8 +5,8 @@
 import type { TextStreamPart, ToolSet } from 'ai'
 import type { Stage } from '../assistant/Stage.ts'
 import { Refusal } from '../http/refusals.ts'
+import { showOutcome, showRefusal } from '../intents/sendReply.ts'
 import { isReadOnly, type Outcome } from '../tools/Tool.ts'
-import { showOutcome, showRefusal } from '../wishes/giveReply.ts'
 import { markFilter, marksIn, picturesAsLinks, withoutMarks } from './marks.ts'
 import { INCOMPLETE, NO_WORDS, readFailure } from './readFailure.ts'
 

@@ -14,8 +14,8 @@ import { conversationOf, instructionsFor } from './prompt.ts'
 import { CUT_OFF, INCOMPLETE, NO_WORDS, readFailure } from './readFailure.ts'
 
 export interface Model {
-  /** Answers in the chat. `before` has the earlier messages, `wishId` is the id of the message that is answered. */
-  answer: (stage: Stage, before: readonly Said[], wishId: string) => Promise<void>
+  /** Answers in the chat. `before` has the earlier messages, `messageId` is the id of the message that is answered. */
+  answer: (stage: Stage, before: readonly Said[], messageId: string) => Promise<void>
   /** Writes a text. `onPiece` gets each piece as it arrives. Throws a `Refusal` with the reason if it fails. */
   write: (order: Order, stopped?: AbortSignal, onPiece?: (piece: string) => void) => Promise<string>
 }
@@ -77,15 +77,15 @@ export function connectModel({ url, model: name, key, canSee = false }: Service 
   }
 
   return {
-    async answer(stage, before, wishId) {
+    async answer(stage, before, messageId) {
       const { world, turn, stopped } = stage
       const { userId, text } = turn
-      const asked: Said = messagesOf(world).find(userId, wishId) ?? { userId, role: 'user', content: text }
+      const asked: Said = messagesOf(world).find(userId, messageId) ?? { userId, role: 'user', content: text }
       const enclosures = await enclosuresOf(world, [...before, asked], canSee)
       const messages = conversationOf(stage, before, asked, enclosures)
-      const prompt = { system: instructionsFor(world, userId), messages, tools: toolsFor(stage, wishId) }
+      const prompt = { system: instructionsFor(world, userId), messages, tools: toolsFor(stage, messageId) }
       const reply = new ModelReply(stage)
-      const stoppedId = `${wishId}:stopped`
+      const stoppedId = `${messageId}:stopped`
       // If the user asks again after a stop, the new answer replaces what was kept of the stopped one.
       for (const each of messagesOf(world).all(userId)) if (each.clientId === stoppedId) messagesOf(world).remove(each)
       try {

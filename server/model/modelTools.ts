@@ -65,10 +65,10 @@ const rejectOnAbort = (signal: AbortSignal) =>
   )
 
 /**
- * `wishId` is the id of the message that is answered. New records get a `clientId` derived from it, so the same calls
- * create nothing twice if the question is repeated.
+ * `messageId` is the id of the message that is answered. New records get a `clientId` derived from it, so the same
+ * calls create nothing twice if the question is repeated.
  */
-export function toolsFor({ world, turn }: Stage, wishId: string): ToolSet {
+export function toolsFor({ world, turn }: Stage, messageId: string): ToolSet {
   const clock = userClock(world, turn.userId)
   const done = new Set<string>()
   const ids = new Map<unknown, string>()
@@ -85,7 +85,7 @@ export function toolsFor({ world, turn }: Stage, wishId: string): ToolSet {
       // Small models repeat their calls. Only the model is told, not the user.
       if (done.has(call)) throw new Error('一样的刚才做过，只算一次。真有两件，写出它们的分别再做')
       if (!isReadOnly(each.name)) done.add(call)
-      const clientId = `${wishId}:${each.name}:${calls++}`
+      const clientId = `${messageId}:${each.name}:${calls++}`
       try {
         return await perform(each, { ...turn, world, clientId, isForModel: true }, input)
       } catch (failure) {

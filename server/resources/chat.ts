@@ -93,11 +93,11 @@ export function chatRoutes(world: World) {
       const at = all.map(isAsked).lastIndexOf(true)
       const before = at < 0 ? all : [...all.slice(0, at), ...all.slice(at + 1).filter(isNamed)]
       const { scene, rest = '' } = findScene(text) ?? {}
-      const wishId = scene?.isEarly ? '' : keepUserMessage()
+      const messageId = scene?.isEarly ? '' : keepUserMessage()
       await stage.wait(300)
       let suggestions: string[] | undefined
       if (scene) await scene.play(stage, rest)
-      else suggestions = await answerTurn(stage, { before, wishId, groupId: context.groupId })
+      else suggestions = await answerTurn(stage, { before, messageId, groupId: context.groupId })
       creditsOf(world, userId).charge(1, 'chat')
       if (!scene?.endsOpen) stage.finish(context.replySuggestions === true ? suggestions : undefined)
     }

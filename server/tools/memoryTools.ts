@@ -2,9 +2,9 @@
 import { z } from 'zod'
 import { quoted } from '../assistant/wording.ts'
 import { badRequest } from '../http/refusals.ts'
+import { parseDates } from '../intents/parsing/parseDates.ts'
 import { memoriesOf, newMemory } from '../memory/memories.ts'
 import { dayText, userClock } from '../userClock.ts'
-import { findDays } from '../wishes/values/findDays.ts'
 import { words } from './fields.ts'
 import { keepOnce } from './keepOnce.ts'
 import { tool } from './Tool.ts'
@@ -20,7 +20,7 @@ export const remember = tool({
     if (replaces && !wrong) throw badRequest(`没有记着${quoted(replaces)}`)
     const today = userClock(asked.world, asked.userId).day()
     // Words such as 今天 are replaced by the date, because later they would mean another day.
-    const dated = content.replace(/大?[前后]天|[昨今明]天/g, (name) => dayText(findDays(name, today)!.from))
+    const dated = content.replace(/大?[前后]天|[昨今明]天/g, (name) => dayText(parseDates(name, today)!.from))
     const told = newMemory(dated)
     const memory = wrong ? memories.update(wrong, { content: dated }) : keepOnce(memories, asked, told, () => told)
     return {

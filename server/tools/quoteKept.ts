@@ -1,8 +1,8 @@
 /** Quotes a text of the user word for word, and says where it was written. */
 import { searchHitHref } from '../../src/home/search/searchKinds.ts'
 import { withoutMarkdown } from '../diary/composeDay.ts'
+import { parseDates } from '../intents/parsing/parseDates.ts'
 import type { Kept } from '../memory/findKept.ts'
-import { findDays } from '../wishes/values/findDays.ts'
 import { nameWithYear } from './nameOfDay.ts'
 
 const LONGEST = 150
@@ -10,7 +10,7 @@ const LONGEST = 150
 /** Explains which day a word such as 昨天 meant in an older text: 昨天下了肥 */
 function dayMeant(today: string, text: string, day: string): string {
   const [named = ''] = /大前天|[前昨今明后]天/.exec(text) ?? []
-  const meant = named && findDays(named, day)?.from
+  const meant = named && parseDates(named, day)?.from
   return meant && meant !== day && day !== today ? `${named}是${nameWithYear(today, meant)}。` : ''
 }
 

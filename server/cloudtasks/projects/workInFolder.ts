@@ -3,10 +3,10 @@
  * reports which. For tests, `#files 3000` in a request also adds that many pictures.
  */
 import { badRequest, Refusal } from '../../http/refusals.ts'
+import { findByName } from '../../intents/handlers/findByName.ts'
 import { remainingMedia } from '../../media.ts'
 import { readDocument } from '../../media/readDocument.ts'
 import { paint } from '../../scenes/drawPicture.ts'
-import { findNamed } from '../../wishes/ways/findNamed.ts'
 import type { World } from '../../World.ts'
 import { composeText } from '../composeText.ts'
 import { doing, type Step } from '../course.ts'
@@ -158,7 +158,7 @@ function findFile(
   const texts = files.filter(({ path }) => (isLoose ? /\.(md|html|csv)$/ : /\.(md|html)$/).test(path))
   const stems = texts.map((file) => ({ file, name: stemOf(file) }))
   // With a model, a part of the name is enough: 介绍里加一句 means 读书会的介绍.html.
-  const named = stems.find(({ name }) => request.includes(name)) ?? (isLoose ? findNamed(stems, request) : undefined)
+  const named = stems.find(({ name }) => request.includes(name)) ?? (isLoose ? findByName(stems, request) : undefined)
   return named?.file ?? texts.filter(({ madeIn }) => madeIn === conversationId).at(-1)
 }
 

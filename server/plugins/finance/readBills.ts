@@ -1,9 +1,9 @@
 /** Reads bills from what a user says: 午饭 26 · 昨天打车三十二块，奶茶两块五 · 发工资 12,000 */
-import { gistOf } from '../../gist/gistOf.ts'
-import { titleIn } from '../../gist/titleIn.ts'
+import { classifyIntent } from '../../intents/classifier/classifyIntent.ts'
+import { extractTitle } from '../../intents/classifier/extractTitle.ts'
+import { parseDateTime } from '../../intents/parsing/parseDateTime.ts'
+import { splitClauses } from '../../intents/parsing/splitClauses.ts'
 import type { UserClock } from '../../userClock.ts'
-import { clausesOf } from '../../wishes/values/clausesOf.ts'
-import { readWhen } from '../../wishes/values/readWhen.ts'
 import type { BillFields } from './bills.ts'
 import { categoryIn } from './categoryIn.ts'
 import { joinNumbers, sumsIn, withPlainSums } from './readSums.ts'
@@ -23,11 +23,11 @@ export function readBills(said: string, clock: UserClock): BillFields[] {
     const amount = sumsIn(part).at(-1)
     if (!amount) return []
     // In 昨天午饭 25，奶茶 12 both bills are of yesterday. A future date is replaced by today.
-    const { day = date } = readWhen(part, clock)
+    const { day = date } = parseDateTime(part, clock)
     date = day < today ? day : today
-    const gist = gistOf(part).find(({ name }) => name === 'income' || name === 'bill')!.name
-    const type = gist === 'income' ? 'income' : 'expense'
-    return { type, amount, category: categoryIn(part, type) ?? '其他', description: titleIn(part, gist), date }
+    const intent = classifyIntent(part).find(({ name }) => name === 'income' || name === 'expense')!.name
+    const type = intent === 'income' ? 'income' : 'expense'
+    return { type, amount, category: categoryIn(part, type) ?? '其他', description: extractTitle(part, intent), date }
   })
 }
 
@@ -38,7 +38,7 @@ function partsOf(text: string): string[] {
   if (sumsIn(text).length < 2 || IS_TOTAL.test(text)) return [text]
   const parts: string[] = []
   const open: string[] = []
-  for (const clause of clausesOf(text))
+  for (const clause of splitClauses(text))
     // A clause may contain several bills: 门票 30 加停车 10
     for (const piece of sumsIn(clause).length > 1 ? withPlainSums(clause).split(/(?<=\d元)/) : [clause]) {
       open.push(piece)

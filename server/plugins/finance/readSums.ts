@@ -1,5 +1,5 @@
 /** Finds amounts of money as people write them: 26 · 32.5 · 三十二块 · 两块五 · 一百二 · 1.2 万 · 12,000 */
-import { readNumber } from '../../wishes/values/readNumber.ts'
+import { parseNumber } from '../../intents/parsing/parseNumber.ts'
 
 const DIGIT = '[一二两三四五六七八九]'
 /** Numbers in Chinese characters from ten on. Smaller ones may be part of any word. */
@@ -19,11 +19,11 @@ const JOINED: readonly Form[] = [
 const PLAIN: readonly Form[] = [
   ...JOINED,
   // 三十二 · 一百二
-  [new RegExp(NUMERAL, 'g'), (words) => String(readNumber(words!))],
+  [new RegExp(NUMERAL, 'g'), (words) => String(parseNumber(words!))],
   // 两块钱 and 两块五 are amounts, but 两块豆腐 means two pieces.
   [
     new RegExp(`${DIGIT}(?=[元毛]|块(?:[钱\\d]|${DIGIT}|\\P{Script=Han}|$))`, 'gu'),
-    (digit) => String(readNumber(digit!)),
+    (digit) => String(parseNumber(digit!)),
   ],
   // 1.2 万 · 3万5
   [
@@ -33,7 +33,7 @@ const PLAIN: readonly Form[] = [
   // 2块五 · 2块5毛 · 8毛
   [
     new RegExp(`(?<!\\d)(\\d+)块(\\d|${DIGIT})毛?(?!${COUNTED})`, 'g'),
-    (_, yuan, jiao) => `${yuan}.${readNumber(jiao!)}`,
+    (_, yuan, jiao) => `${yuan}.${parseNumber(jiao!)}`,
   ],
   [/(?<![\d.])(\d)毛/g, (_, jiao) => `0.${jiao}`],
   // 32块 · 26, unless the number counts something else

@@ -1,10 +1,10 @@
 /** Bills that come from the chat. */
 import { randomUUID } from 'node:crypto'
 import type { Stage } from '../../assistant/Stage.ts'
+import { sendReply } from '../../intents/sendReply.ts'
 import type { CardMaker, Scene } from '../../scenes/Scene.ts'
 import { createBill } from '../../tools/moneyTools.ts'
 import { dayAfter, userClock } from '../../userClock.ts'
-import { giveReply } from '../../wishes/giveReply.ts'
 import { billCard, billsOf, type BillFields } from './bills.ts'
 import { readBills } from './readBills.ts'
 
@@ -49,7 +49,7 @@ export const billScenes: Readonly<Record<string, Scene>> = {
       const coffee = { type: 'expense', amount: 18, category: '餐饮', subCategory: '咖啡', description: '热拿铁' }
       const told = readBills(words, clock)
       const bills = told.length ? told : [{ ...coffee, date: clock.day(), time: clock.time() }]
-      await giveReply(stage, { deeds: bills.map((input) => ({ tool: createBill, input })) }, randomUUID())
+      await sendReply(stage, { toolCalls: bills.map((input) => ({ tool: createBill, input })) }, randomUUID())
     },
   },
   '#bills': {
