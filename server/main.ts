@@ -11,7 +11,7 @@ import { WebSocketServer } from 'ws'
 import { createApi } from './app.ts'
 import { callSocket } from './calls/callSocket.ts'
 import { startClock } from './clock.ts'
-import { createGate } from './http/gate.ts'
+import { createRequestGuard } from './http/requestGuard.ts'
 import { intentClassifier } from './intents/classifier/classifyIntent.ts'
 import { titleClassifier } from './intents/classifier/extractTitle.ts'
 import { soundFiles } from './plugins/sounds/soundFiles.ts'
@@ -64,7 +64,7 @@ app.use((c, next) => {
   c.header('X-Frame-Options', 'SAMEORIGIN')
   return next()
 })
-app.route('/api', createGate())
+app.route('/api', createRequestGuard())
 app.get(
   '/api/ws/ai/duplex',
   upgradeWebSocket((c) => callSocket(world, new URL(c.req.url).origin)),

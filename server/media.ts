@@ -1,7 +1,7 @@
 /** The records of uploaded files, and their signed URLs, which work without a sign-in until they expire. */
 import { createHmac, timingSafeEqual } from 'node:crypto'
 import type { Context } from 'hono'
-import { notFound } from './http/refusals.ts'
+import { notFound } from './http/errors.ts'
 import type { Stored } from './storage/RecordStore.ts'
 import { withoutPrivate } from './storage/withoutPrivate.ts'
 import type { World } from './World.ts'

@@ -1,4 +1,4 @@
-import { accountOfPhone, signInAnswer } from './accounts/auth.ts'
+import { findOrCreateByPhone, signInAnswer } from './accounts/auth.ts'
 import { createApi } from './app.ts'
 import { mediaOf } from './media.ts'
 import { addMessage, messagesOf } from './messages.ts'
@@ -10,7 +10,7 @@ import { createMemoryWorld } from './World.ts'
 async function start() {
   const world = { ...createMemoryWorld(), testSwitch: false }
   const api = createApi(world)
-  const { token, user } = await signInAnswer(world, accountOfPhone(world, '13800000000'))
+  const { token, user } = await signInAnswer(world, findOrCreateByPhone(world, '13800000000'))
   const call = async (method: string, path: string, body?: object) => {
     const headers = { Authorization: `Bearer ${token}` }
     const answer = await api.request(path, { method, headers, body: body && JSON.stringify(body) })

@@ -76,7 +76,7 @@ export const mondayOf = (day: string): string => dayAfter(day, -((new Date(day).
 export const weekdayOf = (day: string): string => `周${'日一二三四五六'[new Date(day).getUTCDay()]}`
 
 /** The date and weekday for a prompt, because models often get the weekday wrong. */
-export function tellToday(world: World, userId: string): string {
+export function todayPrompt(world: World, userId: string): string {
   const today = userClock(world, userId).day()
   return `今天是 ${today}，${weekdayOf(today)}。`
 }

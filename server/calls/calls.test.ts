@@ -1,5 +1,5 @@
 import type { WSContext } from 'hono/ws'
-import type { Stage } from '../assistant/Stage.ts'
+import type { ReplyWriter } from '../assistant/ReplyWriter.ts'
 import { NO_SENSES } from '../services/Senses.ts'
 import { endOtherSessions } from '../session.ts'
 import { createTestServer } from '../testServer.ts'
@@ -177,9 +177,9 @@ test('a cough stops the voice but not the action, and the last request is carrie
   world.hear = () => Promise.resolve({ text: words.shift()!, segments: [] })
   let go = () => {}
   const begun = new Promise<void>((resolve) => (go = resolve))
-  const answer = vi.fn(async (stage: Stage) => {
-    if (stage.turn.text === '明天取快递') await begun
-    await stage.say(`好，${stage.turn.text}。`)
+  const answer = vi.fn(async (writer: ReplyWriter) => {
+    if (writer.turn.text === '明天取快递') await begun
+    await writer.say(`好，${writer.turn.text}。`)
   })
   world.model = { answer, write: vi.fn() }
   const { token } = await server.signIn('13800000006')

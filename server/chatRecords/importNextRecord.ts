@@ -12,7 +12,7 @@ import {
 } from '../../src/drive/chatRecords/WechatChatRecordText.ts'
 import { readZipEntry } from '../../src/media/files/readZipEntry.ts'
 import { mediaTypeOfName } from '../../src/previews/media/mediaTypeOfName.ts'
-import { isDiskFull } from '../http/refusals.ts'
+import { isDiskFull } from '../http/errors.ts'
 import { mediaOf, type MediaFields } from '../media.ts'
 import { readBytes } from '../media/mediaFiles.ts'
 import { userClock } from '../userClock.ts'

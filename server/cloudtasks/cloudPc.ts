@@ -4,7 +4,7 @@
  * was off for a while.
  */
 import { creditsOf } from '../credits.ts'
-import { badRequest, Refusal } from '../http/refusals.ts'
+import { ApiError, badRequest } from '../http/errors.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
@@ -132,7 +132,7 @@ export function describeCloudPc(world: World, userId: string, now = Date.now()) 
 function refuseUnless(isAllowed: boolean, world: World, userId: string, what: string): void {
   if (isAllowed) return
   const reason = countRunning(world, userId) ? `有任务执行中，结束后才能${what}` : `云电脑现在不能${what}`
-  throw new Refusal(409, reason, 'CLOUD_PC_BUSY')
+  throw new ApiError(409, reason, 'CLOUD_PC_BUSY')
 }
 
 export function switchPower(world: World, userId: string, action: unknown): void {

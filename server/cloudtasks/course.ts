@@ -5,7 +5,7 @@
  */
 import { randomUUID } from 'node:crypto'
 import type { JobPermissions } from './permissions.ts'
-import { planLogin, planQuestions, tellAnswers, type Wait } from './waits.ts'
+import { answerTexts, planLogin, planQuestions, type Wait } from './waits.ts'
 
 /** Kinds of work as the app counts them. */
 export type Work = 'create' | 'edit' | 'read' | 'search' | 'command' | 'plan' | 'web' | 'ask' | 'other'
@@ -120,7 +120,7 @@ export function planCourse(prompt: string, permissions: JobPermissions, pace: nu
 
 /** The user's answers to the questions of the round, such as "人名：换成代号". */
 export const answersGiven = (course?: Course): string[] =>
-  course?.steps.flatMap(({ wait }) => (wait ? tellAnswers(wait) : [])) ?? []
+  course?.steps.flatMap(({ wait }) => (wait ? answerTexts(wait) : [])) ?? []
 
 /** Removes the test words that interrupt a round, so that a repeated or continued request isn't interrupted again. */
 export const withoutStops = (prompt: string): string => prompt.replace(/#(ask|login|propose|pause|fail)\b/g, '').trim()

@@ -1,6 +1,6 @@
 /** The cloud PC's disk. It is charged in credits every day, and from its deposit once the user has no credits left. */
 import { creditsOf } from '../credits.ts'
-import { badRequest, Refusal } from '../http/refusals.ts'
+import { ApiError, badRequest } from '../http/errors.ts'
 import { addMessage } from '../messages.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
 import type { Fields } from '../storage/RecordStore.ts'
@@ -81,7 +81,7 @@ export function setUpDisk(world: World, userId: string, sent: Fields) {
   const known = disksOf(world).read(userId)
   // The app repeats the request if it didn't receive the response.
   if (known.sizeGb === sizeGb) return describeDisk(world, userId)
-  if (known.sizeGb) throw new Refusal(409, '磁盘已经初始化，只能扩容', 'DISK_EXISTS')
+  if (known.sizeGb) throw new ApiError(409, '磁盘已经初始化，只能扩容', 'DISK_EXISTS')
   if (sent.acceptDiskPolicy !== true) throw badRequest('请先同意磁盘押金与到期策略')
   const deposit = depositFor(sizeGb)
   return hold(world, userId, deposit, { sizeGb, deposit, chargedUntil: new Date().toISOString(), endedAt: null })
@@ -90,7 +90,7 @@ export function setUpDisk(world: World, userId: string, sent: Fields) {
 export function expandDisk(world: World, userId: string, sent: unknown) {
   const { sizeGb, deposit, endedAt } = disksOf(world).read(userId)
   if (!sizeGb || endedAt)
-    throw new Refusal(409, sizeGb ? '磁盘已到期，续费后才能扩容' : '请先初始化磁盘', 'DISK_NOT_ACTIVE')
+    throw new ApiError(409, sizeGb ? '磁盘已到期，续费后才能扩容' : '请先初始化磁盘', 'DISK_NOT_ACTIVE')
   if (sent === sizeGb) return describeDisk(world, userId)
   const wanted = readSize(sent, sizeGb + 1)
   const more = depositFor(wanted) - depositFor(sizeGb)

@@ -5,7 +5,7 @@
 import MarkdownIt from 'markdown-it'
 import { picturesAsLinks } from '../model/marks.ts'
 import type { World } from '../World.ts'
-import { dateText, remarksOn, tellMaterial, tellRequests, type Material } from './material.ts'
+import { dateText, materialText, remarksOn, requestsText, type Material } from './material.ts'
 
 export interface FileKind {
   extension: string
@@ -35,7 +35,7 @@ export const TEXT: FileKind = {
   about: '一篇 Markdown 文章',
   fence: 'markdown|md',
   sign: /^#/m,
-  compile: (title, material) => [`# ${title}`, tellRequests(material), tellMaterial(material), ''].join('\n\n'),
+  compile: (title, material) => [`# ${title}`, requestsText(material), materialText(material), ''].join('\n\n'),
 }
 
 export const PAGE: FileKind = {

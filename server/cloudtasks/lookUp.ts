@@ -1,11 +1,11 @@
 /** Before a model writes a file, this looks up on the web what the user's own records can't answer. */
 import { z } from 'zod'
-import { Refusal } from '../http/refusals.ts'
+import { ApiError } from '../http/errors.ts'
 import type { Model } from '../model/connectModel.ts'
 import { cutAt } from '../model/cutAt.ts'
 import { writeData } from '../model/writeData.ts'
 import type { Hit } from '../services/connectWeb.ts'
-import { tellToday } from '../userClock.ts'
+import { todayPrompt } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { doing, type Step } from './course.ts'
 import type { Job } from './jobs.ts'
@@ -44,7 +44,7 @@ export async function lookUp(
     return answer
   }
 
-  const instructions = tellToday(world, job.userId) + PLANNING
+  const instructions = todayPrompt(world, job.userId) + PLANNING
   const plan = await writeData(model, { instructions, requests }, SEARCHES, stopped).catch(ignoreRefusal)
   const searches = plan?.searches.slice(0, MOST_SEARCHES) ?? []
   const isOpen = job.course!.permissions.egressMode === 'open'
@@ -85,5 +85,5 @@ export async function lookUp(
 
 /** Ignores a failed search, which must not fail the whole task. */
 function ignoreRefusal(failure: unknown): undefined {
-  if (!(failure instanceof Refusal)) throw failure
+  if (!(failure instanceof ApiError)) throw failure
 }

@@ -1,5 +1,5 @@
 /** Makes the file of a round: a model writes it, or without a model it is compiled from the user's own records. */
-import { badRequest } from '../http/refusals.ts'
+import { badRequest } from '../http/errors.ts'
 import { remainingMedia } from '../media.ts'
 import { isReadable } from '../media/readDocument.ts'
 import { messagesOf } from '../messages.ts'
@@ -10,7 +10,7 @@ import { doing, type Step } from './course.ts'
 import { fileName, kindNamed, kindOf, TEXT, withoutFetching } from './fileKinds.ts'
 import { filesSentTo, findThread, type Job } from './jobs.ts'
 import { lookUp, MOST_OF_WEB } from './lookUp.ts'
-import { countRecords, readTexts, remarksOn, tellMaterial, tellRequests } from './material.ts'
+import { countRecords, materialText, readTexts, remarksOn, requestsText } from './material.ts'
 import { readOwnRecords } from './ownRecords.ts'
 import type { JobPermissions } from './permissions.ts'
 import type { Result } from './Result.ts'
@@ -74,7 +74,7 @@ export async function makeDocument(world: World, job: Job, stopped: AbortSignal)
     return resultOf(fileName(name, kind), kind.compile(name, material), remarks)
   }
 
-  const looked = await lookUp(world, model, job, tellRequests(material), stopped)
+  const looked = await lookUp(world, model, job, requestsText(material), stopped)
   const before = (await readTexts(world, remainingMedia(world, userId, baseFileIds))).find(({ text }) => text)
   // If the file of the previous round is of the same kind, it is changed. Otherwise it only serves as material for the
   // new one.
@@ -83,9 +83,9 @@ export async function makeDocument(world: World, job: Job, stopped: AbortSignal)
   const order = {
     name: draft?.name ?? fileName(title, kind),
     rules: looked.told && NAMING_SOURCES,
-    requests: tellRequests(material),
+    requests: requestsText(material),
     draft: draft?.text,
-    material: [saidBefore(world, job), looked.told, other, tellMaterial(material)].filter(Boolean).join('\n\n'),
+    material: [saidBefore(world, job), looked.told, other, materialText(material)].filter(Boolean).join('\n\n'),
   }
   const { text: written, said } = await composeText(world, model, job, order, stopped)
   if (written === undefined) return said

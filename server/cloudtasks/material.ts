@@ -31,7 +31,7 @@ export async function readTexts(world: World, files: readonly Readable[]): Promi
   return texts
 }
 
-export const tellRequests = ({ requests }: Pick<Material, 'requests'>): string =>
+export const requestsText = ({ requests }: Pick<Material, 'requests'>): string =>
   requests.map((request, at) => `${at ? '补充' : '需求'}：${request}`).join('\n\n')
 
 /** For example "3 篇日记、2 件待办". */
@@ -54,7 +54,7 @@ export function remarksOn(records: OwnRecords, used = '引用'): string[] {
 /** A date with its year, such as 2026年3月5日, because a record may be years old. */
 export const dateText = (day: string): string => `${day.slice(0, 4)}年${dayText(day)}`
 
-export function tellMaterial(material: Material): string {
+export function materialText(material: Material): string {
   const { sections, sent } = material
   const quote = (text: string) => text.trim().replace(/^/gm, '> ')
   return [

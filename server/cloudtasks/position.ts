@@ -31,7 +31,7 @@ export function openWait(job: Job, now: number) {
 }
 
 /** Whether the time of all steps is over, so that the result can be made. */
-export const hasPlayedSteps = (job: Job, now: number): boolean => now >= (timesOf(job).at(-1)?.endsAt ?? Infinity)
+export const areStepsFinished = (job: Job, now: number): boolean => now >= (timesOf(job).at(-1)?.endsAt ?? Infinity)
 
 /** Status, step, activity, traffic and credits of a round at a moment. */
 export function positionOf(job: Job, now = Date.now()) {

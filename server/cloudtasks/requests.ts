@@ -3,8 +3,8 @@
  * running (a "steering") is applied at the next step of that round.
  */
 import { randomUUID } from 'node:crypto'
+import { badRequest } from '../http/errors.ts'
 import { asText } from '../http/readRequest.ts'
-import { badRequest } from '../http/refusals.ts'
 import { readAttachments } from '../media.ts'
 import { addMessage } from '../messages.ts'
 import type { Fields } from '../storage/RecordStore.ts'

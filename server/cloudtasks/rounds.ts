@@ -1,6 +1,6 @@
 /** Continues a task, by a new round or by a message to the running one, and ends a round early. */
 import { creditsOf } from '../credits.ts'
-import { Refusal } from '../http/refusals.ts'
+import { ApiError } from '../http/errors.ts'
 import { addMessage } from '../messages.ts'
 import type { World } from '../World.ts'
 import { updateChatCard, withdrawQuestions } from './chatCard.ts'
@@ -45,7 +45,7 @@ export function sendMessage(world: World, thread: Thread, request: TaskRequest):
   const wait = openWait(latest, Date.now())
   if (wait) {
     const reason = wait.kind === 'login' ? '请先完成任务中的登录请求' : '请先回答上方的问题，确认后任务继续执行'
-    throw new Refusal(409, reason, 'TASK_WAITING')
+    throw new ApiError(409, reason, 'TASK_WAITING')
   }
   if (isActive(latest)) {
     steer(world, latest, request)

@@ -1,5 +1,5 @@
 /** Makes a short video from the first picture that the user sent, by slowly zooming into it. */
-import { badRequest } from '../http/refusals.ts'
+import { badRequest } from '../http/errors.ts'
 import { remainingMedia } from '../media.ts'
 import { runFfmpeg } from '../media/runFfmpeg.ts'
 import type { World } from '../World.ts'

@@ -71,7 +71,7 @@ export function readAnswers(questions: readonly JobQuestion[], sent: unknown): J
 }
 
 /** The answers as text for the file, such as "人名：换成代号". */
-export const tellAnswers = ({ questions = [], answers = [] }: Wait): string[] =>
+export const answerTexts = ({ questions = [], answers = [] }: Wait): string[] =>
   answers.map(({ id, selected, custom }) => {
     const said = [...selected.map((label) => label.replace('（推荐）', '')), ...(custom ? [custom] : [])]
     return `${questions.find((question) => question.id === id)?.header}：${said.join('、') || '都可以'}`

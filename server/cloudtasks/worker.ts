@@ -19,7 +19,7 @@
  */
 import { setTimeout } from 'node:timers/promises'
 import { creditsOf } from '../credits.ts'
-import { Refusal, sayFailure } from '../http/refusals.ts'
+import { ApiError, errorMessageOf } from '../http/errors.ts'
 import { mediaOf } from '../media.ts'
 import { addMessage } from '../messages.ts'
 import { picturesAsLinks } from '../model/marks.ts'
@@ -34,7 +34,7 @@ import { findGoalThemes } from './goalThemes.ts'
 import { findThread, jobsOf, type Job } from './jobs.ts'
 import { makeDocument, stepsOfDocument } from './makeDocument.ts'
 import { permissionsOf, type JobPermissions } from './permissions.ts'
-import { hasPlayedSteps, openWait } from './position.ts'
+import { areStepsFinished, openWait } from './position.ts'
 import { stepsInFolder, workInFolder } from './projects/workInFolder.ts'
 import type { Result } from './Result.ts'
 import { fail, finalMessageFields, sendMessage } from './rounds.ts'
@@ -78,7 +78,7 @@ export function workOnTasks(world: World, now: number): void {
       .slice(0, Math.max(cloudPcOf(world, userId).settings.maxConcurrency - working.length, 0))
       .map((job) => begin(world, job, now))
     for (const job of [...running, ...begun]) {
-      if (hasPlayedSteps(job, now)) void work(world, job, now)
+      if (areStepsFinished(job, now)) void work(world, job, now)
       else attend(world, job, now)
     }
   }
@@ -127,7 +127,7 @@ async function work(world: World, job: Job, now: number): Promise<void> {
   try {
     const result = await makeResult(world, job, stop.signal).catch(
       (failure: unknown) =>
-        new Error(stop.signal.aborted ? '' : sayFailure(failure, 'cloud task', '结果没有写成，请重跑')),
+        new Error(stop.signal.aborted ? '' : errorMessageOf(failure, 'cloud task', '结果没有写成，请重跑')),
     )
     // The time since `begunAt` is added because a model may have been writing for minutes.
     while (!settle(world, job, result, now + Date.now() - begunAt))
@@ -157,7 +157,7 @@ function settle(world: World, job: Job, result: Result | string | Error, now: nu
 
 async function makeResult(world: World, job: Job, stopped: AbortSignal): Promise<Result | string> {
   const { resultId, error, pauses } = job.course!
-  if (error && !pauses) throw new Refusal(500, error, 'TASK_FAILED')
+  if (error && !pauses) throw new ApiError(500, error, 'TASK_FAILED')
   const result = await makerOf(job).make(world, job, stopped)
   if (typeof result !== 'string') await world.files.write(resultId, result.bytes)
   return result

@@ -1,6 +1,6 @@
 /** The data of a diary's card in the chat, and the updates that keep the card in line with the diary. */
 import type { MiddlewareHandler } from 'hono'
-import { changeKeptCards } from '../assistant/keptCards.ts'
+import { updateSavedCards } from '../assistant/savedCards.ts'
 import { mediaUrlAt, remainingMedia, TEN_YEARS, type Media } from '../media.ts'
 import { diariesOf, type Diary } from '../resources/diaries.ts'
 import { isLiving } from '../resources/trash.ts'
@@ -20,7 +20,7 @@ export function diaryFacts(world: World, origin: string, diary: Diary) {
 export function changeDiaryCards(world: World, userId: string, id: string) {
   const diary = diariesOf(world).find(userId, id)
   const facts = diary && diaryFacts(world, 'http://localhost', diary)
-  changeKeptCards(world, userId, id, { ...facts, deleted: !diary || !isLiving(diary) })
+  updateSavedCards(world, userId, id, { ...facts, deleted: !diary || !isLiving(diary) })
 }
 
 /**

@@ -1,8 +1,8 @@
 /** The folders of the drive. Each file contains the id of its folder. */
 import { Hono } from 'hono'
-import { changeKeptCards } from '../assistant/keptCards.ts'
+import { updateSavedCards } from '../assistant/savedCards.ts'
+import { badRequest, notFound } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
-import { badRequest, notFound } from '../http/refusals.ts'
 import { mediaOf } from '../media.ts'
 import { withCompanion, withoutCompanions } from '../media/livePhotos.ts'
 import { findOwn } from '../resources/collection.ts'
@@ -89,7 +89,7 @@ export function driveFolderRoutes(world: World) {
       pagesInside.forEach((page) => pages.update(page, toTrash))
       for (const folder of all) {
         folders.remove(folder)
-        changeKeptCards(world, folder.userId, folder.id, { deleted: true })
+        updateSavedCards(world, folder.userId, folder.id, { deleted: true })
       }
       return c.json({ removedFiles: inside.length + pagesInside.length })
     })

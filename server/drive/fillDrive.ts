@@ -1,4 +1,4 @@
-import type { Stage } from '../assistant/Stage.ts'
+import type { ReplyWriter } from '../assistant/ReplyWriter.ts'
 import { mediaOf, type MediaFields } from '../media.ts'
 import { makeFilm } from '../proposals/makeMedia.ts'
 import { driveFoldersOf } from '../resources/driveFolderTable.ts'
@@ -25,7 +25,7 @@ const PAGES = ['清明回家的三天', '滨江夜跑路线']
 const NAMES = ['江面', '早茶', '窗边', '绿萝', '晚霞', '山路']
 
 /** Adds pictures of many days, some sounds and videos, and folders with content. */
-export async function fillDrive({ world, turn, wait }: Pick<Stage, 'world' | 'turn' | 'wait'>, count: number) {
+export async function fillDrive({ world, turn, wait }: Pick<ReplyWriter, 'world' | 'turn' | 'wait'>, count: number) {
   const now = Date.now()
   const pictures = SIZES.map(([width, height]) => ({ width, height, bytes: drawPicture(width, height) }))
   const keep = async (fields: Omit<MediaFields, 'size'>, bytes: Uint8Array, hoursAgo: number) => {

@@ -1,8 +1,8 @@
 /** Exports of what a user has written. The app shows their progress step by step. */
 import { setTimeout as wait } from 'node:timers/promises'
 import { Hono } from 'hono'
+import { ApiError, badRequest, errorMessageOf, notFound } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
-import { badRequest, notFound, Refusal, sayFailure } from '../http/refusals.ts'
 import { isSigned, mediaUrlAt, privateIds } from '../media.ts'
 import { sendWhole } from '../media/mediaFiles.ts'
 import { findOwn } from '../resources/collection.ts'
@@ -74,7 +74,7 @@ async function build(world: World, task: Export): Promise<void> {
       await world.files.remove(old.id)
     }
   } catch (failure) {
-    change({ status: 'failed', error: sayFailure(failure, '导出失败', '生成归档时出错，请重试') })
+    change({ status: 'failed', error: errorMessageOf(failure, '导出失败', '生成归档时出错，请重试') })
   } finally {
     building.delete(task.id)
   }
@@ -121,7 +121,7 @@ export function exportRoutes(world: World) {
       const { day } = userClock(world, c.var.userId)
       const today = table.all(c.var.userId).filter(({ createdAt }) => day(createdAt) === day())
       if (today.filter(hasWorked).length >= MOST_A_DAY)
-        throw new Refusal(429, '今天已经导出 3 次了，请明天再来', 'EXPORT_LIMIT')
+        throw new ApiError(429, '今天已经导出 3 次了，请明天再来', 'EXPORT_LIMIT')
       const task = table.insert(c.var.userId, {
         types,
         startDate,
@@ -151,7 +151,7 @@ export const exportFileRoutes = (world: World) =>
   new Hono().get('/export/files/:id', async (c) => {
     const id = c.req.param('id')
     if (!isSigned(world, PURPOSE + id, c.req.query('Expires'), c.req.query('Signature')))
-      throw new Refusal(403, '链接已失效', 'URL_EXPIRED')
+      throw new ApiError(403, '链接已失效', 'URL_EXPIRED')
     const name = encodeURIComponent(exportsOf(world).findAnyones(id)?.filename ?? 'export.zip')
     return sendWhole(world, c, id, {
       'Content-Type': 'application/zip',

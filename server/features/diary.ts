@@ -1,10 +1,10 @@
 import { Hono } from 'hono'
 import { startDiaryTask } from '../assistant/backgroundTasks.ts'
-import type { Stage } from '../assistant/Stage.ts'
-import type { Card } from '../assistant/Stage.ts'
+import type { ReplyWriter } from '../assistant/ReplyWriter.ts'
+import type { Card } from '../assistant/ReplyWriter.ts'
 import { changeDiaryCards, diaryFacts, followDiary } from '../diary/diaryCard.ts'
 import { writeDiaryOfDay } from '../diary/diaryOfDay.ts'
-import { badRequest } from '../http/refusals.ts'
+import { badRequest } from '../http/errors.ts'
 import { mediaOf } from '../media.ts'
 import { textPictureRoutes } from '../media/mediaFiles.ts'
 import { describeDiary, diariesOf, type Diary } from '../resources/diaries.ts'
@@ -27,7 +27,7 @@ function assistantRoutes(world: World) {
 }
 
 /** Today's diary from the jottings. Without any, a sample that shows everything that a diary can have. */
-function createDiary({ world, turn }: Stage): Card {
+function createDiary({ world, turn }: ReplyWriter): Card {
   const today = userClock(world, turn.userId).day()
   const diary = writeDiaryOfDay(world, turn.userId, today) ?? insertSpecimen(world, turn.userId)
   const facts = diaryFacts(world, turn.origin, diary)
@@ -65,9 +65,9 @@ export const diary: ServerFeature = {
   scenes: {
     '#task': {
       about: '在后台整理日记，几秒后出现日记卡片',
-      async play(stage) {
-        stage.event('async_task_created', { taskId: startDiaryTask(stage, createDiary), toolName: 'create_diary' })
-        await stage.say('我在后台帮你整理，好了会放在这里。')
+      async play(writer) {
+        writer.event('async_task_created', { taskId: startDiaryTask(writer, createDiary), toolName: 'create_diary' })
+        await writer.say('我在后台帮你整理，好了会放在这里。')
       },
     },
   },

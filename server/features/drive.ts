@@ -79,10 +79,10 @@ export const drive: ServerFeature = {
     '#record': recordScene,
     '#drive': {
       about: '往网盘里放照片、声音、视频、文档和网页，后面写张数，如 #drive 1000',
-      async play(stage, rest) {
+      async play(writer, rest) {
         const count = Math.min(Number.parseInt(rest, 10) || 40, 5000)
-        await fillDrive({ world: stage.world, turn: stage.turn, wait: (time) => stage.wait(time) }, count)
-        await stage.say(`放好了，${count} 张照片，还有几段声音和视频、几份文档和网页。`)
+        await fillDrive({ world: writer.world, turn: writer.turn, wait: (time) => writer.wait(time) }, count)
+        await writer.say(`放好了，${count} 张照片，还有几段声音和视频、几份文档和网页。`)
       },
     },
   },

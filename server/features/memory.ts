@@ -12,12 +12,12 @@ export const memory: ServerFeature = {
   scenes: {
     '#remember': {
       about: '长期记住后面的话',
-      play: (stage, rest) =>
-        sendReply(stage, rest ? toolReply(remember, { content: rest }) : textReply('要我记住什么？'), randomUUID()),
+      play: (writer, rest) =>
+        sendReply(writer, rest ? toolReply(remember, { content: rest }) : textReply('要我记住什么？'), randomUUID()),
     },
     '#memories': {
       about: '说出长期记忆',
-      play: (stage) => sendReply(stage, toolReply(tellMemories, {}), randomUUID()),
+      play: (writer) => sendReply(writer, toolReply(tellMemories, {}), randomUUID()),
     },
   },
 }

@@ -1,4 +1,4 @@
-import { accountOfPhone, signInAnswer } from '../accounts/auth.ts'
+import { findOrCreateByPhone, signInAnswer } from '../accounts/auth.ts'
 import { createApi } from '../app.ts'
 import type { Order } from '../model/order.ts'
 import { createMemoryWorld } from '../World.ts'
@@ -25,7 +25,7 @@ test('experts say what the model wrote, their actions belong to the key results 
   }
   const world = { ...createMemoryWorld(), testSwitch: false, model: { write, answer: async () => {} } }
   const api = createApi(world)
-  const { token, user } = await signInAnswer(world, accountOfPhone(world, '13800000000'))
+  const { token, user } = await signInAnswer(world, findOrCreateByPhone(world, '13800000000'))
   const call = async (method: string, path: string, body?: object) => {
     const headers = { Authorization: `Bearer ${token}` }
     const answer = await api.request(path, { method, headers, body: body && JSON.stringify(body) })

@@ -3,9 +3,9 @@ import { z } from 'zod'
 import { writeData } from '../model/writeData.ts'
 import type { Goal } from '../resources/goals.ts'
 import { todosOf } from '../resources/todos.ts'
-import { tellToday } from '../userClock.ts'
+import { todayPrompt } from '../userClock.ts'
 import type { World } from '../World.ts'
-import { discuss, membersOf } from './experts.ts'
+import { inventDiscussion, membersOf } from './experts.ts'
 
 const RESOLUTION = z.object({
   views: z.record(z.string(), z.string()),
@@ -28,7 +28,7 @@ const INSTRUCTIONS = `几位专家一起帮用户把一个目标往前推。他�
 const MOST_TODOS = 30
 
 /** Describes a goal for a model: the user's texts, the key results and the todos. */
-export function tellGoal(world: World, goal: Goal): string {
+export function goalPrompt(world: World, goal: Goal): string {
   const { title, targetDate, description, why, what, how, keyResults } = goal
   const todos = todosOf(world)
     .all(goal.userId)
@@ -54,7 +54,7 @@ export function tellGoal(world: World, goal: Goal): string {
 
 /** `again` contains the previous resolution, and the remark with which the user has rejected it. */
 export async function discussGoal(world: World, goal: Goal, again?: { remark: string; resolution: object }) {
-  const talk = discuss(goal)
+  const talk = inventDiscussion(goal)
   if (!world.model) {
     const advice = `${again ? `按你说的「${again.remark}」：` : ''}${talk.resolution.advice}`
     return { ...talk, resolution: { ...talk.resolution, advice } }
@@ -62,10 +62,10 @@ export async function discussGoal(world: World, goal: Goal, again?: { remark: st
   const members = membersOf(goal)
   const experts = members.map(({ name, title, description }) => `- ${name}，${title}：${description}`)
   const order = {
-    instructions: `${INSTRUCTIONS}\n\n${tellToday(world, goal.userId)}专家：\n${experts.join('\n')}`,
+    instructions: `${INSTRUCTIONS}\n\n${todayPrompt(world, goal.userId)}专家：\n${experts.join('\n')}`,
     requests: again ? `按我说的重新讨论：${again.remark}` : '讨论一次。',
     draft: again && JSON.stringify(again.resolution),
-    material: tellGoal(world, goal),
+    material: goalPrompt(world, goal),
   }
   const { views, actions, ...resolved } = await writeData(world.model, order, RESOLUTION)
   const resolution = {

@@ -1,5 +1,5 @@
 import type { MiddlewareHandler } from 'hono'
-import { changeKeptCards } from '../assistant/keptCards.ts'
+import { updateSavedCards } from '../assistant/savedCards.ts'
 import { describeGoal, goalsOf } from '../resources/goals.ts'
 import { isLiving } from '../resources/trash.ts'
 import type { SignedIn } from '../session.ts'
@@ -16,5 +16,5 @@ export const followGoal =
     const goal = find()
     // The routes of the goal's todos come through here too, but don't change the goal.
     if (goal === before) return
-    changeKeptCards(world, c.var.userId, id, { ...(goal && describeGoal(goal)), deleted: !goal || !isLiving(goal) })
+    updateSavedCards(world, c.var.userId, id, { ...(goal && describeGoal(goal)), deleted: !goal || !isLiving(goal) })
   }

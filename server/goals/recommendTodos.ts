@@ -7,9 +7,9 @@ import type { Goal } from '../resources/goals.ts'
 import { todosOf } from '../resources/todos.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import { openTodos } from '../todos/openTodos.ts'
-import { tellToday } from '../userClock.ts'
+import { todayPrompt } from '../userClock.ts'
 import type { World } from '../World.ts'
-import { tellGoal } from './discussGoal.ts'
+import { goalPrompt } from './discussGoal.ts'
 
 const PROPOSED = z.object({
   todos: z
@@ -34,10 +34,10 @@ const AT_MOST_MS = 50_000
 export async function recommendTodos(world: World, userId: string, goals: readonly Goal[], answers: readonly Fields[]) {
   if (!world.model) return undefined
   const stuck = answers.flatMap(({ questionId }) => todosOf(world).find(userId, asText(questionId)) ?? [])[0]
-  const known = goals.map((goal, at) => `## ${at + 1}\n${tellGoal(world, goal)}`)
+  const known = goals.map((goal, at) => `## ${at + 1}\n${goalPrompt(world, goal)}`)
   const open = openTodos(world, userId).map(({ date, title }) => `- ${date} ${title}`)
   const order = {
-    instructions: `${INSTRUCTIONS}\n${tellToday(world, userId)}`,
+    instructions: `${INSTRUCTIONS}\n${todayPrompt(world, userId)}`,
     requests: [
       stuck ? `${quoted(stuck.title)}拖着没做，只推荐能让它动起来的小步骤。` : '推荐今天的待办。',
       ...answers.map(({ questionText, optionLabel }) => `${asText(questionText)}${asText(optionLabel)}`),

@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto'
 import type { Context } from 'hono'
-import { answersIn, answerTo } from '../assistant/answerTo.ts'
 import { isInDanger } from '../assistant/danger.ts'
+import { answersIn, fallbackAnswer } from '../assistant/fallbackAnswer.ts'
+import { badRequest, errorMessageOf } from '../http/errors.ts'
 import { openEventStream } from '../http/eventStream.ts'
-import { badRequest, sayFailure } from '../http/refusals.ts'
 import type { World } from '../World.ts'
 import { describeGroupMessage } from './describeGroupMessage.ts'
 import { groupMessagesOf, groupsOf, personOf, SERVER } from './groupRecords.ts'
@@ -27,7 +27,7 @@ export function answerGroup(world: World, rooms: GroupRooms, c: Context, questio
     new Promise((resolve) => (world.pace ? setTimeout(resolve, 45 * world.pace) : setImmediate(resolve)))
   const tell = (delta: string) => rooms.addToReply(groupId, delta)
   const sayKindWords = async (): Promise<string> => {
-    const { said: kind, choices } = answerTo(text, answersIn(groupMessagesOf(world).all(groupId)))
+    const { said: kind, choices } = fallbackAnswer(text, answersIn(groupMessagesOf(world).all(groupId)))
     // In the user's own chat with 小汐 this request would be understood.
     const said = choices ? '在群里我还不能记事和提醒，单独来找我说就行。' : kind
     for (const [at, delta] of (said.match(/.{1,3}/gsu) ?? []).entries()) {
@@ -58,7 +58,7 @@ export function answerGroup(world: World, rooms: GroupRooms, c: Context, questio
       if (!stopped.aborted) await answer()
     } catch (error) {
       if (stopped.aborted) return rooms.endReply(groupId, 'ai_stopped', { requestedBy: userId })
-      const data = { message: sayFailure(error, '群聊回复中断', '小汐暂时无法回复') }
+      const data = { message: errorMessageOf(error, '群聊回复中断', '小汐暂时无法回复') }
       rooms.endReply(groupId, 'ai_failed', data)
       send({ type: 'error', data })
     } finally {

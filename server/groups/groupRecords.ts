@@ -1,6 +1,6 @@
 /** The groups with their messages, as their members may see them. */
 import { accountsOf } from '../accounts/accounts.ts'
-import { notFound } from '../http/refusals.ts'
+import { notFound } from '../http/errors.ts'
 import { isLiving, type Deletable } from '../resources/trash.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'

@@ -2,8 +2,8 @@
 import { randomBytes } from 'node:crypto'
 import { Hono, type Context } from 'hono'
 import { accountsOf, type Account } from '../accounts/accounts.ts'
+import { ApiError, badRequest, notFound } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
-import { badRequest, notFound, Refusal } from '../http/refusals.ts'
 import { findOwn, insertOnce } from '../resources/collection.ts'
 import { goalsOf } from '../resources/goals.ts'
 import { isSignedIn, type SignedIn } from '../session.ts'
@@ -55,7 +55,7 @@ export function groupRoutes(world: World) {
   const find = (c: Context<SignedIn>) => findGroup(world, c.var.userId, c.req.param('id') ?? '')
   const findAsOwner = (c: Context<SignedIn>) => {
     const group = find(c)
-    if (memberOf(group, c.var.userId)?.role !== 'owner') throw new Refusal(403, '只有群主可以操作', 'NOT_OWNER')
+    if (memberOf(group, c.var.userId)?.role !== 'owner') throw new ApiError(403, '只有群主可以操作', 'NOT_OWNER')
     return group
   }
   const change = (group: Group, changes: Partial<GroupFields>) => changeGroup(world, rooms, group, changes)
@@ -196,7 +196,7 @@ function invitationRoutes(world: World, rooms: GroupRooms) {
   routes.post('/join', async (c) => {
     const group = findByCode(asText((await readBody(c)).code))
     if (!group.inviteEnabled && !memberOf(group, c.var.userId))
-      throw new Refusal(403, '群主已关闭邀请', 'INVITE_DISABLED')
+      throw new ApiError(403, '群主已关闭邀请', 'INVITE_DISABLED')
     return c.json(join(group, c.var.userId))
   })
   routes.get('/invites/pending', (c) => {

@@ -6,7 +6,7 @@ import { isHiddenFromOthers, isPrivate } from '../messages.ts'
 import type { Order } from '../model/order.ts'
 import { isLiving } from '../resources/trash.ts'
 import { webPagesOf } from '../resources/webPages.ts'
-import { dayText, tellToday, userClock } from '../userClock.ts'
+import { dayText, todayPrompt, userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import {
   groupMessagesFor,
@@ -93,7 +93,7 @@ export function orderFor(world: World, { groupId, userId, text, quotedMessageId 
   const quoted = groupMessagesOf(world).find(groupId, quotedMessageId)
   const about = quoted && !quoted.recalled && withoutSecrets(wordsOf(world, quoted).slice(0, 300))
   return {
-    instructions: `你是小汐，「岚汐记」里的生活管家，在群聊「${name}」里，回答所有人都看得到。${tellToday(world, userId)}
+    instructions: `你是小汐，「岚汐记」里的生活管家，在群聊「${name}」里，回答所有人都看得到。${todayPrompt(world, userId)}
 没有要长的，就用一两句话回答，只说回答本身。你只知道群里说过的，看不到谁的日记和待办。`,
     requests: `${personOf(world, userId).name}${about ? `引用「${about}」` : ''}问你：${text}`,
     material: `群里最近的消息：\n${withoutSecrets(latest)}`,

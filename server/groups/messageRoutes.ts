@@ -1,8 +1,8 @@
 /** The messages of a group: read, written, taken back, shared. */
 import { Hono, type Context } from 'hono'
 import { withoutSecrets } from '../../src/markdown/secrets/withoutSecrets.ts'
+import { ApiError, badRequest, notFound } from '../http/errors.ts'
 import { asText, readBody, readNumber } from '../http/readRequest.ts'
-import { badRequest, notFound, Refusal } from '../http/refusals.ts'
 import { findMedia, mediaOf } from '../media.ts'
 import { mediaIdsOf, messagesOf } from '../messages.ts'
 import { findOwn } from '../resources/collection.ts'
@@ -96,7 +96,7 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
   /** The user can open what a friend has shared here, so "not found" would be wrong when it is passed on. */
   const refuseFriends = (c: Context<SignedIn>, table: Parameters<typeof findShared>[1], id: string) => {
     if (findShared(world, table, c.var.userId, id))
-      throw new Refusal(403, '这是群友分享的，请先下载，再发到群里', 'NOT_AUTHOR')
+      throw new ApiError(403, '这是群友分享的，请先下载，再发到群里', 'NOT_AUTHOR')
   }
   routes.post('/:id/messages', async (c) => {
     const body = await readBody(c)
@@ -119,7 +119,7 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
   })
   const findMessage = (c: Context<SignedIn>) => findOwn(messages, find(c).id, c.req.param('messageId') ?? '', '消息')
   const refuseOthers = ({ authorId }: GroupMessage, c: Context<SignedIn>) => {
-    if (authorId !== c.var.userId) throw new Refusal(403, '只能操作自己的消息', 'NOT_AUTHOR')
+    if (authorId !== c.var.userId) throw new ApiError(403, '只能操作自己的消息', 'NOT_AUTHOR')
   }
   routes.delete('/:id/messages/:messageId', (c) => {
     const message = findMessage(c)

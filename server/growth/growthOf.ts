@@ -1,6 +1,6 @@
 /** What the user gets for using the app: growth points, levels, coins and unlocked skills. */
 import { DEFAULT_GROWTH_TEMPLATE_ID, getGrowthTemplate } from '../../src/growth/template/growthTemplates.ts'
-import { badRequest } from '../http/refusals.ts'
+import { badRequest } from '../http/errors.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'

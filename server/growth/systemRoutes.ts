@@ -1,7 +1,7 @@
 import { Hono } from 'hono'
 import { listGrowthTemplates } from '../../src/growth/template/growthTemplates.ts'
+import { badRequest } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
-import { badRequest } from '../http/refusals.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { growthOf } from './growthOf.ts'

@@ -3,7 +3,7 @@
  * no progress has to be stored.
  */
 import { creditsOf } from '../credits.ts'
-import { badRequest } from '../http/refusals.ts'
+import { badRequest } from '../http/errors.ts'
 import { messagesOf } from '../messages.ts'
 import { findOwn } from '../resources/collection.ts'
 import { listWritten } from '../resources/diaries.ts'

@@ -1,4 +1,4 @@
-import type { ChatEvent } from '../assistant/Stage.ts'
+import type { ChatEvent } from '../assistant/ReplyWriter.ts'
 import { addMessage } from '../messages.ts'
 import { newTodo, todosOf } from '../resources/todos.ts'
 import { createTestServer } from '../testServer.ts'

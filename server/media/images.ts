@@ -1,7 +1,7 @@
 /** The album: all pictures that the user has uploaded, and the search for them. */
 import { Hono, type Context } from 'hono'
+import { ApiError, badRequest } from '../http/errors.ts'
 import { asText, readBody, readNumber } from '../http/readRequest.ts'
-import { badRequest, Refusal } from '../http/refusals.ts'
 import { placeAt } from '../jottings/places.ts'
 import { describeMedia, idOfKey, isSigned, liesIn, mediaOf, type MediaFields } from '../media.ts'
 import { piecesOf } from '../memory/findKept.ts'
@@ -81,7 +81,7 @@ export function pictureServiceRoutes(world: World) {
       const id = idOfKey(address?.pathname ?? '')
       const { searchParams } = address ?? {}
       const isOwn = isSigned(world, id, searchParams?.get('Expires') ?? '', searchParams?.get('Signature') ?? '')
-      if (!isOwn) throw new Refusal(403, '不支持这个地址', 'FORBIDDEN')
+      if (!isOwn) throw new ApiError(403, '不支持这个地址', 'FORBIDDEN')
       const type = mediaOf(world).findAnyones(id)?.mimeType ?? ''
       if (!type.startsWith('image/')) throw badRequest('不是图片')
       return sendWhole(world, c, id, { 'Content-Type': type, 'X-Content-Type-Options': 'nosniff' })

@@ -1,7 +1,7 @@
 /** The content of files behind signed URLs. Players request ranges of it, and direct uploads write it. */
 import { Hono, type Context } from 'hono'
+import { ApiError, notFound } from '../http/errors.ts'
 import { asText } from '../http/readRequest.ts'
-import { notFound, Refusal } from '../http/refusals.ts'
 import { asksForSmall, idOfKey, isSigned, mediaOf, mediaUrl } from '../media.ts'
 import { findOwn } from '../resources/collection.ts'
 import { isLiving } from '../resources/trash.ts'
@@ -29,7 +29,7 @@ export async function sendWhole(world: World, c: Context, id: string, headers: R
 
 /** The URL of a file changes every day, so caching for longer is useless. */
 const CACHING = 'max-age=86400'
-const expired = () => new Refusal(403, '链接已失效', 'URL_EXPIRED')
+const expired = () => new ApiError(403, '链接已失效', 'URL_EXPIRED')
 
 /**
  * Sends a file, or the range that a player requests. `caching` says how long a browser may use it without asking again.

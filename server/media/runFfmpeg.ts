@@ -3,7 +3,7 @@ import { spawn } from 'node:child_process'
 import { mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { badRequest, Refusal } from '../http/refusals.ts'
+import { ApiError, badRequest } from '../http/errors.ts'
 import type { Pieces } from '../storage/FileStore.ts'
 
 const PROGRAM = 'ffmpeg'
@@ -59,7 +59,7 @@ function collect(args: string[]): Promise<Uint8Array<ArrayBuffer>> {
     const program = spawn(PROGRAM, args, { stdio: ['ignore', 'pipe', 'ignore'], timeout: AT_MOST_MS })
     const chunks: Buffer[] = []
     program.stdout.on('data', (chunk: Buffer) => chunks.push(chunk))
-    program.on('error', () => reject(new Refusal(501, '这台服务器没有安装 ffmpeg', 'NOT_INSTALLED')))
+    program.on('error', () => reject(new ApiError(501, '这台服务器没有安装 ffmpeg', 'NOT_INSTALLED')))
     program.on('close', (code) => {
       if (code === 0 && chunks.length) resolve(new Uint8Array(Buffer.concat(chunks)))
       else reject(badRequest('无法读取这个视频'))

@@ -1,7 +1,7 @@
 import { closeSync, mkdtempSync, openSync, rmSync, writeSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import type { Turn } from '../assistant/Stage.ts'
+import type { Turn } from '../assistant/ReplyWriter.ts'
 import { fillDrive } from '../drive/fillDrive.ts'
 import { createWebPage } from '../resources/webPages.ts'
 import { drawPicture } from '../scenes/drawPicture.ts'

@@ -2,8 +2,8 @@
 import { createHash, randomUUID } from 'node:crypto'
 import { Hono, type Context } from 'hono'
 import { findShared } from '../groups/groupRecords.ts'
+import { ApiError, badRequest, notFound } from '../http/errors.ts'
 import { asText, readBody, readForm, readNumber } from '../http/readRequest.ts'
-import { badRequest, notFound, Refusal } from '../http/refusals.ts'
 import {
   allMediaOf,
   describeMedia,
@@ -234,7 +234,7 @@ export function uploadRoutes(world: World) {
   routes.delete('/:id', async (c, next) => {
     if (c.req.query('hard') !== 'true') return next()
     const { id, privacy } = findOwn(allMediaOf(world), c.var.userId, c.req.param('id'), '文件')
-    if (privacy) throw new Refusal(409, '这个文件在隐私空间里，请到那里删除', 'FILE_PRIVATE')
+    if (privacy) throw new ApiError(409, '这个文件在隐私空间里，请到那里删除', 'FILE_PRIVATE')
     return c.json({ deletedMessageIds: await deleteFileForGood(world, c.var.userId, id) })
   })
   routes.route('/', trashRoutes(fileTrash(world)))

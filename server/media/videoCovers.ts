@@ -1,6 +1,6 @@
 /** Cover images of videos, for lists. They are made after the upload, one at a time. */
 import { randomUUID } from 'node:crypto'
-import { isDiskFull, Refusal } from '../http/refusals.ts'
+import { ApiError, isDiskFull } from '../http/errors.ts'
 import { allMediaOf, mediaOf, type Media } from '../media.ts'
 import { isLiving } from '../resources/trash.ts'
 import { drawPicture } from '../scenes/drawPicture.ts'
@@ -45,7 +45,7 @@ export async function makeNextCover(world: World, now: number): Promise<void> {
     mediaOf(world).insert(video.userId, { ...fields, id, size: bytes.length })
     mediaOf(world).update(video, { coverId: id })
   } catch (failure) {
-    if (failure instanceof Refusal && failure.code === 'NOT_INSTALLED') isProgramMissing = true
+    if (failure instanceof ApiError && failure.code === 'NOT_INSTALLED') isProgramMissing = true
     else {
       failed.add(video.id)
       // When the disk was full, the server tries again after its next start.

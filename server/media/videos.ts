@@ -1,7 +1,7 @@
 /** Routes for the video player: a frame, the sound alone, the transcript, and a description of the pictures. */
 import { Hono } from 'hono'
+import { ApiError, badRequest } from '../http/errors.ts'
 import { asText, readBody, readNumber } from '../http/readRequest.ts'
-import { badRequest, Refusal } from '../http/refusals.ts'
 import { describeMedia, idOfKey, isSigned, mediaOf } from '../media.ts'
 import { findLiving, isLiving } from '../resources/trash.ts'
 import type { SignedIn } from '../session.ts'
@@ -23,7 +23,7 @@ export function videoFrameRoutes(world: World) {
       const id = idOfKey(address?.pathname ?? '')
       const { searchParams } = address ?? {}
       if (!isSigned(world, id, searchParams?.get('Expires') ?? '', searchParams?.get('Signature') ?? ''))
-        throw new Refusal(403, '不支持这个地址', 'FORBIDDEN')
+        throw new ApiError(403, '不支持这个地址', 'FORBIDDEN')
       const width = Math.max(16, readNumber(c, 'w', 400, 1920))
       const picture = await runFfmpeg(await readPieces(world, id), {
         before: ['-ss', String(readNumber(c, 't', 1, 360_000))],

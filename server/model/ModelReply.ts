@@ -3,9 +3,9 @@
  * tools.
  */
 import type { TextStreamPart, ToolSet } from 'ai'
-import type { Stage } from '../assistant/Stage.ts'
-import { Refusal } from '../http/refusals.ts'
-import { showOutcome, showRefusal } from '../intents/sendReply.ts'
+import type { ReplyWriter } from '../assistant/ReplyWriter.ts'
+import { ApiError } from '../http/errors.ts'
+import { showOutcome, showToolError } from '../intents/sendReply.ts'
 import { isReadOnly, type Outcome } from '../tools/Tool.ts'
 import { markFilter, marksIn, picturesAsLinks, withoutMarks } from './marks.ts'
 import { INCOMPLETE, NO_WORDS, readFailure } from './readFailure.ts'
@@ -22,7 +22,7 @@ export class ModelReply {
   /** Messages of tools that have done something since the model last wrote text. */
   unsaid: string[] = []
 
-  constructor(private readonly stage: Stage) {}
+  constructor(private readonly writer: ReplyWriter) {}
 
   async take(part: Part): Promise<void> {
     if (part.type === 'text-start') this.isNewText = true
@@ -33,7 +33,7 @@ export class ModelReply {
       this.hasFailed ||= !isReadOnly(part.toolName)
       // Other errors, such as input that doesn't match the schema, are reported to the model only, which then tries
       // again.
-      if (part.error instanceof Refusal) showRefusal(this.stage, part.toolName, part.error.message)
+      if (part.error instanceof ApiError) showToolError(this.writer, part.toolName, part.error.message)
     }
     if (part.type === 'finish') {
       const half = INCOMPLETE[part.finishReason]
@@ -59,7 +59,7 @@ export class ModelReply {
     const gap = this.isNewText && this.hasSpoken ? '\n\n' : ''
     this.isNewText = false
     this.hasSpoken = true
-    await this.stage.say(gap + picturesAsLinks(words), { letters: Infinity, pause: 0 })
+    await this.writer.say(gap + picturesAsLinks(words), { letters: Infinity, pause: 0 })
     return true
   }
 
@@ -67,7 +67,7 @@ export class ModelReply {
   private async show(name: string, outcome: Outcome): Promise<void> {
     const marks = marksIn(outcome.said)
     const { isSaidByApp, result, ...shown } = outcome
-    await showOutcome(this.stage, name, {
+    await showOutcome(this.writer, name, {
       ...shown,
       said: marks && `\n\n${marks}\n\n`,
       // With this `result`, the app would replace the model's text with a text of its own.

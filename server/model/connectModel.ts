@@ -1,8 +1,8 @@
 /** Connects a language model that answers as 小汐, through any service with the common chat completions API. */
 import { createOpenAICompatible } from '@ai-sdk/openai-compatible'
 import { extractReasoningMiddleware, stepCountIs, streamText, wrapLanguageModel, type ToolSet } from 'ai'
-import type { Stage } from '../assistant/Stage.ts'
-import { Refusal } from '../http/refusals.ts'
+import type { ReplyWriter } from '../assistant/ReplyWriter.ts'
+import { ApiError } from '../http/errors.ts'
 import { messagesOf, type Said } from '../messages.ts'
 import type { Service } from '../services/Service.ts'
 import { enclosuresOf } from './enclosures.ts'
@@ -15,8 +15,8 @@ import { CUT_OFF, INCOMPLETE, NO_WORDS, readFailure } from './readFailure.ts'
 
 export interface Model {
   /** Answers in the chat. `before` has the earlier messages, `messageId` is the id of the message that is answered. */
-  answer: (stage: Stage, before: readonly Said[], messageId: string) => Promise<void>
-  /** Writes a text. `onPiece` gets each piece as it arrives. Throws a `Refusal` with the reason if it fails. */
+  answer: (writer: ReplyWriter, before: readonly Said[], messageId: string) => Promise<void>
+  /** Writes a text. `onPiece` gets each piece as it arrives. Throws an `ApiError` with the reason if it fails. */
   write: (order: Order, stopped?: AbortSignal, onPiece?: (piece: string) => void) => Promise<string>
 }
 
@@ -68,7 +68,7 @@ export function connectModel({ url, model: name, key, canSee = false }: Service 
       if (failure === NO_WORDS) startWithReasoning = false
       const { said, cause } = readFailure(failure)
       console.error('模型没有答完', cause)
-      throw new Refusal(502, said, 'MODEL_FAILED')
+      throw new ApiError(502, said, 'MODEL_FAILED')
     } finally {
       clearTimeout(timer)
       // Aborts the request, which would otherwise go on although nobody reads the response.
@@ -77,14 +77,14 @@ export function connectModel({ url, model: name, key, canSee = false }: Service 
   }
 
   return {
-    async answer(stage, before, messageId) {
-      const { world, turn, stopped } = stage
+    async answer(writer, before, messageId) {
+      const { world, turn, stopped } = writer
       const { userId, text } = turn
       const asked: Said = messagesOf(world).find(userId, messageId) ?? { userId, role: 'user', content: text }
       const enclosures = await enclosuresOf(world, [...before, asked], canSee)
-      const messages = conversationOf(stage, before, asked, enclosures)
-      const prompt = { system: instructionsFor(world, userId), messages, tools: toolsFor(stage, messageId) }
-      const reply = new ModelReply(stage)
+      const messages = conversationOf(writer, before, asked, enclosures)
+      const prompt = { system: instructionsFor(world, userId), messages, tools: toolsFor(writer, messageId) }
+      const reply = new ModelReply(writer)
       const stoppedId = `${messageId}:stopped`
       // If the user asks again after a stop, the new answer replaces what was kept of the stopped one.
       for (const each of messagesOf(world).all(userId)) if (each.clientId === stoppedId) messagesOf(world).remove(each)
@@ -93,8 +93,8 @@ export function connectModel({ url, model: name, key, canSee = false }: Service 
       } catch (failure) {
         // If the answer was stopped, the chat still keeps what its tools have done: otherwise the model would do it
         // again.
-        if (reply.hasDone && stopped.aborted) stage.keepStopped(['', ...reply.unsaid].join('\n\n'), stoppedId)
-        if (!(reply.hasDone && failure instanceof Refusal)) throw failure
+        if (reply.hasDone && stopped.aborted) writer.keepStopped(['', ...reply.unsaid].join('\n\n'), stoppedId)
+        if (!(reply.hasDone && failure instanceof ApiError)) throw failure
         await reply.end(`${failure.message}。`)
       }
     },

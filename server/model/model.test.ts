@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { json } from 'node:stream/consumers'
 import { APICallError } from 'ai'
-import type { ChatEvent, Stage } from '../assistant/Stage.ts'
+import type { ChatEvent, ReplyWriter } from '../assistant/ReplyWriter.ts'
 import { mediaOf } from '../media.ts'
 import { addMessage, messagesOf } from '../messages.ts'
 import type { Fields } from '../storage/RecordStore.ts'
@@ -155,9 +155,9 @@ test('stopping an answer aborts the request to the model at once', async () => {
 
 test('two sentences in a call with a pause between them are one question', async () => {
   const { server, user } = await start([])
-  const stage = { world: server.world, turn: { userId: user.id, isCall: true, query: {} } } as Stage
+  const writer = { world: server.world, turn: { userId: user.id, isCall: true, query: {} } } as ReplyWriter
   const say = (content: string) => ({ userId: user.id, role: 'user', content }) as const
-  const told = conversationOf(stage, [say('取快递改到四点')], say('明天的那个'), { texts: [], pictures: [] })
+  const told = conversationOf(writer, [say('取快递改到四点')], say('明天的那个'), { texts: [], pictures: [] })
   expect(told).toMatchObject([{ role: 'user', content: expect.stringMatching(/改到四点.*明天的那个/s) }])
 })
 

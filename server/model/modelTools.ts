@@ -1,8 +1,8 @@
 /** Offers 小汐's tools to a model. They do the same as for a request that is understood without a model. */
 import { jsonSchema, tool, type ToolSet } from 'ai'
 import { z } from 'zod'
-import type { Stage } from '../assistant/Stage.ts'
-import { Refusal, sayFailure } from '../http/refusals.ts'
+import type { ReplyWriter } from '../assistant/ReplyWriter.ts'
+import { ApiError, errorMessageOf } from '../http/errors.ts'
 import { isReadOnly, perform, type Outcome, type Tool } from '../tools/Tool.ts'
 import { TOOLS } from '../tools/tools.ts'
 import { webTools } from '../tools/webTools.ts'
@@ -68,7 +68,7 @@ const rejectOnAbort = (signal: AbortSignal) =>
  * `messageId` is the id of the message that is answered. New records get a `clientId` derived from it, so the same
  * calls create nothing twice if the question is repeated.
  */
-export function toolsFor({ world, turn }: Stage, messageId: string): ToolSet {
+export function toolsFor({ world, turn }: ReplyWriter, messageId: string): ToolSet {
   const clock = userClock(world, turn.userId)
   const done = new Set<string>()
   const ids = new Map<unknown, string>()
@@ -92,9 +92,9 @@ export function toolsFor({ world, turn }: Stage, messageId: string): ToolSet {
         done.delete(call)
         // The model has invented an id. As an ordinary error this isn't shown to the user, who would think that a
         // record is gone.
-        if (failure instanceof Refusal && failure.status === 404) throw new Error('没有这个 id，先用查找的工具拿到它')
+        if (failure instanceof ApiError && failure.status === 404) throw new Error('没有这个 id，先用查找的工具拿到它')
         // An unexpected error of this server becomes a refusal, so that the model tells the user that it didn't work.
-        throw new Refusal(500, sayFailure(failure, '小汐的工具出错', '服务器出了差错，没有做成'), 'TOOL_FAILED')
+        throw new ApiError(500, errorMessageOf(failure, '小汐的工具出错', '服务器出了差错，没有做成'), 'TOOL_FAILED')
       }
     }
     return tool({

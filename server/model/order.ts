@@ -1,6 +1,6 @@
 /** The prompt for a model that has to write something: a file, an answer in a group, a summary. */
 import type { ModelMessage } from 'ai'
-import { badRequest } from '../http/refusals.ts'
+import { badRequest } from '../http/errors.ts'
 import type { Bytes } from '../storage/FileStore.ts'
 import { cutAt, MOST_LETTERS } from './cutAt.ts'
 import { withPictures } from './enclosures.ts'

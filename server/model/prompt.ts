@@ -1,15 +1,15 @@
 /** The prompt for a model in the chat: its role, the user, the rules, and the latest messages. */
 import type { ModelMessage } from 'ai'
-import type { Stage } from '../assistant/Stage.ts'
-import { tellGoalOfChat } from '../goals/goalTeams.ts'
+import type { ReplyWriter } from '../assistant/ReplyWriter.ts'
+import { goalOfChatPrompt } from '../goals/goalTeams.ts'
 import { asText } from '../http/readRequest.ts'
 import { memoriesOf } from '../memory/memories.ts'
 import { isPrivate, mediaIdsOf, quotedIn, spokenWords, type Said } from '../messages.ts'
-import { tellChosenSkills, tellSkills } from '../plugins/followSkills.ts'
+import { chosenSkillsPrompt, skillsPrompt } from '../plugins/followSkills.ts'
 import { inChat, isWaiting, summaryOf, type Proposal } from '../proposals/proposals.ts'
 import { assistantSettingsOf } from '../settings/assistantSettings.ts'
 import { nameOfUser } from '../settings/nameOfUser.ts'
-import { tellToday, userClock } from '../userClock.ts'
+import { todayPrompt, userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { MOST_LETTERS } from './cutAt.ts'
 import { filesOf, withPictures, type Enclosures } from './enclosures.ts'
@@ -71,7 +71,7 @@ export function instructionsFor(world: World, userId: string): string {
     personaFor(world, userId),
     RULES,
     memories.length > 0 && `用户让你长期记住的事：\n${memories.join('\n')}`,
-    tellSkills(world, userId),
+    skillsPrompt(world, userId),
   ]
   return told.filter(Boolean).join('\n\n')
 }
@@ -79,13 +79,13 @@ export function instructionsFor(world: World, userId: string): string {
 /**
  * Facts that may change with every message, such as the time. They are added to the question, not to the system prompt.
  */
-function tellMoment(stage: Stage): string {
-  const { world, turn } = stage
+function tellMoment(writer: ReplyWriter): string {
+  const { world, turn } = writer
   const told = [
-    `${tellToday(world, turn.userId)}现在是 ${userClock(world, turn.userId).time()}。`,
-    tellProposals(stage),
-    tellGoalOfChat(stage),
-    tellChosenSkills(stage),
+    `${todayPrompt(world, turn.userId)}现在是 ${userClock(world, turn.userId).time()}。`,
+    tellProposals(writer),
+    goalOfChatPrompt(writer),
+    chosenSkillsPrompt(writer),
     turn.isCall && '你们正在通话，你的话会念出来：只用一两句口语，不用列表、符号和链接。前面说了还没答的事，也一起办。',
   ]
   return `<此刻>\n${told.filter(Boolean).join('\n\n')}\n</此刻>`
@@ -103,7 +103,7 @@ const MOST_PROPOSALS = 5
  * The results of the latest confirmation cards. The messages don't contain them, because the user answers these cards
  * with a button.
  */
-function tellProposals({ world, turn }: Stage): string {
+function tellProposals({ world, turn }: ReplyWriter): string {
   const latest = inChat(world, turn.userId, turn.sessionId)
     .slice(-MOST_PROPOSALS)
     .map((each) => `- ${summaryOf(each)}：${whatBecameOf(each)}`)
@@ -136,12 +136,12 @@ const NO_ANSWER = { role: 'assistant', content: '（这句的回答停在了半�
  * models require user and assistant to alternate.
  */
 export function conversationOf(
-  stage: Stage,
+  writer: ReplyWriter,
   before: readonly Said[],
   asked: Said,
   { texts, pictures }: Enclosures,
 ): ModelMessage[] {
-  const { world, turn } = stage
+  const { world, turn } = writer
   const clock = userClock(world, turn.userId)
   /** Older messages get their date, because their 明天 means another day. */
   const dayOf = ({ role, timestamp }: Said) =>
@@ -153,7 +153,7 @@ export function conversationOf(
   for (const message of [asked, ...before.slice(-MOST_MESSAGES).reverse()]) {
     const words = wordsOf(world, message)
     const said =
-      message === asked ? `${tellMoment(stage)}\n\n${words || '（没有文字）'}` : words && dayOf(message) + words
+      message === asked ? `${tellMoment(writer)}\n\n${words || '（没有文字）'}` : words && dayOf(message) + words
     const read = texts.flatMap((each) => (each.message === message ? [each.text] : []))
     const content = said && [said, ...read].join('\n\n')
     letters += content.length

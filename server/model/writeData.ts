@@ -2,7 +2,7 @@
  * Asks a model for JSON data. If the answer doesn't match the schema, the model gets the reason and one more attempt.
  */
 import type { ZodType } from 'zod'
-import { Refusal } from '../http/refusals.ts'
+import { ApiError } from '../http/errors.ts'
 import type { Model } from './connectModel.ts'
 import type { Order } from './order.ts'
 
@@ -18,8 +18,8 @@ export async function writeData<Data>(
     const json = text.slice(text.indexOf('{'), text.lastIndexOf('}') + 1)
     return schema.parse(JSON.parse(json, (_, value: unknown) => value ?? undefined))
   } catch (failure) {
-    const reason = failure instanceof Refusal ? failure.message : '不是完整的 JSON，或者缺了要写的'
-    if (order.refused) throw new Refusal(502, `模型写了两次，都用不了：${reason}。换个说法再试试`, 'MODEL_FAILED')
+    const reason = failure instanceof ApiError ? failure.message : '不是完整的 JSON，或者缺了要写的'
+    if (order.refused) throw new ApiError(502, `模型写了两次，都用不了：${reason}。换个说法再试试`, 'MODEL_FAILED')
     return writeData(model, { ...order, refused: { text, reason } }, schema, stopped)
   }
 }

@@ -6,7 +6,7 @@ import { Readable } from 'node:stream'
 import type { ReadableStream } from 'node:stream/web'
 import type { Client } from '@modelcontextprotocol/sdk/client/index.js'
 import type { jsonSchemaValidator } from '@modelcontextprotocol/sdk/validation'
-import { badRequest, Refusal } from '../http/refusals.ts'
+import { ApiError, badRequest } from '../http/errors.ts'
 import { isPublicAddress, lookupPublic } from '../services/publicHosts.ts'
 import type { World } from '../World.ts'
 import { answerMcp, ENDPOINT_PATH } from './mcpEndpoint.ts'
@@ -99,8 +99,8 @@ async function withServer<T>(
   }
 }
 
-function explain(failure: unknown, signal: AbortSignal): Refusal {
-  if (failure instanceof Refusal) return failure
+function explain(failure: unknown, signal: AbortSignal): ApiError {
+  if (failure instanceof ApiError) return failure
   const status = (failure as { code?: unknown }).code
   const isRefused = status === 401 || status === 403
   const words = signal.aborted
@@ -108,7 +108,7 @@ function explain(failure: unknown, signal: AbortSignal): Refusal {
     : isRefused
       ? 'Token 无效或已失效'
       : '连接失败，请检查地址与 Token'
-  return new Refusal(502, words, 'MCP_UNREACHABLE')
+  return new ApiError(502, words, 'MCP_UNREACHABLE')
 }
 
 /** A `fetch` for URLs that users have typed. It only reaches public hosts. */

@@ -1,7 +1,7 @@
 /** A user's connections to other platforms. For tests, credentials that begin with "bad" are refused. */
 import { Hono } from 'hono'
+import { ApiError, badRequest, notFound } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
-import { badRequest, notFound, Refusal } from '../http/refusals.ts'
 import { findOwn } from '../resources/collection.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
@@ -69,7 +69,7 @@ export function connectorRoutes(world: World) {
       const name = asText(body.name).trim()
       if (!name) throw badRequest('请填写名称')
       if (table.all(c.var.userId).some((each) => each.vendor === vendor.vendor && each.name === name))
-        throw new Refusal(409, '该名称已存在', 'CONNECTOR_NAME_DUPLICATED')
+        throw new ApiError(409, '该名称已存在', 'CONNECTOR_NAME_DUPLICATED')
       const credentials = keepCredentials(world, readCredentials(vendor, body.credentials))
       const connection = table.insert(c.var.userId, { vendor: vendor.vendor, name, enabled: true, ...credentials })
       return c.json(describeConnection(connection), 201)

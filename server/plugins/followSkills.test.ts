@@ -1,13 +1,13 @@
 import type { Fields } from '../storage/RecordStore.ts'
 import { createTestServer } from '../testServer.ts'
-import { tellChosenSkills, tellSkills } from './followSkills.ts'
+import { chosenSkillsPrompt, skillsPrompt } from './followSkills.ts'
 
 test('a model gets the steps of a chosen skill and only the purpose of others, and a task gets all skills that apply to it', async () => {
   const told: string[] = []
   const server = createTestServer({
-    async answer(stage) {
-      told.push([tellChosenSkills(stage), tellSkills(stage.world, stage.turn.userId)].join('\n'))
-      await stage.say('好')
+    async answer(writer) {
+      told.push([chosenSkillsPrompt(writer), skillsPrompt(writer.world, writer.turn.userId)].join('\n'))
+      await writer.say('好')
     },
     async write({ instructions }) {
       told.push(instructions)

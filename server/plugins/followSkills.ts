@@ -1,5 +1,5 @@
 /** What a model is told about skills: those that the user has written, and the built-in ones. */
-import type { Stage } from '../assistant/Stage.ts'
+import type { ReplyWriter } from '../assistant/ReplyWriter.ts'
 import { findThread, type Job } from '../cloudtasks/jobs.ts'
 import { cutAt } from '../model/cutAt.ts'
 import { officialSkillsOf } from '../resources/officialSkills.ts'
@@ -19,11 +19,11 @@ const whenOf = ({ whenToUse, description }: Skill): string => whenToUse || descr
 /** A single skill may have 20,000 characters. */
 const MOST_LETTERS = 8000
 
-const tellSteps = (skills: readonly Skill[]): string =>
+const skillStepsText = (skills: readonly Skill[]): string =>
   cutAt(MOST_LETTERS, skills.map((skill) => `## ${skill.name}（${whenOf(skill)}）\n\n${skill.body}`).join('\n\n'))
 
 /** For the chat: when each skill should be used. The tool `tell_skill` returns the steps. */
-export function tellSkills(world: World, userId: string): string {
+export function skillsPrompt(world: World, userId: string): string {
   const lines = skillsOf(world, userId).flatMap((skill) => (isOn(skill) ? `- ${skill.name}：${whenOf(skill)}` : []))
   return lines.length
     ? `用户的技能，后面是什么时候用。合得上就先用 tell_skill 看它的步骤，那些步骤要照着做：\n${lines.join('\n')}`
@@ -31,10 +31,10 @@ export function tellSkills(world: World, userId: string): string {
 }
 
 /** The skills that the user has chosen for this message, with their steps. */
-export function tellChosenSkills({ world, turn }: Stage): string {
+export function chosenSkillsPrompt({ world, turn }: ReplyWriter): string {
   const slugs = JSON.parse(turn.query.skillSlugs ?? '[]') as string[]
   const chosen = skillsOf(world, turn.userId).filter(({ slug }) => slugs.includes(slug))
-  return chosen.length ? `用户为这句话选了技能，照它的步骤做：\n\n${tellSteps(chosen)}` : ''
+  return chosen.length ? `用户为这句话选了技能，照它的步骤做：\n\n${skillStepsText(chosen)}` : ''
 }
 
 /** The skills that were chosen for the task, otherwise all that are switched on. */
@@ -44,9 +44,9 @@ export function skillsFor(world: World, { userId, id }: Job): Skill[] {
 }
 
 /** For a task that writes a file. The model has no tools then, so it gets the steps of all skills. */
-export function tellSkillsFor(world: World, job: Job): string {
+export function taskSkillsPrompt(world: World, job: Job): string {
   const skills = skillsFor(world, job)
   return skills.length
-    ? `用户的技能，括号里是什么时候用。要求合上哪个，就照它的步骤写；合不上的不用管。\n\n${tellSteps(skills)}`
+    ? `用户的技能，括号里是什么时候用。要求合上哪个，就照它的步骤写；合不上的不用管。\n\n${skillStepsText(skills)}`
     : ''
 }

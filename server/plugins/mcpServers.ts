@@ -2,8 +2,8 @@
  * MCP servers that a user has added, so that the assistant can use their tools. The clock checks new and changed ones.
  */
 import { Hono } from 'hono'
+import { ApiError, badRequest } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
-import { badRequest, Refusal } from '../http/refusals.ts'
 import { findOwn, insertOnce } from '../resources/collection.ts'
 import type { SignedIn } from '../session.ts'
 import { perWorld } from '../storage/perWorld.ts'
@@ -66,7 +66,7 @@ export function mcpServerRoutes(world: World) {
       const tools = await listTools(world, target)
       return { ok: true, toolCount: tools.length, tools }
     } catch (failure) {
-      return { ok: false, error: (failure as Refusal).message }
+      return { ok: false, error: (failure as ApiError).message }
     }
   }
   return new Hono<SignedIn>()

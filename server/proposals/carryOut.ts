@@ -1,4 +1,4 @@
-import { sayFailure } from '../http/refusals.ts'
+import { errorMessageOf } from '../http/errors.ts'
 import type { World } from '../World.ts'
 import { changeRecords } from './changeRecords.ts'
 import { makePicture, startCloudTask, startVideo } from './makeMedia.ts'
@@ -45,6 +45,6 @@ async function perform(permission: Permission, { type, payload }: Operation): Pr
     if (!act) return { type, ok: false, error: '这台服务器不会做这件事' }
     return { type, ok: true, ...(await act(permission, payload)) }
   } catch (failure) {
-    return { type, ok: false, error: sayFailure(failure, `proposal ${type}`, '操作执行失败') }
+    return { type, ok: false, error: errorMessageOf(failure, `proposal ${type}`, '操作执行失败') }
   }
 }

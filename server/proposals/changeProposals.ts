@@ -1,8 +1,8 @@
 /** Changes to goals and to the drive that 小汐 proposes. The user accepts or rejects each of them once. */
 import { Hono } from 'hono'
-import { changeKeptCards } from '../assistant/keptCards.ts'
+import { updateSavedCards } from '../assistant/savedCards.ts'
+import { badRequest } from '../http/errors.ts'
 import { readBody } from '../http/readRequest.ts'
-import { badRequest } from '../http/refusals.ts'
 import { mediaOf } from '../media.ts'
 import { withCompanion } from '../media/livePhotos.ts'
 import { findOwn } from '../resources/collection.ts'
@@ -47,7 +47,7 @@ function decide<Proposal extends Decided>(
   const changes = (
     action === 'accept' ? { ...carryOut(), status: 'accepted' } : { status: 'rejected' }
   ) as Partial<Proposal>
-  changeKeptCards(world, proposal.userId, proposal.id, changes)
+  updateSavedCards(world, proposal.userId, proposal.id, changes)
   return { ...table.update(proposal, changes), alreadyResolved: false }
 }
 

@@ -1,6 +1,6 @@
 import { addScheduledTask } from '../cloudtasks/scheduled/tasks.ts'
+import { ApiError } from '../http/errors.ts'
 import { asText } from '../http/readRequest.ts'
-import { Refusal } from '../http/refusals.ts'
 import { mediaOf } from '../media.ts'
 import { deleteFileForGood, revisionOf } from '../media/uploadedFiles.ts'
 import { messagesOf } from '../messages.ts'
@@ -55,7 +55,7 @@ export const changeRecords: Record<string, Perform> = {
   },
   async delete_app_album_photo({ world, userId }, { fileId, revision }) {
     const { id } = findOwn(mediaOf(world), userId, asText(fileId), '照片')
-    if ((await revisionOf(world, id)) !== revision) throw new Refusal(409, '照片已经变化，请重新确认', 'CHANGED')
+    if ((await revisionOf(world, id)) !== revision) throw new ApiError(409, '照片已经变化，请重新确认', 'CHANGED')
     return { deletedMessageIds: await deleteFileForGood(world, userId, id) }
   },
   delete_app_chat_session({ world, userId }, { sessionId }) {

@@ -3,7 +3,7 @@
  * only once.
  */
 import { Hono } from 'hono'
-import { Refusal } from '../http/refusals.ts'
+import { ApiError } from '../http/errors.ts'
 import { findOwn } from '../resources/collection.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
@@ -18,7 +18,7 @@ export function proposalRoutes(world: World) {
     return isOver ? table.update(proposal, { status: 'expired' }) : proposal
   }
   const requireOpen = (proposal: Proposal) => {
-    if (proposal.status === 'expired') throw new Refusal(410, '提案已过期，请重新发起', 'EXPIRED')
+    if (proposal.status === 'expired') throw new ApiError(410, '提案已过期，请重新发起', 'EXPIRED')
   }
   return new Hono<SignedIn>()
     .get('/', (c) => {

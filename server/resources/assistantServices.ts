@@ -1,10 +1,10 @@
 /** The routes of 小汐 besides the chat: greetings, speech, recommendations and call records. */
 import { Hono } from 'hono'
-import { answersIn, answerTo } from '../assistant/answerTo.ts'
-import { helloAt } from '../assistant/wording.ts'
+import { answersIn, fallbackAnswer } from '../assistant/fallbackAnswer.ts'
+import { greetingAt } from '../assistant/wording.ts'
 import { recommendTodos } from '../goals/recommendTodos.ts'
+import { badRequest } from '../http/errors.ts'
 import { asText, readBody, readNumber } from '../http/readRequest.ts'
-import { badRequest } from '../http/refusals.ts'
 import { findMedia, idOfKey, mediaOf, type Media } from '../media.ts'
 import { describeSubtitle, subtitleOf, writeSubtitle } from '../media/subtitles.ts'
 import { messagesOf } from '../messages.ts'
@@ -33,10 +33,10 @@ export function assistantRoutes(world: World) {
   routes.post('/chat', async (c) => {
     const { content, message } = await readBody(c)
     const text = asText(content) || asText(message)
-    return c.json({ message: answerTo(text, answersIn(chat(c.var.userId))).said })
+    return c.json({ message: fallbackAnswer(text, answersIn(chat(c.var.userId))).said })
   })
   routes.post('/greeting', async (c) => {
-    const hello = helloAt(userClock(world, c.var.userId).time())
+    const hello = greetingAt(userClock(world, c.var.userId).time())
     const { scene } = await readBody(c)
     const question = scene === 'goal' ? '这个目标最近走到哪儿了？' : '今天想从哪件小事聊起？'
     return c.json({ message: `${hello}，我在。${question}` })

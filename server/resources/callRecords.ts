@@ -1,7 +1,7 @@
 /** Calls with 小汐: the transcript, the recording, and a summary, which a model writes a little later. */
 import { Hono, type Context } from 'hono'
 import { isInDanger } from '../assistant/danger.ts'
-import { changeKeptCards } from '../assistant/keptCards.ts'
+import { updateSavedCards } from '../assistant/savedCards.ts'
 import { asText, readBody, readNumber } from '../http/readRequest.ts'
 import { findMedia, mediaOf, mediaUrl, TEN_YEARS } from '../media.ts'
 import { addMessage } from '../messages.ts'
@@ -87,7 +87,7 @@ export function callRecordRoutes(world: World) {
     const call = findOwn(calls, c.var.userId, c.req.param('id'), '通话记录')
     const record = describeCall(world, c, call)
     if (record.summaryStatus !== 'pending')
-      changeKeptCards(world, c.var.userId, call.id, describeCall(world, c, call, TEN_YEARS))
+      updateSavedCards(world, c.var.userId, call.id, describeCall(world, c, call, TEN_YEARS))
     return c.json(record)
   })
   routes.patch('/:id/audio', async (c) => {

@@ -1,14 +1,14 @@
 import { Hono, type Context } from 'hono'
 import { growthOf } from '../growth/growthOf.ts'
+import { badRequest } from '../http/errors.ts'
 import { readBody, readNumber } from '../http/readRequest.ts'
-import { badRequest } from '../http/refusals.ts'
 import { describeMedia, findMedia, privateIds, remainingMedia } from '../media.ts'
 import { withAddressesOf } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
-import { insertOnce, own } from './collection.ts'
+import { insertOnce, withoutServerFields } from './collection.ts'
 import { goalsOf } from './goals.ts'
 import { findLiving, isLiving, trashRoutes, type Deletable, type Trash } from './trash.ts'
 
@@ -122,7 +122,7 @@ function insightsOf(content: string) {
  * time.
  */
 function readDiary(world: World, userId: string, body: Partial<DiaryFields>, known?: Diary): Partial<DiaryFields> {
-  const { date: day, ...fields } = own(body)
+  const { date: day, ...fields } = withoutServerFields(body)
   // Only new ids are checked: a device that missed the deletion of a picture still sends its id, and must be able to
   // save the text.
   if (fields.imageIds) {

@@ -1,9 +1,9 @@
 /** Habits and the days on which they were done, in the user's time zone. */
 import { Hono } from 'hono'
-import { changeKeptCards } from '../assistant/keptCards.ts'
+import { updateSavedCards } from '../assistant/savedCards.ts'
 import { creditsOf } from '../credits.ts'
+import { badRequest } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
-import { badRequest } from '../http/refusals.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import { dayAfter, mondayOf, userClock } from '../userClock.ts'
@@ -111,13 +111,13 @@ export function createHabit(world: World, userId: string, { clientId, ...body }:
 export function changeHabit(world: World, habit: Habit, body: Partial<HabitFields>): Habit {
   const changed = habitsOf(world).update(habit, editable(world, habit.userId, body, habit))
   const { name, icon, frequencyType, weeklyTarget } = changed
-  changeKeptCards(world, habit.userId, habit.id, { name, icon, frequencyType, weeklyTarget })
+  updateSavedCards(world, habit.userId, habit.id, { name, icon, frequencyType, weeklyTarget })
   return changed
 }
 
 export function removeHabit(world: World, habit: Habit): void {
   habitsOf(world).remove(habit)
-  changeKeptCards(world, habit.userId, habit.id, { deleted: true })
+  updateSavedCards(world, habit.userId, habit.id, { deleted: true })
 }
 
 export function habitRoutes(world: World) {

@@ -2,15 +2,15 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import { Hono, type Context } from 'hono'
 import { growthOf } from '../growth/growthOf.ts'
+import { badRequest } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
-import { badRequest } from '../http/refusals.ts'
 import { findMedia, type Media } from '../media.ts'
 import { addMessage, describeMessage, mediaIdsOf, messagesOf, type Message, type MessageFields } from '../messages.ts'
 import { hearMedia } from '../services/Senses.ts'
 import type { SignedIn } from '../session.ts'
 import { userClock, type UserClock } from '../userClock.ts'
 import type { World } from '../World.ts'
-import { findOwn, own } from './collection.ts'
+import { findOwn, withoutServerFields } from './collection.ts'
 import { listDiaries, listWritten } from './diaries.ts'
 
 /** A jotting as the app sends it, with a flag for each kind of file in it. */
@@ -102,7 +102,7 @@ export function noteRoutes(world: World) {
 
   routes.post('/', async (c) => {
     const { userId } = c.var
-    const body = own(await readBody<Note>(c))
+    const body = withoutServerFields(await readBody<Note>(c))
     const { hasImage: _i, hasVideo: _v, hasVoice: _a, hasFile: _f, isAudioFile: _m, fileId, ...fields } = body
     const type = typeOf(body)
     const files = { ...fields, ...(fileId && { fileFileId: fileId }) }

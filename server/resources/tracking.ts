@@ -1,6 +1,6 @@
 /** Messages that 小汐 has sent on its own initiative, and which of them the user has seen. */
 import { Hono } from 'hono'
-import { cardsOf } from '../assistant/keptCards.ts'
+import { cardsOf } from '../assistant/savedCards.ts'
 import { countUnviewedJobs } from '../cloudtasks/jobs.ts'
 import { listMilestones } from '../graph/milestones.ts'
 import { asText, readBody, readNumber } from '../http/readRequest.ts'

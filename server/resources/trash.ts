@@ -1,6 +1,6 @@
 /** Deleted records stay in the trash of their own kind for 30 days, and come back from there. */
 import { Hono, type Context } from 'hono'
-import { Refusal } from '../http/refusals.ts'
+import { ApiError } from '../http/errors.ts'
 import type { SignedIn } from '../session.ts'
 import type { RecordTable, Stored } from '../storage/RecordStore.ts'
 import { findOwn } from './collection.ts'
@@ -106,7 +106,7 @@ export function trashRoutes<T extends Deletable>(trash: Trash<T>) {
     .delete('/:id/permanent', async (c) => {
       const record = findOwn(table, c.var.userId, c.req.param('id'))
       // Another device has restored the record, and this one still shows the old list.
-      if (isLiving(record)) throw new Refusal(409, '已从回收站恢复，没有删除', 'NOT_IN_TRASH')
+      if (isLiving(record)) throw new ApiError(409, '已从回收站恢复，没有删除', 'NOT_IN_TRASH')
       return c.json({ message: 'ok', deletedMessageIds: await destroyAll([record]) })
     })
     .delete('/:id', (c) => {

@@ -1,6 +1,6 @@
 /** What the star graph knows about the user. */
 import { Hono } from 'hono'
-import { accountsOf, hasMadeUpName } from '../accounts/accounts.ts'
+import { accountsOf, hasGeneratedName } from '../accounts/accounts.ts'
 import { asText, readBody } from '../http/readRequest.ts'
 import type { SignedIn } from '../session.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
@@ -22,6 +22,6 @@ export function userInfoRoutes(world: World) {
 function takeName(world: World, userId: string, nickname: string): void {
   const accounts = accountsOf(world)
   const account = accounts.find(userId)
-  if (!account || !nickname || nickname.length > 30 || !hasMadeUpName(account)) return
+  if (!account || !nickname || nickname.length > 30 || !hasGeneratedName(account)) return
   if (!accounts.byUsername(nickname)) accounts.update(account, { username: nickname })
 }

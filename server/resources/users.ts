@@ -1,9 +1,9 @@
 /** Everything under "/users/me": the account's settings, its look, its own themes and shortcuts. */
 import { Hono, type Context } from 'hono'
 import { accountsOf, isPassword, publicAccount } from '../accounts/accounts.ts'
-import { closeAccount } from '../accounts/endOfAccount.ts'
+import { closeAccount } from '../accounts/deleteAccount.ts'
+import { ApiError, badRequest } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
-import { badRequest, Refusal } from '../http/refusals.ts'
 import { describeMedia, remainingMedia } from '../media.ts'
 import { endOtherSessions, endSession, type SignedIn } from '../session.ts'
 import { changeAppearance, readAppearance } from '../settings/appearance.ts'
@@ -89,7 +89,7 @@ export function userRoutes(world: World) {
     const names = [account.username, account.phone]
     if (confirm !== true || !accountName || !names.includes(asText(accountName))) throw badRequest('账号名不正确')
     if (!account.password) throw badRequest('还没有设置登录密码')
-    if (!(await isPassword(world, account, password))) throw new Refusal(403, '密码不正确', 'WRONG_PASSWORD')
+    if (!(await isPassword(world, account, password))) throw new ApiError(403, '密码不正确', 'WRONG_PASSWORD')
     // A device that got no response loads the account, which shows the request as long as it exists.
     accounts.update(account, { settings: { ...account.settings, deletionRequestedAt: new Date().toISOString() } })
     closeAccount(world, accounts.find(account.id)!)

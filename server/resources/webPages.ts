@@ -2,8 +2,8 @@
 import { randomBytes, randomUUID } from 'node:crypto'
 import { Hono, type Context } from 'hono'
 import { findShared } from '../groups/groupRecords.ts'
+import { ApiError, badRequest, notFound } from '../http/errors.ts'
 import { asText, readBody, readForm } from '../http/readRequest.ts'
-import { badRequest, notFound, Refusal } from '../http/refusals.ts'
 import { idOfKey, isSignature, mediaOf, mediaUrl, signMedia, type HiddenWord, type Media } from '../media.ts'
 import { mediaIdsOf, messagesOf } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
@@ -11,7 +11,7 @@ import type { Stored } from '../storage/RecordStore.ts'
 import { withoutPrivate } from '../storage/withoutPrivate.ts'
 import type { World } from '../World.ts'
 import { findOwn } from './collection.ts'
-import { readFolderPlace, existingFolder } from './driveFolderTable.ts'
+import { existingFolder, readFolderPlace } from './driveFolderTable.ts'
 import { findLiving, isLiving, trashRoutes, type Trash } from './trash.ts'
 
 interface WebPageFields {
@@ -136,7 +136,7 @@ export function webPageRoutes(world: World) {
     .delete('/:token', (c, next) => {
       // The app takes a 404 as already deleted, and would say so about a page that its owner still shares.
       if (findShared(world, table, c.var.userId, c.req.param('token')))
-        throw new Refusal(403, '这是别人分享的网页，只有作者可以删除', 'NOT_AUTHOR')
+        throw new ApiError(403, '这是别人分享的网页，只有作者可以删除', 'NOT_AUTHOR')
       return next()
     })
     .route('/', trashRoutes(webPageTrash(world)))

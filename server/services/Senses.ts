@@ -2,7 +2,7 @@
  * Speech recognition and image descriptions. If no service is configured for them, the server says so and invents
  * nothing.
  */
-import { Refusal } from '../http/refusals.ts'
+import { ApiError } from '../http/errors.ts'
 import type { Media } from '../media.ts'
 import { readPieces } from '../media/mediaFiles.ts'
 import { shareRunningJobs } from '../queues.ts'
@@ -36,7 +36,7 @@ export interface Senses {
 export const NOTHING_SEEN: Seen = { description: '', segments: [] }
 
 export const NO_SENSES: Senses = {
-  hear: () => Promise.reject(new Refusal(501, '这台服务器还听不懂语音', 'NOT_SET_UP')),
+  hear: () => Promise.reject(new ApiError(501, '这台服务器还听不懂语音', 'NOT_SET_UP')),
   // The app asks for a description of every picture that is opened. A refusal would show an error there each time.
   see: () => Promise.resolve(NOTHING_SEEN),
 }

@@ -1,5 +1,5 @@
 /** Speech recognition by an external service with the common API for audio transcriptions. */
-import { badRequest, Refusal } from '../http/refusals.ts'
+import { ApiError, badRequest } from '../http/errors.ts'
 import { runFfmpeg } from '../media/runFfmpeg.ts'
 import { wholeOf } from '../storage/FileStore.ts'
 import type { Heard, Recording, Senses } from './Senses.ts'
@@ -47,7 +47,7 @@ export function connectHearing(service: Service): Senses['hear'] {
       // No connection, or it broke.
     }
     console.error('录音没有听成', signal.aborted ? 'timeout' : (status ?? 'no connection'))
-    throw new Refusal(502, sayRefusal(SERVICE, status, signal), 'HEARING_FAILED')
+    throw new ApiError(502, sayRefusal(SERVICE, status, signal), 'HEARING_FAILED')
   }
 }
 
@@ -57,7 +57,7 @@ async function readSmall({ filename, read }: Recording): Promise<File> {
   // Speech from a call is small, and the user is waiting for an answer: it isn't converted.
   if (sound instanceof Uint8Array) return new File([sound], filename)
   const small = await runFfmpeg(sound, { after: SMALL_SOUND }).catch((failure: unknown) => {
-    if (!(failure instanceof Refusal)) throw failure
+    if (!(failure instanceof ApiError)) throw failure
     if (failure.code !== 'NOT_INSTALLED') throw badRequest('里面没有能听的声音')
   })
   return small ? new File([small], 'sound.mp3') : new File([await wholeOf(await read())], filename)

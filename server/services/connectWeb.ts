@@ -1,7 +1,7 @@
 /** Web search through a SearXNG server, and the text of web pages. */
 import { json } from 'node:stream/consumers'
 import { z } from 'zod'
-import { Refusal } from '../http/refusals.ts'
+import { ApiError } from '../http/errors.ts'
 import { readPage, request } from './readPage.ts'
 import { sayRefusal } from './Service.ts'
 import { textOfPage } from './textOfPage.ts'
@@ -43,7 +43,7 @@ export const connectWeb = (engine: string): Web => ({
     } catch {
       console.error('没有查成', status ?? 'no connection')
       const reason = status ? '搜索服务没有答好，请检查它的设置' : sayRefusal('搜索服务', status, signal)
-      throw new Refusal(502, reason, 'SEARCH_FAILED')
+      throw new ApiError(502, reason, 'SEARCH_FAILED')
     }
   },
   async read(url) {

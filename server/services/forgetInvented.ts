@@ -2,7 +2,7 @@
  * Until January 2027 this server invented transcripts, image descriptions and places. The first start of a later
  * release removes them, so that users don't take them for their own words.
  */
-import { changeKeptCards } from '../assistant/keptCards.ts'
+import { updateSavedCards } from '../assistant/savedCards.ts'
 import { placeAt } from '../jottings/places.ts'
 import { allMediaOf } from '../media.ts'
 import { subtitlesOf } from '../media/subtitles.ts'
@@ -38,7 +38,7 @@ export function forgetInvented(world: World): void {
   for (const call of callRecordsOf(world).everyone()) {
     const nothing = { transcript: [], summary: '' }
     callRecordsOf(world).update(call, nothing)
-    changeKeptCards(world, call.userId, call.id, nothing)
+    updateSavedCards(world, call.userId, call.id, nothing)
   }
   for (const each of subtitlesOf(world).everyone()) subtitlesOf(world).remove(each)
   const files = allMediaOf(world)

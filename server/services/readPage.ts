@@ -2,7 +2,7 @@
 import { get as getHttp, type IncomingMessage } from 'node:http'
 import { get as getHttps } from 'node:https'
 import { isIP, type LookupFunction } from 'node:net'
-import { badRequest, Refusal } from '../http/refusals.ts'
+import { ApiError, badRequest } from '../http/errors.ts'
 import { lookupPublic } from './publicHosts.ts'
 
 const AT_MOST_MS = 6_000
@@ -49,8 +49,8 @@ export async function readPage(address: string, atMostBytes: number): Promise<{ 
     }
     return { html: '', bytesOut }
   } catch (failure) {
-    if (failure instanceof Refusal) throw failure
-    throw new Refusal(502, '打不开这个网页', 'UNREACHABLE')
+    if (failure instanceof ApiError) throw failure
+    throw new ApiError(502, '打不开这个网页', 'UNREACHABLE')
   }
 }
 

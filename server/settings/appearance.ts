@@ -40,7 +40,7 @@ export function changeAppearance(world: World, userId: string, changes: Fields) 
 }
 
 /** Applies a theme. Returns whether that changes anything. */
-export function wear(world: World, userId: string, theme: Fields): boolean {
+export function changeTheme(world: World, userId: string, theme: Fields): boolean {
   const { theme: before } = readAppearance(world, userId)
   const worn = { ...before, ...theme }
   if (JSON.stringify(themeIn(worn)) === JSON.stringify(themeIn(before))) return false
@@ -49,7 +49,7 @@ export function wear(world: World, userId: string, theme: Fields): boolean {
 }
 
 /** Goes back to the previous theme. Returns how many more there are, or `undefined` when there was none. */
-export function takeOff(world: World, userId: string): { left: number } | undefined {
+export function restorePreviousTheme(world: World, userId: string): { left: number } | undefined {
   const { themes } = previousThemesOf(world).read(userId)
   const before = themes.at(-1)
   if (!before) return undefined

@@ -33,17 +33,17 @@ export const assistantSettingsOf = (world: World) =>
   ownRecord<AssistantSettings>(world, 'assistantSettings', NEW_ACCOUNT)
 
 /** 主动关怀: whether 小汐 may write to the user on its own initiative. */
-export const cares = ({ enableProactivePush }: AssistantSettings): boolean => enableProactivePush !== false
+export const isProactive = ({ enableProactivePush }: AssistantSettings): boolean => enableProactivePush !== false
 
 /** The time that was set, or `usual` if it is invalid. */
-export const hourOr = (usual: string, set: unknown): string =>
+export const validTimeOr = (usual: string, set: unknown): string =>
   typeof set === 'string' && /^([01]\d|2[0-3]):[0-5]\d$/.test(set) ? set : usual
 
 type Quiet = Pick<AssistantSettings, 'quietHoursStart' | 'quietHoursEnd'>
 
 export const quietHoursOf = ({ quietHoursStart, quietHoursEnd }: Quiet) => ({
-  start: hourOr('22:00', quietHoursStart),
-  end: hourOr('06:00', quietHoursEnd),
+  start: validTimeOr('22:00', quietHoursStart),
+  end: validTimeOr('06:00', quietHoursEnd),
 })
 
 /**

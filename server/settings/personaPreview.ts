@@ -1,7 +1,7 @@
 /** A preview of how the assistant speaks with the user's settings. Nothing of it is stored. */
 import { Hono } from 'hono'
+import { badRequest } from '../http/errors.ts'
 import { openEventStream } from '../http/eventStream.ts'
-import { badRequest } from '../http/refusals.ts'
 import { personaFor } from '../model/prompt.ts'
 import type { SignedIn } from '../session.ts'
 import { ownRecord } from '../storage/ownRecord.ts'

@@ -1,12 +1,12 @@
 /** A record that every user has exactly one of, such as their settings. It begins as `initial`. */
-import { own } from '../resources/collection.ts'
+import { withoutServerFields } from '../resources/collection.ts'
 import type { World } from '../World.ts'
 
 export function ownRecord<T extends object>(world: World, name: string, initial: T) {
   const table = world.records.table<T>(name)
   const read = (userId: string): T => {
     const record = table.all(userId)[0]
-    return record ? { ...initial, ...own<T>(record) } : initial
+    return record ? { ...initial, ...withoutServerFields<T>(record) } : initial
   }
   return {
     read,
@@ -14,8 +14,8 @@ export function ownRecord<T extends object>(world: World, name: string, initial:
     changedAt: (userId: string): string | undefined => table.all(userId)[0]?.updatedAt,
     change(userId: string, changes: Partial<T>): T {
       const record = table.all(userId)[0]
-      if (record) table.update(record, own(changes))
-      else table.insert(userId, { ...initial, ...own(changes) })
+      if (record) table.update(record, withoutServerFields(changes))
+      else table.insert(userId, { ...initial, ...withoutServerFields(changes) })
       return read(userId)
     },
   }

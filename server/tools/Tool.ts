@@ -1,6 +1,6 @@
 import type { z } from 'zod'
 import type { Block } from '../assistant/blocks.ts'
-import type { Card } from '../assistant/Stage.ts'
+import type { Card } from '../assistant/ReplyWriter.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 

@@ -1,6 +1,6 @@
 /** Tools for meditations, workouts and background sounds. */
 import { z } from 'zod'
-import { badRequest } from '../http/refusals.ts'
+import { badRequest } from '../http/errors.ts'
 import { mediaUrlAt, TEN_YEARS } from '../media.ts'
 import { keptSound } from '../plugins/sounds/keptSound.ts'
 import { COURSE_NAMES, offerCourse } from '../wellbeing/courses/courseCard.ts'

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { badRequest } from '../http/refusals.ts'
+import { badRequest } from '../http/errors.ts'
 import { inChat, isWaiting, overtake, summaryOf } from '../proposals/proposals.ts'
 import { words } from './fields.ts'
 import { tool } from './Tool.ts'

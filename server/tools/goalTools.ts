@@ -1,13 +1,13 @@
 /** Tools for goals: creating and changing them, their key results and their progress. */
 import { randomUUID } from 'node:crypto'
 import { z } from 'zod'
-import { changeKeptCards } from '../assistant/keptCards.ts'
-import { named, quoted } from '../assistant/wording.ts'
-import { badRequest } from '../http/refusals.ts'
+import { updateSavedCards } from '../assistant/savedCards.ts'
+import { listTitles, quoted } from '../assistant/wording.ts'
+import { badRequest } from '../http/errors.ts'
 import { propose } from '../proposals/proposals.ts'
 import { createGoal, describeGoal, goalsOf, listGoals, type Goal, type KeyResult } from '../resources/goals.ts'
 import { findLiving } from '../resources/trash.ts'
-import { dayAfter, dayOf, dayText, daysBetween, userClock } from '../userClock.ts'
+import { dayAfter, dayOf, daysBetween, dayText, userClock } from '../userClock.ts'
 import { day, naming, words } from './fields.ts'
 import { tool } from './Tool.ts'
 
@@ -63,7 +63,7 @@ export const noteProgress = tool({
       description: [goal.description, line].filter(Boolean).join('\n'),
       lastUpdate: new Date().toISOString(),
     })
-    changeKeptCards(world, userId, id, describeGoal(changed))
+    updateSavedCards(world, userId, id, describeGoal(changed))
     return {
       said: `${SETBACK.test(progress) ? '没关系，慢慢来' : '又近了一步'}。记在${quoted(goal.title)}里了：${progress}。`,
       data: describeGoal(changed),
@@ -99,10 +99,10 @@ export const changeGoal = tool({
       }),
       lastUpdate: new Date().toISOString(),
     })
-    changeKeptCards(world, userId, id, describeGoal(changed))
+    updateSavedCards(world, userId, id, describeGoal(changed))
     const until = targetDate && `${title ? '' : quoted(changed.title)}${untilOf(today, targetDate)}`
     const results = added.length > 0 && `给${quoted(changed.title)}加了 ${added.length} 条关键结果`
-    const steps = done.length > 0 && `${named(done, '条')}做到了`
+    const steps = done.length > 0 && `${listTitles(done, '条')}做到了`
     const said = [title && `目标改名叫${quoted(title)}了`, until, results, steps].filter(Boolean).join('，')
     return { said: `${said}。`, data: describeGoal(changed), card: cardOf(changed) }
   },

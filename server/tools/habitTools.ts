@@ -1,6 +1,6 @@
 /** Tools for habits: creating and changing them, check-ins and statistics. */
 import { z } from 'zod'
-import { named, quoted } from '../assistant/wording.ts'
+import { listTitles, quoted } from '../assistant/wording.ts'
 import { propose } from '../proposals/proposals.ts'
 import { findOwn } from '../resources/collection.ts'
 import { changeHabit, checkIn, createHabit, habitBook, habitsOf, type Habit } from '../resources/habits.ts'
@@ -63,7 +63,7 @@ export const checkInHabits = tool({
     const credits = ids.reduce((sum, id) => sum + checkIn(world, userId, id, date).creditReward, 0)
     const { describe, today } = habitBook(world, userId)
     const habits = ids.map((id) => describe(findOwn(habitsOf(world), userId, id)))
-    const titles = named(
+    const titles = listTitles(
       habits.map(({ name }) => name),
       '个',
     )

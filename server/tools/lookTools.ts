@@ -6,7 +6,7 @@ import { quoted } from '../assistant/wording.ts'
 import { findOwn } from '../resources/collection.ts'
 import { specWith, themesOf } from '../resources/proposedThemes.ts'
 import { COLOR_NAMES, themeColors } from '../resources/themeColors.ts'
-import { readAppearance, takeOff, wear } from '../settings/appearance.ts'
+import { changeTheme, readAppearance, restorePreviousTheme } from '../settings/appearance.ts'
 import { moveTab, TAB_NAMES } from '../settings/navLayout.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
@@ -35,7 +35,7 @@ export const applyTheme = tool({
       const { glass, markdown } = spec as ReturnType<typeof specWith>
       look = { customThemeId: id, customGlass: glass, customMarkdown: markdown }
     }
-    const isNew = wear(world, userId, look)
+    const isNew = changeTheme(world, userId, look)
     const name = nameOfTheme(world, userId)
     return { said: isNew ? `换成${name}了。${UNDO}` : `现在就是${name}。` }
   },
@@ -46,7 +46,7 @@ export const restoreLook = tool({
   about: '换回上一个主题',
   input: z.object({}),
   run({ world, userId }) {
-    const undone = takeOff(world, userId)
+    const undone = restorePreviousTheme(world, userId)
     const name = nameOfTheme(world, userId)
     if (!undone) return { said: `再往前没有换过主题，现在是${name}。` }
     return { said: `换回${name}了。${undone.left ? '还想往前，就再说一次「撤销换肤」。' : ''}` }

@@ -1,7 +1,7 @@
 /** Tools for long-term memories about the user. */
 import { z } from 'zod'
 import { quoted } from '../assistant/wording.ts'
-import { badRequest } from '../http/refusals.ts'
+import { badRequest } from '../http/errors.ts'
 import { parseDates } from '../intents/parsing/parseDates.ts'
 import { memoriesOf, newMemory } from '../memory/memories.ts'
 import { dayText, userClock } from '../userClock.ts'

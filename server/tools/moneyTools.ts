@@ -1,11 +1,11 @@
 /** Tools for bills and their sums. */
 import { z } from 'zod'
-import { changeKeptCards } from '../assistant/keptCards.ts'
+import { updateSavedCards } from '../assistant/savedCards.ts'
 import { quoted } from '../assistant/wording.ts'
-import { badRequest } from '../http/refusals.ts'
+import { badRequest } from '../http/errors.ts'
 import { billCard, billsOf, changeBill, readBill, type Bill } from '../plugins/finance/bills.ts'
 import { periodOf } from '../plugins/finance/statistics.ts'
-import { billsAbout, tellMoney } from '../plugins/finance/tellMoney.ts'
+import { billsAbout, spendingSummary } from '../plugins/finance/tellMoney.ts'
 import { isPluginOn } from '../plugins/switchedPlugins.ts'
 import { propose } from '../proposals/proposals.ts'
 import { findOwn } from '../resources/collection.ts'
@@ -54,7 +54,7 @@ export const createBill = tool({
     const today = userClock(world, userId).day()
     const fields = { ...readBill({ date: today, ...input }), time: at, subCategory }
     const bill = keepOnce(billsOf(world), asked, fields, () => fields)
-    changeKeptCards(world, userId, bill.id, billCard(bill))
+    updateSavedCards(world, userId, bill.id, billCard(bill))
     return shown(bill, `记好了，${told(bill, today)}`)
   },
 })
@@ -103,6 +103,6 @@ export const tellSpending = tool({
     const today = userClock(world, userId).day()
     const span = from ? { startDate: from, endDate: dayAfter(to ?? today, 1) } : periodOf('month', today)
     const bills = billsAbout(world, userId, span, about)
-    return { said: tellMoney(world, userId, span, about), data: bills.slice(-MOST_LISTED) }
+    return { said: spendingSummary(world, userId, span, about), data: bills.slice(-MOST_LISTED) }
   },
 })

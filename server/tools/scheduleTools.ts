@@ -4,7 +4,7 @@ import { quoted } from '../assistant/wording.ts'
 import { canCarryOut } from '../cloudtasks/scheduled/carryOut.ts'
 import { describeSchedule, readSchedule } from '../cloudtasks/scheduled/schedule.ts'
 import { changeScheduledTask, scheduledRunsOf, scheduledTasksOf, slotsLeft } from '../cloudtasks/scheduled/tasks.ts'
-import { badRequest, Refusal } from '../http/refusals.ts'
+import { ApiError, badRequest } from '../http/errors.ts'
 import { isWaiting, overtake, proposalsOf, propose, type Proposal } from '../proposals/proposals.ts'
 import { findOwn } from '../resources/collection.ts'
 import { userClock } from '../userClock.ts'
@@ -32,7 +32,7 @@ const whenOf = (payload: Plan) => describeSchedule(readSchedule(payload))
 function proposePlans({ world, userId, sessionId, isForModel }: Asked, wanted: readonly Plan[]): Outcome {
   const plans = [...wanted].sort((a, b) => a.time.localeCompare(b.time))
   if (slotsLeft(world, userId) < plans.length)
-    throw new Refusal(409, '定时任务最多十个，先停掉或删掉一个', 'SCHEDULE_LIMIT')
+    throw new ApiError(409, '定时任务最多十个，先停掉或删掉一个', 'SCHEDULE_LIMIT')
   // A new request with the same title replaces the one that still waits for consent: with both, the user would be
   // reminded twice. A model sees the waiting ones and can cancel them itself, so its requests replace nothing.
   const isEarlier = ({ title }: Plan) => !isForModel && plans.some((each) => each.title === title)

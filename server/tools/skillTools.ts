@@ -1,7 +1,7 @@
 /** Tools for skills: instructions that 小汐 follows, mostly written by the user. */
 import { randomUUID } from 'node:crypto'
 import { z } from 'zod'
-import { notFound } from '../http/refusals.ts'
+import { notFound } from '../http/errors.ts'
 import { skillsOf } from '../plugins/followSkills.ts'
 import { userSkillsOf } from '../plugins/userSkills.ts'
 import { naming, words } from './fields.ts'

@@ -3,7 +3,7 @@ import { z } from 'zod'
 import { starDomainForNodeType } from '../../src/graph/stars/starLabels.ts'
 import { quoted } from '../assistant/wording.ts'
 import { graphOf, type Star } from '../graph/buildGraph.ts'
-import { distil, listMilestones } from '../graph/milestones.ts'
+import { collectMilestones, listMilestones } from '../graph/milestones.ts'
 import { readRecords, type ReadRecord } from '../graph/readRecords.ts'
 import { INSIGHT_TAG, listDiaries } from '../resources/diaries.ts'
 import { dayAfter, userClock } from '../userClock.ts'
@@ -67,7 +67,7 @@ function closestStars(world: World, userId: string): string {
 function milestones(world: World, userId: string): string {
   const today = userClock(world, userId).day()
   const since = dayAfter(today, -LATELY_DAYS)
-  distil(world, userId)
+  collectMilestones(world, userId)
   const found = listMilestones(world, userId)
     .filter(({ date }) => date.slice(0, 10) >= since)
     .sort((a, b) => b.date.localeCompare(a.date))

@@ -1,6 +1,6 @@
 /** Tools that change existing todos: moving, renaming, deleting and sorting them. */
 import { z } from 'zod'
-import { named, quoted } from '../assistant/wording.ts'
+import { listTitles, quoted } from '../assistant/wording.ts'
 import { propose } from '../proposals/proposals.ts'
 import { findOwn } from '../resources/collection.ts'
 import { todosOf, type Todo } from '../resources/todos.ts'
@@ -54,7 +54,7 @@ export const moveTodos = tool({
     const when = nameOfDay(userClock(world, userId).day(), date)
     const reminds = moved.filter((todo) => remindOf(world, todo)).includes(first)
     const hour = first.time && !others.length ? ` ${first.time}` : ''
-    const titles = named(
+    const titles = listTitles(
       moved.map(({ title }) => title),
       '件',
     )
@@ -89,7 +89,7 @@ export const deleteTodo = tool({
       payload: { todoId },
     }))
     const { id: proposalId } = propose(world, userId, { sessionId, operations })
-    return { said: `${named(titles, '件')}删掉就找不回来了，你点了确认我才删。`, proposalId }
+    return { said: `${listTitles(titles, '件')}删掉就找不回来了，你点了确认我才删。`, proposalId }
   },
 })
 

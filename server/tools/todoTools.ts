@@ -1,6 +1,6 @@
 /** Tools for todos: listing, creating and completing them. */
 import { z } from 'zod'
-import { named, quoted } from '../assistant/wording.ts'
+import { listTitles, quoted } from '../assistant/wording.ts'
 import { scheduledOn } from '../cloudtasks/scheduled/tasks.ts'
 import { isToDo } from '../plugins/habitReminders.ts'
 import { isPluginOn } from '../plugins/switchedPlugins.ts'
@@ -145,11 +145,11 @@ export const tellDay = tool({
     const parts = [listed(when, linesOf(world, userId, asked, open))]
     if (asked === today) {
       const late = withoutReminders(open.filter((todo) => todo.date < today)).map(({ title }) => title)
-      if (late.length) parts.push(`之前留下的：${named(late, '件')}。`)
+      if (late.length) parts.push(`之前留下的：${listTitles(late, '件')}。`)
       const { describe } = habitBook(world, userId)
       const habits = isPluginOn(world, userId, 'habits') ? habitsOf(world).all(userId) : []
       const toDo = habits.filter((habit) => isToDo(describe(habit), today)).map(({ name }) => name)
-      if (toDo.length) parts.push(`还没打卡：${named(toDo, '个')}。`)
+      if (toDo.length) parts.push(`还没打卡：${listTitles(toDo, '个')}。`)
     }
     const free = asked < today ? `${when}没有安排。` : `${when}还没有安排，时间都是你自己的。`
     const [next] = date ? [] : open.filter((todo) => todo.date > today).sort((a, b) => a.date.localeCompare(b.date))

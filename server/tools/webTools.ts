@@ -1,6 +1,6 @@
 /** Tools with which a model searches the web and reads pages. They are offered only if a search engine is set. */
 import { z } from 'zod'
-import { badRequest } from '../http/refusals.ts'
+import { badRequest } from '../http/errors.ts'
 import { hasSent } from '../messages.ts'
 import { cutAt } from '../model/cutAt.ts'
 import type { Web } from '../services/connectWeb.ts'

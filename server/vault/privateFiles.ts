@@ -1,7 +1,7 @@
 /** Moves files into the private space and out of it. */
 import { followPhoto } from '../diary/diaryCard.ts'
 import { forgetArchivesWith } from '../exporting/exports.ts'
-import { notFound, Refusal } from '../http/refusals.ts'
+import { ApiError, notFound } from '../http/errors.ts'
 import { allMediaOf, copiesOf, type Media, type MediaFields } from '../media.ts'
 import { companionOf, withoutCompanions } from '../media/livePhotos.ts'
 import { mediaIdsOf, messagesOf } from '../messages.ts'
@@ -30,7 +30,7 @@ export function findFile(world: World, userId: string, id: string): Media {
 
 export function findPrivate(world: World, userId: string, id: string): Media {
   const file = findFile(world, userId, id)
-  if (!file.privacy) throw new Refusal(409, '这个文件已经不在隐私空间', 'VAULT_NOT_PRIVATE')
+  if (!file.privacy) throw new ApiError(409, '这个文件已经不在隐私空间', 'VAULT_NOT_PRIVATE')
   return file
 }
 
@@ -74,7 +74,7 @@ export function hideFile(world: World, file: Media): void {
 /** Takes a file out of the private space. A device has to decrypt it first if it was encrypted. */
 export function showFile(world: World, file: Media): void {
   const parts = partsOf(world, file)
-  if (parts.some(({ sealed }) => sealed)) throw new Refusal(409, '加密的文件要先在本机解密', 'VAULT_ENCRYPTED')
+  if (parts.some(({ sealed }) => sealed)) throw new ApiError(409, '加密的文件要先在本机解密', 'VAULT_ENCRYPTED')
   for (const part of parts) {
     // The folder that it came from may have been deleted meanwhile.
     allMediaOf(world).update(part, { ...OPEN, folderId: existingFolder(world, part.userId, part.folderId) })

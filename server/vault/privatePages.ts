@@ -4,8 +4,8 @@
  */
 import { Hono, type Context } from 'hono'
 import { forgetArchivesWith } from '../exporting/exports.ts'
+import { badRequest, notFound } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
-import { badRequest, notFound } from '../http/refusals.ts'
 import { allMediaOf, type Media } from '../media.ts'
 import { deleteFileForGood, filesWithWords } from '../media/uploadedFiles.ts'
 import { existingFolder } from '../resources/driveFolderTable.ts'

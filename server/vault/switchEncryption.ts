@@ -4,8 +4,8 @@
  */
 import { randomUUID } from 'node:crypto'
 import { createCrc64 } from '../../src/vault/cipher/createSums.ts'
+import { badRequest } from '../http/errors.ts'
 import { asText } from '../http/readRequest.ts'
-import { badRequest } from '../http/refusals.ts'
 import { allMediaOf, type Media, type SealedFile } from '../media.ts'
 import { readBytes } from '../media/mediaFiles.ts'
 import { removeSubtitle, subtitlesOf } from '../media/subtitles.ts'

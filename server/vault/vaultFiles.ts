@@ -1,7 +1,7 @@
 /** Files of the private space: listed, read, moved and deleted. */
 import { Hono, type Context } from 'hono'
+import { ApiError, badRequest, notFound } from '../http/errors.ts'
 import { asText, readBody, readNumber } from '../http/readRequest.ts'
-import { badRequest, notFound, Refusal } from '../http/refusals.ts'
 import { allMediaOf, copiesOf, type Media } from '../media.ts'
 import { companionOf } from '../media/livePhotos.ts'
 import { readBytes, sendWhole } from '../media/mediaFiles.ts'
@@ -127,7 +127,7 @@ export function vaultFileRoutes(world: World) {
       // The content of files
       .get('/:id/content', async (c) => {
         const file = find(c)
-        if (file.sealed) throw new Refusal(409, '这个文件已经加密', 'VAULT_ENCRYPTED')
+        if (file.sealed) throw new ApiError(409, '这个文件已经加密', 'VAULT_ENCRYPTED')
         return sendWhole(world, c, file.id, {
           'Content-Type': file.mimeType,
           'Cache-Control': 'no-store',

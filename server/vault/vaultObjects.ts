@@ -4,7 +4,7 @@
  */
 import { createHash } from 'node:crypto'
 import { Hono, type Context } from 'hono'
-import { Refusal } from '../http/refusals.ts'
+import { ApiError } from '../http/errors.ts'
 import { allMediaOf, isSigned, mediaUrl, type SealedFile } from '../media.ts'
 import { sendFile } from '../media/mediaFiles.ts'
 import type { Stored } from '../storage/RecordStore.ts'
@@ -50,7 +50,7 @@ export const uploadUrl = (world: World, c: Context, object: string) => addressOf
 export function vaultObjectRoutes(world: World) {
   const check = (c: Context, purpose: string, object: string) => {
     if (!isSigned(world, purpose + object, c.req.query('Expires'), c.req.query('Signature')))
-      throw new Refusal(403, '链接已失效', 'URL_EXPIRED')
+      throw new ApiError(403, '链接已失效', 'URL_EXPIRED')
   }
   return new Hono()
     .get('/vault-objects/:object', async (c) => {
@@ -64,7 +64,7 @@ export function vaultObjectRoutes(world: World) {
       const bytes = new Uint8Array(await c.req.arrayBuffer())
       // A part that arrives after its upload was abandoned would never be deleted.
       const upload = vaultUploadsOf(world).findAnyones(object.replace(/\..*/, ''))
-      if (!upload || upload.isAbandoned) throw new Refusal(404, '上传已结束', 'NOT_FOUND')
+      if (!upload || upload.isAbandoned) throw new ApiError(404, '上传已结束', 'NOT_FOUND')
       await world.files.write(object, bytes)
       return c.body(null, 200, { ETag: `"${createHash('md5').update(bytes).digest('hex')}"` })
     })

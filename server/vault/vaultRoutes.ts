@@ -3,8 +3,8 @@
  * proved.
  */
 import { Hono } from 'hono'
+import { ApiError, badRequest } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
-import { badRequest, Refusal } from '../http/refusals.ts'
 import { filesWithWords } from '../media/uploadedFiles.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
@@ -85,7 +85,7 @@ export function vaultRoutes(world: World) {
         recoveryEnvelope: readEnvelope(body.recoveryEnvelope),
         devices: [],
       }
-      if (vaults.find(userId)) throw new Refusal(409, '隐私空间已经设置过密码', 'VAULT_EXISTS')
+      if (vaults.find(userId)) throw new ApiError(409, '隐私空间已经设置过密码', 'VAULT_EXISTS')
       vaults.create(userId, vault)
       return c.json(OK, 201)
     })
@@ -173,7 +173,7 @@ export function vaultRoutes(world: World) {
     })
     .post('/disable', (c) => {
       const count = countFiles(c.var.userId)
-      if (count) throw new Refusal(409, `隐私空间还有 ${count} 个文件，请先全部移出`, 'VAULT_NOT_EMPTY')
+      if (count) throw new ApiError(409, `隐私空间还有 ${count} 个文件，请先全部移出`, 'VAULT_NOT_EMPTY')
       close(c.var.userId)
       return c.json(OK)
     })

@@ -1,7 +1,7 @@
 /** The uploads by which a device encrypts a private file or decrypts it again. */
 import { Hono, type Context } from 'hono'
+import { ApiError, badRequest, notFound } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
-import { badRequest, notFound, Refusal } from '../http/refusals.ts'
 import type { SignedIn } from '../session.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
@@ -58,8 +58,8 @@ export function vaultUploadRoutes(world: World) {
       .post(`/:id/${kind}/initiate`, (c) => {
         const file = find(c)
         // Another device, or another tab, was faster.
-        if (kind === 'encrypt' && file.sealed) throw new Refusal(409, '这个文件已经加密', 'VAULT_ENCRYPTED')
-        if (kind === 'release' && !file.sealed) throw new Refusal(409, '这个文件没有加密', 'VAULT_NOT_ENCRYPTED')
+        if (kind === 'encrypt' && file.sealed) throw new ApiError(409, '这个文件已经加密', 'VAULT_ENCRYPTED')
+        if (kind === 'release' && !file.sealed) throw new ApiError(409, '这个文件没有加密', 'VAULT_NOT_ENCRYPTED')
         const { sessionId, userId } = c.var
         const { id } = uploads.insert(userId, { fileId: file.id, kind, sessionId, partCount: 0 })
         return c.json({ key: `vault/${id}`, uploadId: id })
@@ -115,7 +115,7 @@ export function vaultUploadRoutes(world: World) {
         // Another device was faster.
         else if (latest) await abandonUpload(world, latest)
         // Without an upload, this is a repeated request whose response was lost.
-        if (!isDone()) throw new Refusal(409, '没有等待校验的上传', 'VAULT_NOT_STAGED')
+        if (!isDone()) throw new ApiError(409, '没有等待校验的上传', 'VAULT_NOT_STAGED')
         return c.json(OK)
       })
       .post(`/:id/${kind}/abort`, async (c) => {

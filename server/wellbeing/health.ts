@@ -6,8 +6,8 @@ import { Hono } from 'hono'
 import { html } from 'hono/html'
 import { sign, verify } from 'hono/jwt'
 import { consentPage } from '../accounts/consentPage.ts'
+import { ApiError, badRequest, notFound } from '../http/errors.ts'
 import { asText, readBody, readNumber } from '../http/readRequest.ts'
-import { badRequest, notFound, Refusal } from '../http/refusals.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { daysUntil, heartRatesOf, restingRateOf, sleepOf, stepsOf, trackOf, workoutOf } from './healthData.ts'
@@ -117,7 +117,7 @@ export function healthRoutes(world: World) {
 export function healthAgreementRoutes(world: World) {
   const readTicket = async (ticket: string | undefined) => {
     const fields = await verify(asText(ticket), world.signingKey, 'HS256').catch(() => undefined)
-    if (fields?.use !== 'health') throw new Refusal(400, '授权已失效，请重试', 'TICKET_INVALID')
+    if (fields?.use !== 'health') throw new ApiError(400, '授权已失效，请重试', 'TICKET_INVALID')
     return { userId: asText(fields.userId), provider: asText(fields.provider), app: asText(fields.app) }
   }
   return new Hono()

@@ -1,8 +1,8 @@
 /** Relaxation exercises, and the user's sessions. */
 import { readFile } from 'node:fs/promises'
 import { Hono } from 'hono'
+import { badRequest, notFound } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
-import { badRequest, notFound } from '../http/refusals.ts'
 import { insertOnce } from '../resources/collection.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'

@@ -1,8 +1,8 @@
 /** Workout courses, and the user's sessions. */
 import { Hono } from 'hono'
 import { rewardItemsOf } from '../growth/rewards.ts'
+import { badRequest } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
-import { badRequest } from '../http/refusals.ts'
 import { allMediaOf } from '../media.ts'
 import { findOwn, insertOnce } from '../resources/collection.ts'
 import { todosOf } from '../resources/todos.ts'

@@ -1,5 +1,5 @@
 /** Checks a workspace before it is stored: its limits, and that everything it refers to exists. */
-import { badRequest } from '../http/refusals.ts'
+import { badRequest } from '../http/errors.ts'
 import { COMPONENT_CATALOG } from './componentCatalog.ts'
 import type { Spec } from './types.ts'
 

@@ -1,7 +1,7 @@
 /** Routes for the user's own workspace: its versions, the requests to change it, and the records in it. */
 import { Hono } from 'hono'
+import { badRequest, notFound } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
-import { badRequest, notFound } from '../http/refusals.ts'
 import { findOwn, insertOnce } from '../resources/collection.ts'
 import { pageAfter } from '../resources/pageAfter.ts'
 import type { SignedIn } from '../session.ts'

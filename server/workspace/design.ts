@@ -1,7 +1,7 @@
 /** What the agent does with a request to change the workspace. The result is a new version. */
 import { doing, type Step } from '../cloudtasks/course.ts'
 import { jobsOf, type Job } from '../cloudtasks/jobs.ts'
-import { badRequest, Refusal } from '../http/refusals.ts'
+import { ApiError, badRequest } from '../http/errors.ts'
 import type { World } from '../World.ts'
 import { begin, redesign, type DesignRequest } from './redesign.ts'
 import type { Design, Spec } from './types.ts'
@@ -61,7 +61,7 @@ function redesignInTurn(base: Spec | undefined, request: DesignRequest, added: r
       summary += `，${more.summary}`
     } catch (failure) {
       // The first request is still carried out.
-      if (!(failure instanceof Refusal)) throw failure
+      if (!(failure instanceof ApiError)) throw failure
       summary += `，没有照做「${prompt}」`
     }
   return { spec, summary }

@@ -1,5 +1,5 @@
 /** The versions of a user's workspace, and which of them is live. */
-import { notFound } from '../http/refusals.ts'
+import { notFound } from '../http/errors.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'

@@ -2,7 +2,7 @@
  * Conversations of a project. Each request in them is a turn: a job like those of cloud tasks, but it works in the
  * project's folder.
  */
-import { Refusal } from '../../http/refusals.ts'
+import { ApiError } from '../../http/errors.ts'
 import { messagesOf } from '../../messages.ts'
 import type { Stored } from '../../storage/RecordStore.ts'
 import type { World } from '../../World.ts'
@@ -48,7 +48,7 @@ export function openConversation(world: World, userId: string, projectId: string
 
 function refuseArchived(world: World, userId: string, projectId: string): void {
   if (projectsOf(world).find(userId, projectId)?.archivedAt)
-    throw new Refusal(409, '项目已归档，恢复后才能继续', 'PROJECT_ARCHIVED')
+    throw new ApiError(409, '项目已归档，恢复后才能继续', 'PROJECT_ARCHIVED')
 }
 
 type TurnFields = Pick<Job, 'prompt' | 'fileIds' | 'clientId' | 'maker' | 'design'>

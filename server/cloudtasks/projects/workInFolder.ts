@@ -2,7 +2,7 @@
  * The work of a turn in its project's folder: it writes a file, or changes the one that the request is about, and
  * reports which. For tests, `#files 3000` in a request also adds that many pictures.
  */
-import { badRequest, Refusal } from '../../http/refusals.ts'
+import { ApiError, badRequest } from '../../http/errors.ts'
 import { findByName } from '../../intents/handlers/findByName.ts'
 import { remainingMedia } from '../../media.ts'
 import { readDocument } from '../../media/readDocument.ts'
@@ -12,7 +12,7 @@ import { composeText } from '../composeText.ts'
 import { doing, type Step } from '../course.ts'
 import { fileName, kindNamed, kindOf, PAGE, TEXT, withoutFetching } from '../fileKinds.ts'
 import type { Job } from '../jobs.ts'
-import { readTexts, tellRequests, type Readable } from '../material.ts'
+import { readTexts, requestsText, type Readable } from '../material.ts'
 import { requestsOfRound } from '../rounds.ts'
 import { folderOf, writeFiles, type FolderFile, type Written } from './folder.ts'
 import { beginText, changeText, topicOf } from './ownWords.ts'
@@ -54,7 +54,7 @@ export async function workInFolder(world: World, turn: Job, stopped: AbortSignal
   else if (made) {
     const { known, name, text = '' } = made
     if (known && !files.some(({ object }) => object === known.object))
-      throw new Refusal(409, `「${known.path}」刚在别的会话里改过，请再说一遍`, 'FILE_CHANGED')
+      throw new ApiError(409, `「${known.path}」刚在别的会话里改过，请再说一遍`, 'FILE_CHANGED')
     const path = known?.path ?? pathFor(name)
     written.push({
       paths: [path],
@@ -118,7 +118,7 @@ async function writeText(world: World, turn: Job, files: readonly FolderFile[], 
   const material = await tellFiles(world, [...others, ...remainingMedia(world, userId, fileIds)])
   // The model must not ask back, because the next turn wouldn't know its question.
   const rules = '拿不准就照最可能的意思写，不要反问。'
-  const order = { name, rules, requests: tellRequests({ requests }), draft, material }
+  const order = { name, rules, requests: requestsText({ requests }), draft, material }
   const { text, said } = await composeText(world, world.model, turn, order, stopped)
   if (text === undefined) return { known, name, said }
   // If the file already loads external pictures, the user has added them, so they are kept.

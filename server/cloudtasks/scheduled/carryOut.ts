@@ -1,9 +1,9 @@
 /** Writes 小汐's message for a timed task, from the user's own records. */
 import { markdownToPlainText } from '../../../src/markdown/markdownToPlainText.ts'
-import { reminderOf } from '../../assistant/wording.ts'
-import { Refusal } from '../../http/refusals.ts'
+import { reminderText } from '../../assistant/wording.ts'
+import { ApiError } from '../../http/errors.ts'
 import { periodOf } from '../../plugins/finance/statistics.ts'
-import { tellMoney } from '../../plugins/finance/tellMoney.ts'
+import { spendingSummary } from '../../plugins/finance/tellMoney.ts'
 import { listDiaries } from '../../resources/diaries.ts'
 import { habitBook, habitsOf } from '../../resources/habits.ts'
 import { openTodos } from '../../todos/openTodos.ts'
@@ -54,11 +54,11 @@ const listOf = (lines: readonly string[]): string => lines.map((line) => `- ${li
 
 function remind({ world, userId, requirement, now, due }: Asked): string {
   const rest = requirement.replace(/^(请|麻烦|帮我|到点|每天)*(提醒|叫)(一下)?我(一下)?[，：:]?/, '').trim()
-  return reminderOf(rest || requirement, userClock(world, userId), due, now)
+  return reminderText(rest || requirement, userClock(world, userId), due, now)
 }
 
 export function refuseWithoutWeb(): never {
-  throw new Refusal(503, '定时任务不能联网检索', 'NO_INTERNET')
+  throw new ApiError(503, '定时任务不能联网检索', 'NO_INTERNET')
 }
 
 function tellHabits({ world, userId, today, now }: Asked): string {
@@ -75,7 +75,7 @@ function tellHabits({ world, userId, today, now }: Asked): string {
 
 function tellMonth({ world, userId, requirement, today }: Asked): string {
   const day = /上个?月/.test(requirement) ? dayAfter(`${today.slice(0, 7)}-01`, -1) : today
-  return tellMoney(world, userId, periodOf('month', day))
+  return spendingSummary(world, userId, periodOf('month', day))
 }
 
 function tellWorkouts({ world, userId }: Asked): string {

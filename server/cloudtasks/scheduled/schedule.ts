@@ -1,6 +1,6 @@
 /** When a timed task runs: at a time of the user's own day, or when something happens. */
+import { badRequest } from '../../http/errors.ts'
 import { asText } from '../../http/readRequest.ts'
-import { badRequest } from '../../http/refusals.ts'
 import type { Fields } from '../../storage/RecordStore.ts'
 import { dayAfter, type UserClock } from '../../userClock.ts'
 import { EVENTS } from './events.ts'

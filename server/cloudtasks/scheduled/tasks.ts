@@ -1,6 +1,6 @@
 /** The user's timed tasks. The editor, suggestions and approvals all make them here. */
+import { ApiError, badRequest } from '../../http/errors.ts'
 import { asText } from '../../http/readRequest.ts'
-import { badRequest, Refusal } from '../../http/refusals.ts'
 import type { Fields, Stored } from '../../storage/RecordStore.ts'
 import { userClock } from '../../userClock.ts'
 import type { World } from '../../World.ts'
@@ -77,7 +77,7 @@ export function addScheduledTask(world: World, userId: string, sent: Fields): Sc
   const words = readWords(sent)
   if (needsWeb(words.requirement)) refuseWithoutWeb()
   const schedule = described(readSchedule(sent))
-  if (!slotsLeft(world, userId)) throw new Refusal(409, '定时任务已达上限，先删掉一个再试', 'SCHEDULE_LIMIT')
+  if (!slotsLeft(world, userId)) throw new ApiError(409, '定时任务已达上限，先删掉一个再试', 'SCHEDULE_LIMIT')
   return tasks.insert(userId, {
     ...words,
     ...schedule,

@@ -26,7 +26,7 @@ export function billsAbout(world: World, userId: string, { startDate, endDate }:
     .filter((bill) => bill.date >= startDate && bill.date < endDate && isAbout(bill))
 }
 
-export function tellMoney(world: World, userId: string, span: Span, about?: string): string {
+export function spendingSummary(world: World, userId: string, span: Span, about?: string): string {
   const name = nameOfSpan(span, userClock(world, userId).day())
   const bills = billsAbout(world, userId, span, about)
   if (!bills.length) return about ? `${name}没有记过${quoted(about)}。` : `${name}还没有记账。`

@@ -1,7 +1,7 @@
 /** Demonstrations for steps of a course, cut out of longer videos. */
 import { Hono } from 'hono'
+import { badRequest, notFound } from '../../http/errors.ts'
 import { asText, readBody } from '../../http/readRequest.ts'
-import { badRequest, notFound } from '../../http/refusals.ts'
 import { mediaOf } from '../../media.ts'
 import { readPieces } from '../../media/mediaFiles.ts'
 import { runFfmpeg } from '../../media/runFfmpeg.ts'

@@ -1,7 +1,7 @@
 /**
  * Composes a workout course for a request such as "45 分钟 11 个动作". It has the requested length, and a title that fits.
  */
-import { badRequest } from '../../http/refusals.ts'
+import { badRequest } from '../../http/errors.ts'
 import { ownRecord } from '../../storage/ownRecord.ts'
 import type { World } from '../../World.ts'
 import type { Step } from './courses.ts'

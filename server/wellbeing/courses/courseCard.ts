@@ -1,6 +1,6 @@
 import type { MiddlewareHandler } from 'hono'
-import { changeKeptCards } from '../../assistant/keptCards.ts'
-import type { Card } from '../../assistant/Stage.ts'
+import type { Card } from '../../assistant/ReplyWriter.ts'
+import { updateSavedCards } from '../../assistant/savedCards.ts'
 import { isLiving } from '../../resources/trash.ts'
 import type { SignedIn } from '../../session.ts'
 import type { World } from '../../World.ts'
@@ -130,5 +130,5 @@ export const followCourse =
     if (!id || c.req.method === 'GET' || !c.res.ok) return
     const course = coursesOf(world).find(c.var.userId, id)
     const isGone = !course || !isLiving(course)
-    changeKeptCards(world, c.var.userId, id, { ...(course && factsOf(course)), deleted: isGone })
+    updateSavedCards(world, c.var.userId, id, { ...(course && factsOf(course)), deleted: isGone })
   }

@@ -4,12 +4,12 @@
  */
 import { nightDiaryCard, writeNightDiary } from '../diary/nightDiary.ts'
 import { dayAfter } from '../userClock.ts'
-import type { DutyRun } from './duties.ts'
-import { say } from './say.ts'
+import type { RoutineRun } from './dailyRoutines.ts'
+import { sendProactiveMessage } from './sendProactiveMessage.ts'
 
-export function bringDiary(run: DutyRun): boolean {
+export function sendDiary(run: RoutineRun): boolean {
   const { world, userId, day, key } = run
   const diary = writeNightDiary(world, userId, dayAfter(day, -1), `${userId}_${key}`)
-  if (diary) say(run, key, nightDiaryCard(world, diary))
+  if (diary) sendProactiveMessage(run, key, nightDiaryCard(world, diary))
   return !!diary
 }

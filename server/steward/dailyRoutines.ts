@@ -1,38 +1,44 @@
 /**
- * What 小汐 does by itself every day ("duties"): at what time, until when it is made up for if the server was off, for
- * which users, and what it does. `keepDuties.ts` runs the duties in this order.
+ * What 小汐 does by itself every day: at what time, until when it is made up for if the server was off, for which users,
+ * and what it does. `runDailyRoutines.ts` runs the routines in this order.
  */
 import { permissionsOf } from '../cloudtasks/permissions.ts'
-import { clearWhatIsOver } from '../resources/clearing.ts'
+import { deleteExpiredRecords } from '../resources/deleteExpiredRecords.ts'
 import { listGoals } from '../resources/goals.ts'
-import { cares, hourOr, isQuiet, quietHoursOf, type AssistantSettings } from '../settings/assistantSettings.ts'
+import {
+  isProactive,
+  isQuiet,
+  quietHoursOf,
+  validTimeOr,
+  type AssistantSettings,
+} from '../settings/assistantSettings.ts'
 import type { UserClock } from '../userClock.ts'
 import type { World } from '../World.ts'
-import { bringBriefing } from './bringBriefing.ts'
-import { bringDiary } from './bringDiary.ts'
-import { bringInsight } from './bringInsight.ts'
-import { bringReview } from './bringReview.ts'
-import { careForGoals } from './careForGoals.ts'
+import { createInsight } from './createInsight.ts'
 import { reminderHour, remindOfGoal } from './goalReminders.ts'
+import { sendBriefing } from './sendBriefing.ts'
+import { sendDiary } from './sendDiary.ts'
+import { sendGoalNotices } from './sendGoalNotices.ts'
+import { sendReview } from './sendReview.ts'
 import { startResearch } from './startResearch.ts'
 
-export interface Duty {
+export interface DailyRoutine {
   /** Must never be changed, because what was done is stored under this name. */
   name: string
-  /** HH:mm in the user's time zone. False if the duty is switched off. */
+  /** HH:mm in the user's time zone. False if the routine is switched off. */
   hour: string | false
   /** The default of `hour`. Any other time was set by the user. */
   usual?: string
-  /** HH:mm. After this time, a missed duty isn't made up for any more on the same day. */
+  /** HH:mm. After this time, a missed routine isn't made up for any more on the same day. */
   until: string
   isItsDay?: (day: string) => boolean
   /** Does the work. Returns false if there was nothing to do. */
-  keep: (run: DutyRun) => boolean
+  perform: (run: RoutineRun) => boolean
   /** When the record that contains the time was changed, if that isn't the settings. */
   changedAt?: string
 }
 
-export interface DutyRun {
+export interface RoutineRun {
   world: World
   userId: string
   settings: AssistantSettings
@@ -41,8 +47,8 @@ export interface DutyRun {
   day: string
   now: number
   /**
-   * The key of this run. After a crash, the duty runs again with the same key, and nothing is created twice under one
-   * key.
+   * The key of this run. After a crash, the routine runs again with the same key, and nothing is created twice under
+   * one key.
    */
   key: string
 }
@@ -50,9 +56,9 @@ export interface DutyRun {
 const MIDNIGHT = '24:00'
 const CARE = '10:00'
 
-export function dutiesOf(world: World, userId: string, settings: AssistantSettings): Duty[] {
-  const briefing = hourOr('06:00', settings.morningGreetingTime)
-  const insight = hourOr('09:00', settings.starInsightTime)
+export function dailyRoutinesOf(world: World, userId: string, settings: AssistantSettings): DailyRoutine[] {
+  const briefing = validTimeOr('06:00', settings.morningGreetingTime)
+  const insight = validTimeOr('09:00', settings.starInsightTime)
   const quiet = quietHoursOf(settings)
   const care = isQuiet(settings, CARE) ? quiet.end : CARE
   const { egressMode, privacy } = permissionsOf(world, userId)
@@ -60,18 +66,18 @@ export function dutiesOf(world: World, userId: string, settings: AssistantSettin
   return [
     {
       name: 'diary',
-      hour: settings.enableAutoDiary !== false && hourOr('03:00', settings.autoDiaryTime),
+      hour: settings.enableAutoDiary !== false && validTimeOr('03:00', settings.autoDiaryTime),
       usual: '03:00',
       until: MIDNIGHT,
-      keep: bringDiary,
+      perform: sendDiary,
     },
-    { name: 'clearing', hour: '04:00', usual: '04:00', until: MIDNIGHT, keep: clearUp },
+    { name: 'clearing', hour: '04:00', usual: '04:00', until: MIDNIGHT, perform: clearUp },
     {
       name: 'briefing',
-      hour: cares(settings) && settings.enableMorningGreeting === true && briefing,
+      hour: isProactive(settings) && settings.enableMorningGreeting === true && briefing,
       usual: '06:00',
       until: threeHoursAfter(briefing),
-      keep: bringBriefing,
+      perform: sendBriefing,
     },
     {
       name: 'insight',
@@ -79,43 +85,46 @@ export function dutiesOf(world: World, userId: string, settings: AssistantSettin
       usual: '09:00',
       until: threeHoursAfter(insight),
       isItsDay: isMonday,
-      keep: bringInsight,
+      perform: createInsight,
     },
     {
       name: 'research',
-      hour: cares(settings) && mayResearch === true && '08:00',
+      hour: isProactive(settings) && mayResearch === true && '08:00',
       until: MIDNIGHT,
-      keep: startResearch,
+      perform: startResearch,
     },
-    ...listGoals(world, userId).map((goal): Duty => {
-      const hour = cares(settings) && reminderHour(goal)
+    ...listGoals(world, userId).map((goal): DailyRoutine => {
+      const hour = isProactive(settings) && reminderHour(goal)
       return {
         name: `reminder:${goal.id}`,
         hour,
         until: threeHoursAfter(hour || MIDNIGHT),
-        keep: (run) => remindOfGoal(run, goal),
+        perform: (run) => remindOfGoal(run, goal),
         changedAt: goal.updatedAt,
       }
     }),
     {
       name: 'care',
-      hour: cares(settings) && care,
+      hour: isProactive(settings) && care,
       usual: CARE,
       until: quiet.start > care ? quiet.start : MIDNIGHT,
-      keep: careForGoals,
+      perform: sendGoalNotices,
     },
     {
       name: 'review',
-      hour: cares(settings) && settings.enableEveningReview === true && hourOr('18:00', settings.eveningReviewTime),
+      hour:
+        isProactive(settings) &&
+        settings.enableEveningReview === true &&
+        validTimeOr('18:00', settings.eveningReviewTime),
       usual: '18:00',
       until: MIDNIGHT,
-      keep: bringReview,
+      perform: sendReview,
     },
   ]
 }
 
-function clearUp({ world, userId }: DutyRun): boolean {
-  clearWhatIsOver(world, userId).catch((error: unknown) => console.error('clearing', error))
+function clearUp({ world, userId }: RoutineRun): boolean {
+  deleteExpiredRecords(world, userId).catch((error: unknown) => console.error('clearing', error))
   return true
 }
 

@@ -8,9 +8,9 @@ import { textReply } from '../intents/Reply.ts'
 import { sendReply } from '../intents/sendReply.ts'
 import { understandMessage } from '../intents/understandMessage.ts'
 import type { Said } from '../messages.ts'
-import { answerTo } from './answerTo.ts'
 import { isHelp, isInDanger } from './danger.ts'
-import type { Stage } from './Stage.ts'
+import { fallbackAnswer } from './fallbackAnswer.ts'
+import type { ReplyWriter } from './ReplyWriter.ts'
 
 interface Asked {
   /** The earlier messages of the chat. */
@@ -22,23 +22,26 @@ interface Asked {
 }
 
 /** Returns suggestions for the user's next message. */
-export async function answerTurn(stage: Stage, { before, messageId, groupId }: Asked): Promise<string[] | undefined> {
-  const { world, turn } = stage
+export async function answerMessage(
+  writer: ReplyWriter,
+  { before, messageId, groupId }: Asked,
+): Promise<string[] | undefined> {
+  const { world, turn } = writer
   const { userId, text } = turn
   const words = withoutQuotedCard(text)
   const isUrgent = isInDanger(words)
   const context = createContext(world, userId, text, before)
   if (world.model && !isUrgent && !isHelp(context.answers[0])) {
-    await world.model.answer(stage, before, messageId)
+    await world.model.answer(writer, before, messageId)
     return undefined
   }
   const ofGroup = recallGroup(world, userId, groupId, text)
   const reply = isUrgent ? undefined : ofGroup ? textReply(ofGroup) : understandMessage(context)
   if (reply) {
-    await sendReply(stage, reply, messageId)
+    await sendReply(writer, reply, messageId)
     return undefined
   }
-  const { suggestions, ...kindWords } = answerTo(words, context.answers)
-  await sendReply(stage, kindWords, messageId)
+  const { suggestions, ...kindWords } = fallbackAnswer(words, context.answers)
+  await sendReply(writer, kindWords, messageId)
   return suggestions
 }

@@ -1,6 +1,6 @@
 /** Sends the morning briefing, which is written from the user's records, and after it the daily digest. */
 import { digestNotice } from '../assistant/digestCard.ts'
-import { endText, helloAt, named, ofDay, quoted } from '../assistant/wording.ts'
+import { endText, greetingAt, listTitles, pickForDay, quoted } from '../assistant/wording.ts'
 import { scheduledOn } from '../cloudtasks/scheduled/tasks.ts'
 import { isToDo } from '../plugins/habitReminders.ts'
 import { isPluginOn } from '../plugins/switchedPlugins.ts'
@@ -9,16 +9,17 @@ import { habitBook, habitsOf } from '../resources/habits.ts'
 import { nameOfUser } from '../settings/nameOfUser.ts'
 import { openTodos } from '../todos/openTodos.ts'
 import { withoutReminders } from '../tools/remindBefore.ts'
-import type { DutyRun } from './duties.ts'
+import type { RoutineRun } from './dailyRoutines.ts'
 import { daysLeftOf, goalsUnderWay } from './goalDays.ts'
-import { say } from './say.ts'
+import { sendProactiveMessage } from './sendProactiveMessage.ts'
 
-export function bringBriefing(run: DutyRun): boolean {
+export function sendBriefing(run: RoutineRun): boolean {
   const { world, userId, day, settings } = run
   const today = [...todosText(run), ...habitsText(run), ...goalsText(run)]
-  const content = [`${hello(run)}。${ofDay(day, today.length ? FULL : EMPTY)}`, ...today].join('\n\n')
-  say(run, run.key, { content, noticeType: 'morning_greeting' })
-  if (settings.enableDailyDigest) say(run, `${run.key}_pick`, digestNotice(readyDigest(world, userId, day)))
+  const content = [`${hello(run)}。${pickForDay(day, today.length ? FULL : EMPTY)}`, ...today].join('\n\n')
+  sendProactiveMessage(run, run.key, { content, noticeType: 'morning_greeting' })
+  if (settings.enableDailyDigest)
+    sendProactiveMessage(run, `${run.key}_pick`, digestNotice(readyDigest(world, userId, day)))
   return true
 }
 
@@ -31,18 +32,18 @@ const EMPTY = [
 
 const EARLIEST = '05:00'
 
-function hello({ world, userId, clock, now }: DutyRun): string {
+function hello({ world, userId, clock, now }: RoutineRun): string {
   const name = nameOfUser(world, userId)
   const time = clock.time(now)
   // At 4:00 the usual greeting would be for somebody who is still awake. But a user who wants the briefing at that time
   // has just got up.
-  const words = helloAt(time < EARLIEST ? EARLIEST : time)
+  const words = greetingAt(time < EARLIEST ? EARLIEST : time)
   return name ? `${words}，${name}` : words
 }
 
 const MOST_TODOS = 6
 
-function todosText(run: DutyRun): string[] {
+function todosText(run: RoutineRun): string[] {
   const { world, userId, day } = run
   const open = openTodos(world, userId)
   const todays = [...open.filter(({ date }) => date === day), ...scheduledOn(world, userId, day)].sort((a, b) =>
@@ -52,22 +53,25 @@ function todosText(run: DutyRun): string[] {
   if (todays.length > MOST_TODOS) lines.push(`- 还有 ${todays.length - MOST_TODOS} 件`)
   const overdue = withoutReminders(open.filter(({ date }) => date < day)).sort((a, b) => b.date.localeCompare(a.date))
   const late = overdue.map(({ title }) => title)
-  return [...(lines.length ? [lines.join('\n')] : []), ...(late.length ? [`之前留下的：${named(late, '件')}。`] : [])]
+  return [
+    ...(lines.length ? [lines.join('\n')] : []),
+    ...(late.length ? [`之前留下的：${listTitles(late, '件')}。`] : []),
+  ]
 }
 
-function habitsText({ world, userId, day, now }: DutyRun): string[] {
+function habitsText({ world, userId, day, now }: RoutineRun): string[] {
   if (!isPluginOn(world, userId, 'habits')) return []
   const { describe } = habitBook(world, userId, now)
   const open = habitsOf(world)
     .all(userId)
     .filter((habit) => isToDo(describe(habit), day))
     .map(({ name }) => name)
-  return open.length ? [`今天的打卡：${named(open, '个')}。`] : []
+  return open.length ? [`今天的打卡：${listTitles(open, '个')}。`] : []
 }
 
 const SOON_DAYS = 7
 
-const goalsText = (run: DutyRun): string[] =>
+const goalsText = (run: RoutineRun): string[] =>
   goalsUnderWay(run).flatMap((goal) => {
     const left = daysLeftOf(goal, run.clock, run.day)
     return left <= SOON_DAYS ? [`目标${quoted(goal.title)}${endText(run.day, left)}。`] : []

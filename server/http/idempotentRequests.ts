@@ -22,7 +22,7 @@ export const byContent: Identify = async (c) =>
     .digest('hex')
 
 /** `identify` returns whose response it is, or `undefined` when the request can be repeated without harm. */
-export function answerOnce(identify = byUser): MiddlewareHandler<SignedIn> {
+export function idempotentRequests(identify = byUser): MiddlewareHandler<SignedIn> {
   const answers = new Map<string, Promise<Response | undefined>>()
   return async (c, next) => {
     const id = c.req.header('X-Trace-Id')

@@ -1,7 +1,7 @@
 /** Runs before all API routes. Refuses requests from other websites, and bodies that are too large. */
 import { Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
-import { refusalBody } from './refusals.ts'
+import { errorBody } from './errors.ts'
 
 const MEGABYTE = 1024 * 1024
 /**
@@ -18,9 +18,9 @@ export const THIS_COMPUTER = /^(https?|capacitor):\/\/(localhost|127\.0\.0\.1|\[
 const CONSENT = '/api/wechat/agree'
 
 const limitTo = (maxSize: number) =>
-  bodyLimit({ maxSize, onError: (c) => c.json(refusalBody('内容太大，无法保存', 'TOO_LARGE'), 413) })
+  bodyLimit({ maxSize, onError: (c) => c.json(errorBody('内容太大，无法保存', 'TOO_LARGE'), 413) })
 
-export function createGate() {
+export function createRequestGuard() {
   const [records, files] = [limitTo(20 * MEGABYTE), limitTo(1024 * MEGABYTE)]
   return new Hono()
     .use(async (c, next) => {
@@ -28,7 +28,7 @@ export function createGate() {
       const isOwn = !origin || origin.replace(/^\w+:\/\//, '') === c.req.header('Host')
       const isNear = THIS_COMPUTER.test(origin ?? '') && c.req.path !== CONSENT
       if (isOwn || isNear || SIGNED.test(c.req.path)) return next()
-      return c.json(refusalBody('这个网页不能使用本地服务器', 'FOREIGN_ORIGIN'), 403)
+      return c.json(errorBody('这个网页不能使用本地服务器', 'FOREIGN_ORIGIN'), 403)
     })
     .use((c, next) => (FILES.test(c.req.path) && c.req.header('Content-Length') ? files : records)(c, next))
 }

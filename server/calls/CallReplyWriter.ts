@@ -4,13 +4,13 @@
  */
 import { randomUUID } from 'node:crypto'
 import type { Block } from '../assistant/blocks.ts'
-import { Stage, type Turn } from '../assistant/Stage.ts'
+import { ReplyWriter, type Turn } from '../assistant/ReplyWriter.ts'
 import { addMessage } from '../messages.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 import type { Speaker } from './Speaker.ts'
 
-export class CallStage extends Stage {
+export class CallReplyWriter extends ReplyWriter {
   /** The latest tool result. Its card and its question are added to it afterwards. */
   private step: Fields = {}
   private speaker?: Speaker

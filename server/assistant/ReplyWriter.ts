@@ -32,7 +32,7 @@ interface Pace {
   pause?: number
 }
 
-export class Stage {
+export class ReplyWriter {
   private content = ''
   private thinking = ''
   private readonly kept: Partial<Message>[] = []

@@ -13,7 +13,7 @@ export const cardsOf = ({ card, cards }: Message): Fields[] =>
  * Changes the copies of a card that are saved in the chat, so that they show the present state of its record when the
  * chat is opened again.
  */
-export function changeKeptCards(world: World, userId: string, cardId: string, changes: Fields) {
+export function updateSavedCards(world: World, userId: string, cardId: string, changes: Fields) {
   const messages = messagesOf(world)
   for (const message of messages.all(userId)) {
     const card = message.card as Fields | undefined

@@ -1,7 +1,7 @@
 import { createTestServer } from '../testServer.ts'
-import { answerTo } from './answerTo.ts'
+import { fallbackAnswer } from './fallbackAnswer.ts'
 
-const say = (text: string) => answerTo(text, []).said
+const say = (text: string) => fallbackAnswer(text, []).said
 
 test.each([
   '我不想活了',
@@ -38,7 +38,7 @@ test('a message that also asks for something else gets only help', async () => {
 })
 
 test('a goodbye right after such a message gets help, too', () => {
-  expect(answerTo('算了，再见', [say('我不想活了')]).said).toContain('12356')
+  expect(fallbackAnswer('算了，再见', [say('我不想活了')]).said).toContain('12356')
 })
 
 test('after a picture without text, 小汐 says that it does not understand pictures', () =>
@@ -47,9 +47,9 @@ test('after a picture without text, 小汐 says that it does not understand pict
 test('no answer comes twice in a row, and a request that is not understood is not treated as small talk', () => {
   const said: string[] = []
   for (const text of ['睡不着', '睡不着', '门口在修路', '楼下新开了家面馆', '嗯', '嗯', '嗯'])
-    said.unshift(answerTo(text, said).said)
+    said.unshift(fallbackAnswer(text, said).said)
   expect(new Set(said).size).toBe(said.length)
-  expect(answerTo('把那个改到三点', said)).toMatchObject({
+  expect(fallbackAnswer('把那个改到三点', said)).toMatchObject({
     said: expect.stringContaining('没') as string,
     choices: expect.any(Array) as string[],
   })

@@ -9,7 +9,7 @@ import { clearOldTrash } from './trash.ts'
 import { webPageTrash } from './webPages.ts'
 
 /** Can be called at any time. What a killed server has left is deleted by the next call. */
-export async function clearWhatIsOver(world: World, userId: string): Promise<void> {
+export async function deleteExpiredRecords(world: World, userId: string): Promise<void> {
   // Before the files, because a photo stays as long as a diary shows it.
   await clearOldTrash(diaryTrash(world), userId)
   await clearOldTrash(goalTrash(world), userId)

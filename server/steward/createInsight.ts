@@ -3,11 +3,11 @@
  * them.
  */
 import { hasWrittenLately, writeInsight } from '../graph/insights.ts'
-import { distil } from '../graph/milestones.ts'
-import type { DutyRun } from './duties.ts'
+import { collectMilestones } from '../graph/milestones.ts'
+import type { RoutineRun } from './dailyRoutines.ts'
 
-export function bringInsight({ world, userId, now, key }: DutyRun): boolean {
-  distil(world, userId)
+export function createInsight({ world, userId, now, key }: RoutineRun): boolean {
+  collectMilestones(world, userId)
   if (!hasWrittenLately(world, userId, now)) return false
   writeInsight(world, userId, now, key)
   return true

@@ -113,7 +113,7 @@ interface Answer extends Reply {
  * `answers` has 小汐's earlier answers, latest first. An answer that it hasn't given yet is preferred, then the one
  * given longest ago.
  */
-export function answerTo(text: string, answers: readonly string[]): Answer {
+export function fallbackAnswer(text: string, answers: readonly string[]): Answer {
   const saidAt = (words: string) => answers.findIndex((answer) => answer.startsWith(words))
   const pick = (all: readonly string[]) =>
     all.find((words) => saidAt(words) < 0) ?? [...all].sort((a, b) => saidAt(b) - saidAt(a))[0]!

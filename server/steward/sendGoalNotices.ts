@@ -1,14 +1,14 @@
 /** Sends messages about goals that end soon, and about goals without progress for a long time. */
-import { endText, ofDay, quoted } from '../assistant/wording.ts'
+import { endText, pickForDay, quoted } from '../assistant/wording.ts'
 import { messagesOf } from '../messages.ts'
 import type { Goal } from '../resources/goals.ts'
 import { isJotting } from '../resources/notes.ts'
 import { todosOf } from '../resources/todos.ts'
 import { dayAfter, daysBetween } from '../userClock.ts'
-import type { DutyRun } from './duties.ts'
+import type { RoutineRun } from './dailyRoutines.ts'
 import { daysLeftOf, goalsUnderWay, openSteps } from './goalDays.ts'
 import { reminderHour } from './goalReminders.ts'
-import { say, saidKeys } from './say.ts'
+import { sendProactiveMessage, sentMessageKeys } from './sendProactiveMessage.ts'
 
 const SOON_DAYS = 3
 const REST_DAYS = 14
@@ -17,13 +17,13 @@ const REST_DAYS = 14
  * If there are more messages than the user's daily limit, those about ending goals come first. The others wait for
  * another day.
  */
-export function careForGoals(run: DutyRun): boolean {
+export function sendGoalNotices(run: RoutineRun): boolean {
   const { clock, day, settings } = run
   const goals = goalsUnderWay(run)
     // Goals created today are left out: the user knows when they end.
     .filter(({ createdAt }) => clock.day(createdAt) < day)
     .map((goal) => ({ goal, daysLeft: daysLeftOf(goal, clock, day) }))
-  const said = [...saidKeys(run)]
+  const said = [...sentMessageKeys(run)]
 
   const ending = goals
     .filter(({ daysLeft }) => daysLeft <= SOON_DAYS)
@@ -46,12 +46,12 @@ export function careForGoals(run: DutyRun): boolean {
   for (const [at, { goal, daysLeft, key }] of ending.entries()) {
     const left = openSteps(goal).length
     const rest = left ? `，还有 ${left} 项关键成果没完成` : ''
-    const content = `${quoted(goal.title)}${endText(day, daysLeft)}${rest}。${ofDay(dayAfter(day, at), ENDING)}`
-    say(run, key, { ...noticeOf('goal_deadline', goal), content })
+    const content = `${quoted(goal.title)}${endText(day, daysLeft)}${rest}。${pickForDay(dayAfter(day, at), ENDING)}`
+    sendProactiveMessage(run, key, { ...noticeOf('goal_deadline', goal), content })
   }
   for (const [at, { goal, days, kind, since }] of resting.entries()) {
-    const content = `${quoted(goal.title)}有 ${days} 天没有动静了。${ofDay(dayAfter(day, at), RESTING)}`
-    say(run, kind + since, { ...noticeOf('goal_stagnation', goal), content })
+    const content = `${quoted(goal.title)}有 ${days} 天没有动静了。${pickForDay(dayAfter(day, at), RESTING)}`
+    sendProactiveMessage(run, kind + since, { ...noticeOf('goal_stagnation', goal), content })
   }
   return ending.length + resting.length > 0
 }
@@ -60,7 +60,7 @@ export function careForGoals(run: DutyRun): boolean {
  * Whether the reminder of the goal has come today or will still come. If the server was off at its time for hours, it
  * won't.
  */
-function isReminded({ clock, day, now }: DutyRun, goal: Goal, said: readonly string[]): boolean {
+function isReminded({ clock, day, now }: RoutineRun, goal: Goal, said: readonly string[]): boolean {
   const hour = reminderHour(goal)
   return !!hour && (hour > clock.time(now) || said.some((key) => key.startsWith(`reminder:${goal.id}_${day}_`)))
 }
@@ -84,7 +84,7 @@ const RESTING = [
 ]
 
 /** When the goal itself, or one of its todos or jottings, was last changed. */
-function lastMoveOf({ world, userId }: DutyRun, goal: Goal): number {
+function lastMoveOf({ world, userId }: RoutineRun, goal: Goal): number {
   const isOfGoal = ({ goalId }: { goalId: string | null }) => goalId === goal.id
   const jottings = messagesOf(world).all(userId).filter(isJotting)
   const moves = [...todosOf(world).all(userId), ...jottings].filter(isOfGoal).map(({ updatedAt }) => updatedAt)
