@@ -26,12 +26,12 @@ const HOST = '127.0.0.1'
  */
 const PAGE_CACHING = 'no-cache'
 const { DATA_FOLDER: folder = 'data', PORT, TEST_SWITCH, BEHIND_VITE } = process.env
-const MOST_PORT = 65_535
+const MAX_PORT = 65_535
 /** An empty `PORT=` counts as not set. */
 const port = Number(PORT || 4300)
 
-if (PORT && !(/^\d+$/.test(PORT) && port <= MOST_PORT)) {
-  console.log(`端口 ${PORT} 用不了：PORT 应为 0 到 ${MOST_PORT} 的整数。`)
+if (PORT && !(/^\d+$/.test(PORT) && port <= MAX_PORT)) {
+  console.log(`端口 ${PORT} 用不了：PORT 应为 0 到 ${MAX_PORT} 的整数。`)
   process.exit(1)
 }
 

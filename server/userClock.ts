@@ -20,7 +20,7 @@ function isZone(timeZone: string): boolean {
 
 const formats = new Map<string, Intl.DateTimeFormat>()
 /** Enough for all time zones. Clients could fill the cache by spelling them in many ways. */
-const MOST_FORMATS = 500
+const MAX_FORMATS = 500
 
 /**
  * Cached, because creating a format takes a hundred times as long as using it, and some clocks are read every second.
@@ -28,7 +28,7 @@ const MOST_FORMATS = 500
 function formatOf(timeZone: string): Intl.DateTimeFormat {
   const format =
     formats.get(timeZone) ?? new Intl.DateTimeFormat('sv', { timeZone, dateStyle: 'short', timeStyle: 'medium' })
-  if (formats.size >= MOST_FORMATS) formats.clear()
+  if (formats.size >= MAX_FORMATS) formats.clear()
   formats.set(timeZone, format)
   return format
 }

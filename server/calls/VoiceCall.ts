@@ -33,7 +33,7 @@ interface Line {
 const SILENT_LINE_MS = 1000
 const RATE = 16_000
 /** Only the latest two minutes of speech are kept: next to a television it would never end. */
-const MOST_BYTES = 120 * RATE * 2
+const MAX_BYTES = 120 * RATE * 2
 
 export class VoiceCall {
   private readonly detector = new SpeechDetector({
@@ -98,7 +98,7 @@ export class VoiceCall {
   }
 
   private endTurn(speech: Buffer): Promise<void> {
-    this.unheard = Buffer.concat([this.unheard, speech]).subarray(-MOST_BYTES)
+    this.unheard = Buffer.concat([this.unheard, speech]).subarray(-MAX_BYTES)
     const { begun } = this
     return this.speak(async (speaker) => {
       const heard = this.hearing.then(() => this.hear(begun, speaker))

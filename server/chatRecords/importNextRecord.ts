@@ -28,7 +28,7 @@ import {
   type ChatRecordMessage,
 } from './chatRecords.ts'
 
-const MOST_MESSAGES = 20_000
+const MAX_MESSAGES = 20_000
 const TEXT_BYTES = 20 * 1024 * 1024
 const MEDIUM_BYTES = 10 * 1024 * 1024
 /** The limit for all media of one archive. */
@@ -70,7 +70,7 @@ async function readSources(world: World, record: ChatRecord): Promise<Partial<Ch
     title ||= titleOf(zip.text!)
     const take = mediaTaker(world, record, fileId, zip)
     for (const message of parsed.messages) {
-      isLonger = messages.length === MOST_MESSAGES
+      isLonger = messages.length === MAX_MESSAGES
       if (isLonger) break
       const seq = messages.length + 1
       const { sender, timeText } = message

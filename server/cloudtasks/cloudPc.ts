@@ -36,7 +36,7 @@ const UPDATING_MS = 30_000
 const CHARGED_MS = 10 * 60_000
 const FIRST_BUILD = '2026.11'
 const LATEST_BUILD = '2026.12'
-const MOST_AT_ONCE = 20
+const MAX_CONCURRENCY = 20
 
 const machineOf = (world: World) =>
   ownRecord<CloudPcFields>(world, 'cloudPcs', {
@@ -164,8 +164,8 @@ export function updateSoftware(world: World, userId: string, error: string | nul
 export function changeSettings(world: World, userId: string, sent: Fields) {
   const { idleStopMinutes, maxConcurrency } = { ...cloudPcOf(world, userId).settings, ...sent } as CloudPcFields
   if (!Number.isInteger(idleStopMinutes) || idleStopMinutes < 0) throw badRequest('自动关机时间不正确')
-  if (!Number.isInteger(maxConcurrency) || maxConcurrency < 1 || maxConcurrency > MOST_AT_ONCE)
-    throw badRequest(`请输入 1~${MOST_AT_ONCE} 之间的整数`)
+  if (!Number.isInteger(maxConcurrency) || maxConcurrency < 1 || maxConcurrency > MAX_CONCURRENCY)
+    throw badRequest(`请输入 1~${MAX_CONCURRENCY} 之间的整数`)
   machineOf(world).change(userId, { idleStopMinutes, maxConcurrency })
   return { idleStopMinutes, maxConcurrency }
 }

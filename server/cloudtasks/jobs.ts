@@ -127,11 +127,11 @@ interface NewTask extends Omit<JobFields, 'status'> {
   skipUserMessage?: boolean
 }
 
-const LONGEST_TITLE = 120
+const MAX_TITLE_LENGTH = 120
 
 export function createTask(world: World, userId: string, task: NewTask): Job {
   const { draftSessionId, skipUserMessage, ...fields } = task
-  const title = task.title.slice(0, LONGEST_TITLE)
+  const title = task.title.slice(0, MAX_TITLE_LENGTH)
   const job = jobsOf(world).insert(userId, { ...fields, title, status: 'queued' })
   const sessionId = sessionOf(job)
   const sent = draftSessionId ? messagesIn(world, userId, draftSessionId) : []

@@ -11,14 +11,14 @@ import { doing, type Step } from './course.ts'
 import type { Job } from './jobs.ts'
 import { addStep } from './steps.ts'
 
-const MOST_SEARCHES = 3
-const MOST_PAGES = 4
+const MAX_SEARCHES = 3
+const MAX_PAGES = 4
 /** The most characters taken from all web pages together: the prompt needs room for the user's records, too. */
-export const MOST_OF_WEB = 4000
+export const MAX_WEB_CHARACTERS = 4000
 
 const SEARCHES = z.object({ searches: z.array(z.string().trim().min(1).max(100)) })
 const PLANNING = `用户要一份文件，你来定先到网上查什么。只查外面的事：会变的、要核实的、你拿不准的。用户的日记、待办这些记录会另外给出，不用查；搜索的词里不写用户的私事。
-只回答 JSON：{"searches": ["搜索的词"]}，最多 ${MOST_SEARCHES} 个。不用上网，就回答 {"searches": []}。`
+只回答 JSON：{"searches": ["搜索的词"]}，最多 ${MAX_SEARCHES} 个。不用上网，就回答 {"searches": []}。`
 
 interface LookedUp {
   /** What the writing model is given. */
@@ -46,7 +46,7 @@ export async function lookUp(
 
   const instructions = todayPrompt(world, job.userId) + PLANNING
   const plan = await writeData(model, { instructions, requests }, SEARCHES, stopped).catch(ignoreRefusal)
-  const searches = plan?.searches.slice(0, MOST_SEARCHES) ?? []
+  const searches = plan?.searches.slice(0, MAX_SEARCHES) ?? []
   const isOpen = job.course!.permissions.egressMode === 'open'
   const pages: (Hit & { text: string })[] = []
   /** Why a search brought nothing. Without the reasons, the writing model would claim that there is no information. */
@@ -56,7 +56,7 @@ export async function lookUp(
     const found = isOpen ? await ask(searching, web.host, web.search(words)) : undefined
     const known = pages.length
     const others = found?.hits.filter(({ url }) => !pages.some((page) => page.url === url)) ?? []
-    for (const hit of others.slice(0, MOST_PAGES / searches.length)) {
+    for (const hit of others.slice(0, MAX_PAGES / searches.length)) {
       const { hostname } = new URL(hit.url)
       const page = await ask(doing(`读 ${hostname}`, 'web_fetch', 'web'), hostname, web.read(hit.url))
       if (page?.text) pages.push({ ...hit, text: page.text })
@@ -79,7 +79,7 @@ export async function lookUp(
     ...missed,
     ...(plan ? [] : ['没有上网查：模型没有说清要查什么。']),
   ]
-  const texts = pages.map((page) => `## 网页 ${linkTo(page)}\n\n${cutAt(MOST_OF_WEB / pages.length, page.text)}`)
+  const texts = pages.map((page) => `## 网页 ${linkTo(page)}\n\n${cutAt(MAX_WEB_CHARACTERS / pages.length, page.text)}`)
   return { told: [...texts, ...remarks].join('\n\n'), remarks }
 }
 

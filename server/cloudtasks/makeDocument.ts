@@ -3,13 +3,13 @@ import { badRequest } from '../http/errors.ts'
 import { remainingMedia } from '../media.ts'
 import { isReadable } from '../media/readDocument.ts'
 import { messagesOf } from '../messages.ts'
-import { cutAt, MOST_LETTERS } from '../model/cutAt.ts'
+import { cutAt, MAX_CHARACTERS } from '../model/cutAt.ts'
 import type { World } from '../World.ts'
 import { composeText } from './composeText.ts'
 import { doing, type Step } from './course.ts'
 import { fileName, kindNamed, kindOf, TEXT, withoutFetching } from './fileKinds.ts'
 import { filesSentTo, findThread, type Job } from './jobs.ts'
-import { lookUp, MOST_OF_WEB } from './lookUp.ts'
+import { lookUp, MAX_WEB_CHARACTERS } from './lookUp.ts'
 import { countRecords, materialText, readTexts, remarksOn, requestsText } from './material.ts'
 import { readOwnRecords } from './ownRecords.ts'
 import type { JobPermissions } from './permissions.ts'
@@ -25,18 +25,18 @@ function findSources(world: World, job: Job, permissions: JobPermissions) {
   const requests = requestsUpTo(findThread(world, userId, id), job)
   const files = remainingMedia(world, userId, filesSentTo(world, job))
   const readable = files.filter(isReadable)
-  const whole = world.model ? MOST_LETTERS - (world.web ? MOST_OF_WEB : 0) : Infinity
+  const whole = world.model ? MAX_CHARACTERS - (world.web ? MAX_WEB_CHARACTERS : 0) : Infinity
   const room = readable.length ? whole / 2 : whole
   const found = readOwnRecords(world, userId, requests.join('\n'), permissions, room)
   // A request such as 比较这两份合同 is only about the attached files, so no records are added.
   const isAboutFiles = readable.length > 0 && !found.isAskedFor
   const records = isAboutFiles ? { ...found, sections: [], closed: [] } : found
-  const letters = Math.min((isAboutFiles ? whole : room) / readable.length, MOST_QUOTED)
+  const letters = Math.min((isAboutFiles ? whole : room) / readable.length, MAX_QUOTED_CHARACTERS)
   return { requests, files, readable, records, letters: Math.floor(letters) }
 }
 
-const MOST_QUOTED = 10_000
-const LONGEST_NAME = 40
+const MAX_QUOTED_CHARACTERS = 10_000
+const MAX_NAME_LENGTH = 40
 
 export function stepsOfDocument(world: World, job: Job, permissions: JobPermissions): Step[] {
   const { records, readable } = findSources(world, job, permissions)
@@ -70,7 +70,7 @@ export async function makeDocument(world: World, job: Job, stopped: AbortSignal)
     const remarks = [...remarksOn(material), '没有模型代笔，只整理了记录。']
     // The title comes from the first request. If that round failed and left no file, the new file is named after the
     // latest request instead.
-    const name = rootId && !baseFileIds.length ? requests.at(-1)!.slice(0, LONGEST_NAME) : title
+    const name = rootId && !baseFileIds.length ? requests.at(-1)!.slice(0, MAX_NAME_LENGTH) : title
     return resultOf(fileName(name, kind), kind.compile(name, material), remarks)
   }
 

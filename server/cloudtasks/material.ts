@@ -14,9 +14,9 @@ export interface Material extends OwnRecords {
 export type Readable = Pick<Media, 'userId' | 'id' | 'filename' | 'mimeType' | 'size'>
 
 /** How many characters of a file are kept: more than is ever used. */
-const MOST_LETTERS = 20_000
+const MAX_CHARACTERS = 20_000
 /** The beginning of a text as a string of its own: the result of `slice` alone would keep the whole text in memory. */
-const beginOf = (text: string) => Buffer.from(text.slice(0, MOST_LETTERS), 'utf16le').toString('utf16le')
+const beginOf = (text: string) => Buffer.from(text.slice(0, MAX_CHARACTERS), 'utf16le').toString('utf16le')
 
 /**
  * Reads the files one after the other, because a small Word document can unpack to many megabytes. Pictures and other

@@ -82,7 +82,7 @@ const BILLS: Kind = {
 }
 const ABOUT_MONEY = /账(?![号户])|开[支销]|花销|收支|支出|收入/
 
-const MOST = 200
+const MAX_ENTRIES = 200
 
 interface Section extends Pick<Kind, 'label' | 'unit'> {
   /** The earliest day first. */
@@ -105,7 +105,7 @@ const FRAME = 20
 function latestWithin(entries: readonly Entry[], mostLetters: number): Entry[] {
   let left = mostLetters
   const kept: Entry[] = []
-  for (const { day, text } of entries.slice(-MOST).reverse()) {
+  for (const { day, text } of entries.slice(-MAX_ENTRIES).reverse()) {
     if (left <= 0) break
     kept.unshift({ day, text: text.slice(0, left) })
     left -= text.length + FRAME

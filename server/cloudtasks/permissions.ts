@@ -12,7 +12,7 @@ export interface JobPermissions {
 }
 
 const MB = 1024 * 1024
-const [LEAST, USUAL, MOST] = [50 * MB, 200 * MB, 2048 * MB]
+const [LEAST, USUAL, MAX] = [50 * MB, 200 * MB, 2048 * MB]
 
 /** Checks permissions sent by the app. Missing or invalid fields are taken from `otherwise`, or from the defaults. */
 export function readPermissions(sent: unknown, otherwise?: JobPermissions): JobPermissions {
@@ -24,7 +24,7 @@ export function readPermissions(sent: unknown, otherwise?: JobPermissions): JobP
   }
   return {
     egressMode: (given.egressMode ?? otherwise?.egressMode) === 'none' ? 'none' : 'open',
-    egressLimitBytes: limit > 0 ? Math.min(Math.max(limit, LEAST), MOST) : (otherwise?.egressLimitBytes ?? USUAL),
+    egressLimitBytes: limit > 0 ? Math.min(Math.max(limit, LEAST), MAX) : (otherwise?.egressLimitBytes ?? USUAL),
     privacy: Object.fromEntries(SCOPES.map((scope) => [scope, mayRead(scope)])) as Record<Scope, boolean>,
   }
 }

@@ -8,14 +8,14 @@ import type { World } from '../World.ts'
 import type { Entry } from './composeDay.ts'
 
 /** Shorter workouts were given up at once, and don't count. */
-const LEAST_SECONDS = 60
+const MIN_SECONDS = 60
 
 export function deedsOfDay(world: World, userId: string, day: string): Entry[] {
   const clock = userClock(world, userId)
   const workouts = sessionsOf(world)
     .all(userId)
     .filter(({ date, createdAt }) => (date || clock.day(createdAt)) === day)
-    .filter(({ completed, actualSeconds }) => completed || actualSeconds >= LEAST_SECONDS)
+    .filter(({ completed, actualSeconds }) => completed || actualSeconds >= MIN_SECONDS)
   // A workout that was planned as a todo is listed once, with its duration.
   const trained = new Set(workouts.map(({ todoId }) => todoId))
   const todos = todosOf(world)

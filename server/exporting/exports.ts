@@ -25,8 +25,8 @@ interface ExportFields extends ExportRequest {
 }
 type Export = ExportFields & Stored
 
-const MOST_A_DAY = 3
-const MOST_KEPT = 3
+const MAX_PER_DAY = 3
+const MAX_STORED = 3
 const KEPT_DAYS = 7
 const STEP_MS = 500
 const STEPS = ['查询数据', '下载文件', '生成文件', '生成浏览页', '打包压缩', '上传中']
@@ -69,7 +69,7 @@ async function build(world: World, task: Export): Promise<void> {
     } while (privateIds(world, task.userId, fileIds).length)
     change({ status: 'completed', currentStep: '完成', progress: 100, fileSize, fileIds })
     const done = table.all(task.userId).filter(({ status }) => status === 'completed')
-    for (const old of done.slice(0, -MOST_KEPT)) {
+    for (const old of done.slice(0, -MAX_STORED)) {
       table.update(old, { status: 'deleted' })
       await world.files.remove(old.id)
     }
@@ -120,7 +120,7 @@ export function exportRoutes(world: World) {
       if (!isDay(startDate) || !isDay(endDate)) throw badRequest('日期格式不正确')
       const { day } = userClock(world, c.var.userId)
       const today = table.all(c.var.userId).filter(({ createdAt }) => day(createdAt) === day())
-      if (today.filter(hasWorked).length >= MOST_A_DAY)
+      if (today.filter(hasWorked).length >= MAX_PER_DAY)
         throw new ApiError(429, '今天已经导出 3 次了，请明天再来', 'EXPORT_LIMIT')
       const task = table.insert(c.var.userId, {
         types,

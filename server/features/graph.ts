@@ -6,7 +6,7 @@ import { starRoutes } from '../graph/starRoutes.ts'
 import type { SignedIn } from '../session.ts'
 import type { ServerFeature } from './ServerFeature.ts'
 
-const MOST_STARS = 2000
+const MAX_STARS = 2000
 
 export const graph: ServerFeature = {
   routes: (world) =>
@@ -19,7 +19,7 @@ export const graph: ServerFeature = {
     '#stars': {
       about: '让星图里有很多星星，后面可写颗数；#stars 0 全部收走',
       async play(writer, rest) {
-        const count = Math.min(Number.parseInt(rest || '300', 10) || 0, MOST_STARS)
+        const count = Math.min(Number.parseInt(rest || '300', 10) || 0, MAX_STARS)
         createSampleStars(writer.world, writer.turn.userId, count)
         await writer.say(count ? `星图里多了 ${count} 颗岚汐。` : '它们都收走了。')
       },

@@ -25,7 +25,7 @@ const INSTRUCTIONS = `几位专家一起帮用户把一个目标往前推。他�
 每位专家都要说话。行动两到四件，不重复已有的待办；kr 是它所属关键成果的编号。都不属于时不写 kr，这件事会成为新的关键成果。
 关于用户的事只用资料里有的，不编造。伤病、用药和钱的事，请用户去问专业的人。`
 
-const MOST_TODOS = 30
+const MAX_TODOS = 30
 
 /** Describes a goal for a model: the user's texts, the key results and the todos. */
 export function goalPrompt(world: World, goal: Goal): string {
@@ -34,7 +34,7 @@ export function goalPrompt(world: World, goal: Goal): string {
     .all(goal.userId)
     .filter(({ goalId }) => goalId === goal.id)
     .sort((a, b) => a.date.localeCompare(b.date))
-    .slice(-MOST_TODOS)
+    .slice(-MAX_TODOS)
   const mark = (completed: boolean) => (completed ? '（已完成）' : '')
   return [
     `目标：${title}`,

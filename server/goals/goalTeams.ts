@@ -13,8 +13,8 @@ import type { World } from '../World.ts'
 import { discussGoal, goalPrompt } from './discussGoal.ts'
 import { baseOf, EXPERT_LIBRARY, findExpert, teamOf } from './experts.ts'
 
-const MOST_RESIDENTS = 2
-const MOST_MEMBERS = 4
+const MAX_RESIDENTS = 2
+const MAX_MEMBERS = 4
 
 export interface Discussion {
   goalId: string
@@ -75,7 +75,7 @@ export function goalTeamRoutes(world: World) {
       const residentIds = goal.residentIds ?? []
       const members = [...baseOf(goal).map((each) => each.id), ...residentIds]
       if (members.includes(id)) throw badRequest('这位专家已经在团队里了')
-      if (residentIds.length >= MOST_RESIDENTS || members.length >= MOST_MEMBERS) throw badRequest('席位已满')
+      if (residentIds.length >= MAX_RESIDENTS || members.length >= MAX_MEMBERS) throw badRequest('席位已满')
       return c.json(describeTeam(goals.update(goal, { residentIds: [...residentIds, id] })), 201)
     })
     .delete('/goals/:goalId/team/residents/:id', (c) => {

@@ -29,7 +29,7 @@ const INSTRUCTIONS = `推荐一到三件用户今天就能动手的待办：具�
 {"todos": [{"title": "不超过 20 字", "goal": 1, "minutes": 30}]}`
 
 /** A little less than the minute that the app waits. */
-const AT_MOST_MS = 50_000
+const TIMEOUT_MS = 50_000
 
 export async function recommendTodos(world: World, userId: string, goals: readonly Goal[], answers: readonly Fields[]) {
   if (!world.model) return undefined
@@ -44,7 +44,7 @@ export async function recommendTodos(world: World, userId: string, goals: readon
     ].join('\n'),
     material: [...known, '## 没做完的待办', ...open].join('\n'),
   }
-  const { todos } = await writeData(world.model, order, PROPOSED, AbortSignal.timeout(AT_MOST_MS))
+  const { todos } = await writeData(world.model, order, PROPOSED, AbortSignal.timeout(TIMEOUT_MS))
   return todos.map(({ title, goal, minutes }) => ({
     title,
     goalId: stuck ? stuck.goalId : goals[goal - 1]?.id,

@@ -50,7 +50,7 @@ export function editStar(world: World, userId: string, starId: string, changes: 
 }
 
 const MENTIONS_A_LEVEL = 3
-const MOST_LEVELS = 9
+const MAX_LEVELS = 9
 /** A name is one star, even if records use it for different types. The first of these types counts. */
 const TYPES = ['goal', 'habit', 'person', 'place', 'interest']
 
@@ -88,7 +88,7 @@ function buildGraph(world: World, userId: string): Graph {
     return {
       id,
       ...star,
-      level: Math.min(MOST_LEVELS, Math.floor(mentionCount / MENTIONS_A_LEVEL)),
+      level: Math.min(MAX_LEVELS, Math.floor(mentionCount / MENTIONS_A_LEVEL)),
       importance: mentionCount / (mentionCount + 6),
       mentionCount,
       firstMentioned: mentions.at(-1)!.observedAt,

@@ -13,7 +13,7 @@ interface RunningReply {
  * How many bytes a member may leave unread. A thousand unread streams would otherwise fill the memory. The app loads
  * what it missed when it opens the room again.
  */
-const MOST_WAITING = 256 * 1024
+const MAX_UNREAD_BYTES = 256 * 1024
 
 /** The open rooms of the groups, with the streams of their members. */
 export class GroupRooms {
@@ -25,7 +25,7 @@ export class GroupRooms {
   join(groupId: string, userId: string, isSignedIn: () => boolean): Response {
     const room = this.rooms.get(groupId) ?? new Set()
     this.rooms.set(groupId, room)
-    const listener: Listener = { ...openEventStream(() => room.delete(listener), MOST_WAITING), userId, isSignedIn }
+    const listener: Listener = { ...openEventStream(() => room.delete(listener), MAX_UNREAD_BYTES), userId, isSignedIn }
     room.add(listener)
     listener.send({ type: 'ping' })
     const reply = this.replies.get(groupId)

@@ -31,7 +31,7 @@ const RECALL_MS = 120_000
 /** How many messages are sent to their authors again after somebody has read them, with the new number of readers. */
 const RECEIPTS = 50
 /** The pages of all members have to display a message, and a text of megabytes would freeze them. */
-const LONGEST = 20_000
+const MAX_LENGTH = 20_000
 const FILE_FIELDS = { image: 'imageFileId', video: 'fileId', file: 'fileId', voice: 'audioFileId' } as const
 
 /** Each message gets a later time than the one before, even within the same millisecond. */
@@ -42,7 +42,7 @@ export function keepMessage(world: World, group: Group, fields: GroupMessageFiel
   return messages.insert(group.id, { ...fields, createdAt })
 }
 
-const readWords = (value: unknown): string => asText(value).slice(0, LONGEST)
+const readWords = (value: unknown): string => asText(value).slice(0, MAX_LENGTH)
 
 export function groupMessageRoutes(world: World, rooms: GroupRooms) {
   const messages = groupMessagesOf(world)
@@ -106,7 +106,7 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
     const quotedMessageId = asText(body.quotedMessageId) || undefined
     if (type === 'text') {
       // The long transcript of a recording is cut instead. If it was refused, the recording would never be delivered.
-      if (asText(body.content).length > LONGEST) throw badRequest('内容超过 2 万字，请分段发送')
+      if (asText(body.content).length > MAX_LENGTH) throw badRequest('内容超过 2 万字，请分段发送')
       if (!content.trim()) throw badRequest('内容不能为空')
       return c.json(post(c, { ...common, quotedMessageId }), 201)
     }
@@ -149,7 +149,8 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
       ownerName: personOf(world, c.var.userId).name,
       messages: shared.map((message) => ({
         role: message.role,
-        content: message.content.slice(0, LONGEST) || (message.type !== 'card' && PREVIEWS[message.type]) || '[卡片]',
+        content:
+          message.content.slice(0, MAX_LENGTH) || (message.type !== 'card' && PREVIEWS[message.type]) || '[卡片]',
         createdAt: message.createdAt,
         fileIds: mediaIdsOf(message),
       })),
@@ -167,7 +168,7 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
       role: 'user',
       type: 'card',
       authorId: c.var.userId,
-      content: page.title.slice(0, LONGEST),
+      content: page.title.slice(0, MAX_LENGTH),
       pageToken,
     } as const
     return c.json(post(c, fields), 201)

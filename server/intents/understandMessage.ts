@@ -79,10 +79,12 @@ function repeatForOtherDays(context: MessageContext): Reply | undefined {
 /** Intents that never answer a question of 小汐: other questions, and things to be done at once. */
 const NO_ANSWERS =
   /^(?:planQuestion|spendingQuestion|progressQuestion|search|abilities|focus|meditation|workout|sound|theme|voice|speakingStyle)$/
-const FEW_LETTERS = 15
+const MAX_ANSWER_LENGTH = 15
 function isUnrelated({ text, answers }: MessageContext): boolean {
   const { name, probability } = classifyIntent(text)[0]!
-  return (NO_ANSWERS.test(name) && probability > CERTAIN) || (isValueQuestion(answers[0]) && text.length > FEW_LETTERS)
+  return (
+    (NO_ANSWERS.test(name) && probability > CERTAIN) || (isValueQuestion(answers[0]) && text.length > MAX_ANSWER_LENGTH)
+  )
 }
 
 /** If 小汐 has asked for details, perhaps several times, the answers are read together with the original request. */

@@ -7,7 +7,7 @@ import { ApiError, badRequest } from '../http/errors.ts'
 import type { Pieces } from '../storage/FileStore.ts'
 
 const PROGRAM = 'ffmpeg'
-const AT_MOST_MS = 60_000
+const TIMEOUT_MS = 60_000
 /**
  * Only formats that contain all their data. A playlist that was uploaded as a video could show any video of this
  * computer.
@@ -19,7 +19,7 @@ const FORMATS = [
 ].join(',')
 
 /** Limited, because starting a program blocks the server for a moment. */
-const MOST_AT_ONCE = 8
+const MAX_CONCURRENT = 8
 let running = 0
 const waiting: (() => void)[] = []
 
@@ -31,7 +31,7 @@ export async function runFfmpeg(
   video: Uint8Array | Pieces,
   { before = [], after }: { before?: string[]; after: string[] },
 ): Promise<Uint8Array<ArrayBuffer>> {
-  if (running === MOST_AT_ONCE) await new Promise<void>((begin) => waiting.push(begin))
+  if (running === MAX_CONCURRENT) await new Promise<void>((begin) => waiting.push(begin))
   else running++
   try {
     return await runWith(video, before, after)
@@ -56,7 +56,7 @@ async function runWith(video: Uint8Array | Pieces, before: string[], after: stri
 
 function collect(args: string[]): Promise<Uint8Array<ArrayBuffer>> {
   return new Promise((resolve, reject) => {
-    const program = spawn(PROGRAM, args, { stdio: ['ignore', 'pipe', 'ignore'], timeout: AT_MOST_MS })
+    const program = spawn(PROGRAM, args, { stdio: ['ignore', 'pipe', 'ignore'], timeout: TIMEOUT_MS })
     const chunks: Buffer[] = []
     program.stdout.on('data', (chunk: Buffer) => chunks.push(chunk))
     program.on('error', () => reject(new ApiError(501, '这台服务器没有安装 ffmpeg', 'NOT_INSTALLED')))

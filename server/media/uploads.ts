@@ -36,7 +36,7 @@ const PART_SIZE = 5 * 1024 * 1024
  * Larger pages stay plain files. A web page is a record, and all records must fit into memory, or the server can't
  * start.
  */
-const MOST_PAGE_BYTES = 20 * 1024 * 1024
+const MAX_PAGE_BYTES = 20 * 1024 * 1024
 
 interface UploadRequest {
   type: string
@@ -122,7 +122,7 @@ export function uploadRoutes(world: World) {
       ...(type === 'image' && (await sizeOfPicture(await readBytes(world, id)))),
     })
     const isPage = /\.html?$/i.test(filename) || mimeType.startsWith('text/html')
-    if (type !== 'file' || !isPage || size > MOST_PAGE_BYTES) return media
+    if (type !== 'file' || !isPage || size > MAX_PAGE_BYTES) return media
     const title = filename.replace(/\.html?$/i, '') || '网页'
     const html = new TextDecoder().decode(await readBytes(world, id))
     const page = createWebPage(world, userId, { title, description: '', html, folderId, fileId: id })

@@ -56,10 +56,10 @@ const allSentences = (world: World, userId: string): Sentence[] =>
 /** A short text counts as one sentence: 红烧肉放黄酒。小火一个半钟头。 */
 const SHORT = 80
 /** Other requests wait during the search, so only the beginning of a very long text counts. */
-const MOST_LETTERS = 100_000
+const MAX_CHARACTERS = 100_000
 
 function sentencesOf(whole: string): string[] {
-  const text = whole.slice(0, MOST_LETTERS)
+  const text = whole.slice(0, MAX_CHARACTERS)
   return text.length > SHORT ? text.split(/(?<=[。！!？?；;])|\n+/) : [text]
 }
 

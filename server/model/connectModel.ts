@@ -23,14 +23,14 @@ export interface Model {
 type Prompt = ReturnType<typeof promptFor> & { tools?: ToolSet }
 
 /** Small models call only one tool per step, and a single message may contain nine expenses. */
-const MOST_STEPS = 30
+const MAX_STEPS = 30
 /** The last step has no tools, so that a model which only ever looks things up has to write an answer. */
 const prepareStep = ({ stepNumber }: { stepNumber: number }) =>
-  stepNumber === MOST_STEPS - 1 ? { activeTools: [] } : {}
+  stepNumber === MAX_STEPS - 1 ? { activeTools: [] } : {}
 /** Stops small models that repeat themselves endlessly, also in their reasoning. A part has a word or two. */
-const MOST_PARTS = 50_000
+const MAX_PARTS = 50_000
 /** On a slow machine, a model needs minutes to read the prompt before it sends its first word. */
-const LONGEST_SILENCE_MS = 3 * 60_000
+const SILENCE_TIMEOUT_MS = 3 * 60_000
 
 export function connectModel({ url, model: name, key, canSee = false }: Service & { canSee?: boolean }): Model {
   const service = createOpenAICompatible({ name: 'model', baseURL: url, apiKey: key })
@@ -47,9 +47,9 @@ export function connectModel({ url, model: name, key, canSee = false }: Service 
   async function ask(prompt: Prompt, stopped: AbortSignal, take: (part: Part) => Promise<void> | void): Promise<void> {
     const silence = new AbortController()
     const abortSignal = AbortSignal.any([stopped, silence.signal])
-    const timer = setTimeout(() => silence.abort(new DOMException('', 'TimeoutError')), LONGEST_SILENCE_MS)
+    const timer = setTimeout(() => silence.abort(new DOMException('', 'TimeoutError')), SILENCE_TIMEOUT_MS)
     try {
-      const steps = { stopWhen: stepCountIs(MOST_STEPS), prepareStep }
+      const steps = { stopWhen: stepCountIs(MAX_STEPS), prepareStep }
       // Without `onError`, the library would log the whole conversation with each error.
       const model = withoutThoughts()
       const { fullStream } = streamText({ ...prompt, ...steps, model, abortSignal, maxRetries: 1, onError() {} })
@@ -57,7 +57,7 @@ export function connectModel({ url, model: name, key, canSee = false }: Service 
       for await (const part of fullStream) {
         timer.refresh()
         if (part.type === 'error') throw part.error
-        if (++parts > MOST_PARTS) throw CUT_OFF
+        if (++parts > MAX_PARTS) throw CUT_OFF
         startWithReasoning ||= part.type === 'text-delta' && part.text.includes('</think>')
         await take(part)
       }

@@ -2,7 +2,7 @@
  * The most characters of messages, files and the like in one prompt. They fit into a local model with 24,000 tokens,
  * together with the fixed instructions and the answer.
  */
-export const MOST_LETTERS = 12_000
+export const MAX_CHARACTERS = 12_000
 
 /** Cuts a text after `most` characters. A note at its end keeps the model from inventing the rest. */
 export const cutAt = (most: number, text: string): string =>

@@ -30,10 +30,10 @@ export const filesOf = (world: World, { references = [], ...message }: Said): Me
  */
 const LATEST_WITH_PICTURES = 6
 const LATEST_WITH_TEXTS = 20
-const MOST_PICTURES = 5
-const MOST_TEXTS = 3
+const MAX_PICTURES = 5
+const MAX_TEXTS = 3
 /** The most characters of all documents together. The rest of the prompt is for the messages. */
-const MOST_OF_FILES = 8_000
+const MAX_FILE_CHARACTERS = 8_000
 
 /** Each file with the latest message that contains it, or that quotes the message with the file. */
 function filesIn(world: World, messages: readonly Said[]): [Media, Said][] {
@@ -49,12 +49,12 @@ function filesIn(world: World, messages: readonly Said[]): [Media, Said][] {
 export async function enclosuresOf(world: World, messages: readonly Said[], canSee: boolean): Promise<Enclosures> {
   const photos = filesIn(world, messages.slice(-LATEST_WITH_PICTURES)).filter(([{ type }]) => type === 'image')
   const documents = filesIn(world, messages.slice(-LATEST_WITH_TEXTS)).filter(([file]) => isReadable(file))
-  const latest = documents.slice(-MOST_TEXTS)
+  const latest = documents.slice(-MAX_TEXTS)
   const texts = latest.map(async ([file, message]) => {
-    const text = cutAt(MOST_OF_FILES / latest.length, await readDocument(world, file))
+    const text = cutAt(MAX_FILE_CHARACTERS / latest.length, await readDocument(world, file))
     return { message, text: `<文件 名字="${file.filename}">\n${text || '（读不出文字，可能是扫描的）'}\n</文件>` }
   })
-  const pictures = canSee ? photos.slice(-MOST_PICTURES).map(([photo]) => showPicture(world, photo)) : []
+  const pictures = canSee ? photos.slice(-MAX_PICTURES).map(([photo]) => showPicture(world, photo)) : []
   return {
     texts: await Promise.all(texts),
     pictures: (await Promise.all(pictures)).filter((picture) => picture !== undefined),

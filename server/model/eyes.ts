@@ -11,8 +11,8 @@ const CAPTION = `用一两句话写出画面里有什么，像照片下面的说
 const chaptersOf = (count: number) =>
   `这 ${count} 张画面依次出自一段视频。第一行写整段视频的说明，后面一张画面一行，只写那时发生了什么。`
 
-const MOST_CHAPTERS = 4
-const SHORTEST_CHAPTER_SECONDS = 5
+const MAX_CHAPTERS = 4
+const MIN_CHAPTER_SECONDS = 5
 
 export function eyesOf(world: World, model: Model): Senses['see'] {
   /** The app asks again if the model takes too long. The second request then shares the running one. */
@@ -20,7 +20,7 @@ export function eyesOf(world: World, model: Model): Senses['see'] {
 
   const look = async (media: Media): Promise<Seen> => {
     const seconds = media.type === 'video' ? (media.duration ?? 0) : 0
-    const count = Math.max(1, Math.min(MOST_CHAPTERS, Math.floor(seconds / SHORTEST_CHAPTER_SECONDS)))
+    const count = Math.max(1, Math.min(MAX_CHAPTERS, Math.floor(seconds / MIN_CHAPTER_SECONDS)))
     const part = seconds / count
     const pictures: Bytes[] = []
     for (let at = 0; at < count; at++) {

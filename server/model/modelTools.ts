@@ -7,7 +7,7 @@ import { isReadOnly, perform, type Outcome, type Tool } from '../tools/Tool.ts'
 import { TOOLS } from '../tools/tools.ts'
 import { webTools } from '../tools/webTools.ts'
 import { userClock, type UserClock } from '../userClock.ts'
-import { cutAt, MOST_LETTERS } from './cutAt.ts'
+import { cutAt, MAX_CHARACTERS } from './cutAt.ts'
 import { picturesAsLinks, withoutMarks } from './marks.ts'
 
 /**
@@ -56,7 +56,7 @@ function describeOutcome({ said, data }: Outcome, clock: UserClock): string {
     return value instanceof Object && 'id' in value ? { id: value.id, ...(value as object) } : value
   }
   const facts = data && JSON.stringify(data, factOf)
-  return cutAt(MOST_LETTERS, [withoutMarks(said).trim(), facts].filter(Boolean).join('\n'))
+  return cutAt(MAX_CHARACTERS, [withoutMarks(said).trim(), facts].filter(Boolean).join('\n'))
 }
 
 const rejectOnAbort = (signal: AbortSignal) =>

@@ -18,7 +18,7 @@ interface ApiKey {
   lastUsedAt?: string
 }
 
-const MOST_NAME = 50
+const MAX_NAME_LENGTH = 50
 
 const apiKeysOf = (world: World) => world.records.table<ApiKey>('apiKeys')
 
@@ -50,7 +50,7 @@ export function apiKeyRoutes(world: World) {
     .post('/', async (c) => {
       const name = asText((await readBody(c)).name).trim()
       if (!name) throw badRequest('请输入 API Key 名称')
-      if (name.length > MOST_NAME) throw badRequest(`名称最多 ${MOST_NAME} 个字符`)
+      if (name.length > MAX_NAME_LENGTH) throw badRequest(`名称最多 ${MAX_NAME_LENGTH} 个字符`)
       const key = `lxj_${randomBytes(32).toString('base64url')}`
       const { id } = table.insert(c.var.userId, { name, hash: hashOf(key), isActive: true })
       return c.json({ id, name, key }, 201)

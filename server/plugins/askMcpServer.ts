@@ -11,9 +11,9 @@ import { isPublicAddress, lookupPublic } from '../services/publicHosts.ts'
 import type { World } from '../World.ts'
 import { answerMcp, ENDPOINT_PATH } from './mcpEndpoint.ts'
 
-const AT_MOST_MS = 10_000
-const AT_MOST_BYTES = 4 * 1024 * 1024
-const MOST_TOOLS = 200
+const TIMEOUT_MS = 10_000
+const MAX_BYTES = 4 * 1024 * 1024
+const MAX_TOOLS = 200
 
 export interface McpTool {
   name: string
@@ -47,7 +47,7 @@ export function listTools(world: World, target: McpTarget): Promise<McpTool[]> {
       const page = await client.listTools({ cursor }, { signal })
       tools.push(...page.tools.map(({ name, description = '' }) => ({ name, description })))
       cursor = page.nextCursor
-    } while (cursor && tools.length < MOST_TOOLS)
+    } while (cursor && tools.length < MAX_TOOLS)
     return tools
   })
 }
@@ -75,7 +75,7 @@ async function withServer<T>(
   ask: (client: Client, signal: AbortSignal) => Promise<T>,
 ): Promise<T> {
   const address = readMcpAddress(url)
-  const signal = AbortSignal.timeout(AT_MOST_MS)
+  const signal = AbortSignal.timeout(TIMEOUT_MS)
   // Loaded on demand, because the library is large and rarely needed.
   const [{ Client }, { StreamableHTTPClientTransport }] = await Promise.all([
     import('@modelcontextprotocol/sdk/client/index.js'),
@@ -134,7 +134,7 @@ async function* atMost(answer: IncomingMessage) {
   let size = 0
   for await (const chunk of answer as AsyncIterable<Buffer>) {
     size += chunk.length
-    if (size > AT_MOST_BYTES) throw new Error('The answer is too long')
+    if (size > MAX_BYTES) throw new Error('The answer is too long')
     yield chunk
   }
 }

@@ -17,10 +17,10 @@ const isOn = ({ enabled = true, body }: Skill): boolean => enabled && body !== '
 const whenOf = ({ whenToUse, description }: Skill): string => whenToUse || description
 
 /** A single skill may have 20,000 characters. */
-const MOST_LETTERS = 8000
+const MAX_CHARACTERS = 8000
 
 const skillStepsText = (skills: readonly Skill[]): string =>
-  cutAt(MOST_LETTERS, skills.map((skill) => `## ${skill.name}（${whenOf(skill)}）\n\n${skill.body}`).join('\n\n'))
+  cutAt(MAX_CHARACTERS, skills.map((skill) => `## ${skill.name}（${whenOf(skill)}）\n\n${skill.body}`).join('\n\n'))
 
 /** For the chat: when each skill should be used. The tool `tell_skill` returns the steps. */
 export function skillsPrompt(world: World, userId: string): string {

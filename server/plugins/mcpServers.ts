@@ -28,9 +28,9 @@ interface McpServerFields {
 }
 type McpServer = McpServerFields & Stored
 
-const MOST_ENABLED = 3
-const MOST_TOOLS = 20
-const MOST_NAME = 30
+const MAX_ENABLED = 3
+const MAX_TOOLS = 20
+const MAX_NAME_LENGTH = 30
 const NO_TOKEN = 'Bearer token 认证需要填写 Token'
 
 const mcpServersOf = (world: World) => world.records.table<McpServerFields>('mcpServers')
@@ -78,7 +78,7 @@ export function mcpServerRoutes(world: World) {
     .post('/', async (c) => {
       const { clientId, ...body } = await readBody<McpServerFields>(c)
       const fields = readFields(world, body)
-      const enabled = countEnabled(world, c.var.userId) < MOST_ENABLED
+      const enabled = countEnabled(world, c.var.userId) < MAX_ENABLED
       const { record } = insertOnce(table, c.var.userId, { clientId, ...fields, enabled, tools: [] })
       return c.json(describe(record), 201)
     })
@@ -105,7 +105,7 @@ export function mcpServerRoutes(world: World) {
 function readFields(world: World, body: Partial<McpServerFields>, known?: McpServer) {
   const name = asText(body.name).trim()
   if (!name) throw badRequest('请填写 MCP 名称')
-  if (name.length > MOST_NAME) throw badRequest(`MCP 名称最多 ${MOST_NAME} 个字符`)
+  if (name.length > MAX_NAME_LENGTH) throw badRequest(`MCP 名称最多 ${MAX_NAME_LENGTH} 个字符`)
   const url = asText(body.url).trim()
   if (!url) throw badRequest('请填写 MCP 地址')
   const { origin } = readMcpAddress(url)
@@ -121,10 +121,10 @@ function readFields(world: World, body: Partial<McpServerFields>, known?: McpSer
 }
 
 function allowOn(world: World, { userId, id, tools }: McpServer): void {
-  if (tools.length > MOST_TOOLS)
-    throw badRequest(`这个 MCP Server 有 ${tools.length} 个工具，最多 ${MOST_TOOLS} 个，无法启用`)
-  if (countEnabled(world, userId, id) >= MOST_ENABLED)
-    throw badRequest(`最多可同时启用 ${MOST_ENABLED} 个 MCP Server，请先停用一个`)
+  if (tools.length > MAX_TOOLS)
+    throw badRequest(`这个 MCP Server 有 ${tools.length} 个工具，最多 ${MAX_TOOLS} 个，无法启用`)
+  if (countEnabled(world, userId, id) >= MAX_ENABLED)
+    throw badRequest(`最多可同时启用 ${MAX_ENABLED} 个 MCP Server，请先停用一个`)
 }
 
 function keepResult(world: World, asked: McpServer, result: { ok: boolean; tools?: McpTool[]; error?: string }): void {
@@ -134,7 +134,7 @@ function keepResult(world: World, asked: McpServer, result: { ok: boolean; tools
   const tools = result.tools ?? server.tools
   mcpServersOf(world).update(server, {
     tools,
-    enabled: server.enabled && tools.length <= MOST_TOOLS,
+    enabled: server.enabled && tools.length <= MAX_TOOLS,
     lastProbeOk: result.ok,
     lastProbeError: result.error,
   })

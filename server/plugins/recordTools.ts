@@ -25,7 +25,7 @@ const OFFERED: readonly (readonly [used: Tool, fields: readonly string[]])[] = [
   [createTodo, ['title', 'date']],
   [completeTodo, ['id', 'completed']],
 ]
-const MOST_TOOLS = 100
+const MAX_TOOLS = 100
 
 /** Answers one request. There are no sessions, so nothing is kept between requests. */
 export async function serveTools(world: World, userId: string, request: Request): Promise<Response> {
@@ -46,6 +46,6 @@ export async function serveTools(world: World, userId: string, request: Request)
 
 /** "?tools=25" adds tools without a function, to see what the app does with a server that has too many. */
 function offerMore(server: McpServer, wanted: number): void {
-  for (let number = 10; number <= Math.min(wanted, MOST_TOOLS); number++)
+  for (let number = 10; number <= Math.min(wanted, MAX_TOOLS); number++)
     server.registerTool(`example_${number}`, { description: '示例，什么也不做' }, () => ({ content: [] }))
 }

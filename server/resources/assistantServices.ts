@@ -24,7 +24,7 @@ import { todosOf } from './todos.ts'
 /** The answer 半小时以内: there is time for one step only. */
 const SHORT = 'short'
 /** The most characters in one request. The app sends a few sentences at a time. */
-const MOST_SPOKEN = 1000
+const MAX_SPOKEN_CHARACTERS = 1000
 
 export function assistantRoutes(world: World) {
   const routes = new Hono<SignedIn>()
@@ -81,7 +81,7 @@ export function assistantRoutes(world: World) {
     const { text, voiceId, speechRate } = await readBody(c)
     const words = asText(text).trim()
     if (!words) throw badRequest('没有可以朗读的文字')
-    if (words.length > MOST_SPOKEN) throw badRequest(`一次最多朗读 ${MOST_SPOKEN} 个字`)
+    if (words.length > MAX_SPOKEN_CHARACTERS) throw badRequest(`一次最多朗读 ${MAX_SPOKEN_CHARACTERS} 个字`)
     const manner = { format: 'mp3', voiceId: asText(voiceId), speechRate: Number(speechRate) || 0 } as const
     const sound = await speaking(c.var.userId, () => world.speak(words, manner))
     return c.json({ audioBase64: Buffer.from(sound).toString('base64') })

@@ -18,7 +18,7 @@ import { chatMessages, chatOf } from './chatHistory.ts'
 const REPEATED_WITHIN_MS = 10 * 60_000
 
 /** For each user, because all users share the model. */
-const MOST_AT_ONCE = 10
+const MAX_CONCURRENT = 10
 
 interface RunningTurn {
   stream: SharedStream
@@ -55,7 +55,7 @@ export function chatRoutes(world: World) {
       return nothing.join()
     }
     const running = [...turns].filter(([name, { stream }]) => name.startsWith(`${userId} `) && !stream.isOver)
-    if (running.length >= MOST_AT_ONCE) throw new ApiError(429, '前面几句还没有答完，请稍后再发', 'ASSISTANT_BUSY')
+    if (running.length >= MAX_CONCURRENT) throw new ApiError(429, '前面几句还没有答完，请稍后再发', 'ASSISTANT_BUSY')
     if (text.trim() === REFUSE) throw new ApiError(503, '小汐正在休息，请稍后再试', 'ASSISTANT_BUSY')
     const message = readUserMessage(query)
     const isKept = query.skipUserMessage === 'true'

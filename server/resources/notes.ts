@@ -32,7 +32,7 @@ export const isJotting = ({ source }: Message): boolean => source === 'daily_not
  * The app gives up after a minute and would send the recording again. A transcript that is ready later is added to the
  * jotting.
  */
-const LONGEST_WAIT_MS = 20_000
+const MAX_WAIT_MS = 20_000
 
 /**
  * The day that the user has chosen, otherwise the day on which the jotting was written, even if it was uploaded later.
@@ -123,7 +123,7 @@ export function noteRoutes(world: World) {
     )
     if (known) return c.json(describeMessage(world, c, table.update(known, { ...note, timestamp: known.timestamp })))
     const { id } = addMessage(world, userId, { ...note, type })
-    if (recording) await Promise.race([findWords(id, recording), wait(LONGEST_WAIT_MS, undefined, { ref: false })])
+    if (recording) await Promise.race([findWords(id, recording), wait(MAX_WAIT_MS, undefined, { ref: false })])
     const message = findOwn(table, userId, id, '随记')
     return c.json(
       { ...describeMessage(world, c, message), growthReward: growthOf(world, userId).grow(2, '写随记') },

@@ -16,7 +16,7 @@ const STYLE = '以下是普通话的句子。'
 /** Some services invent words for silence. In that case their `no_speech_prob` is above this value. */
 const SURELY_SILENT = 0.8
 /** Shorter than the five minutes after which `fetch` itself gives up. */
-const AT_MOST_MS = 280_000
+const TIMEOUT_MS = 280_000
 
 interface Answer {
   text?: string
@@ -32,7 +32,7 @@ export function connectHearing(service: Service): Senses['hear'] {
     body.set('file', await readSmall(recording))
     const fields = { model: service.model, language: 'zh', prompt: STYLE }
     for (const [field, value] of Object.entries(fields)) body.set(field, value)
-    const signal = AbortSignal.timeout(Math.min(Math.round(60_000 + 3000 * recording.seconds), AT_MOST_MS))
+    const signal = AbortSignal.timeout(Math.min(Math.round(60_000 + 3000 * recording.seconds), TIMEOUT_MS))
     let status: number | undefined
     try {
       for (const format of ['verbose_json', 'json']) {

@@ -5,7 +5,7 @@ import { isIP, type LookupFunction } from 'node:net'
 import { ApiError, badRequest } from '../http/errors.ts'
 import { lookupPublic } from './publicHosts.ts'
 
-const AT_MOST_MS = 6_000
+const TIMEOUT_MS = 6_000
 const REDIRECTS = 3
 
 function readAddress(text: string, base?: string): URL {
@@ -25,7 +25,7 @@ export const request = (url: URL, signal: AbortSignal, lookup?: LookupFunction):
 
 /** `html` is empty if the address doesn't lead to a page but, for example, to a PDF or a picture. */
 export async function readPage(address: string, atMostBytes: number): Promise<{ html: string; bytesOut: number }> {
-  const signal = AbortSignal.timeout(AT_MOST_MS)
+  const signal = AbortSignal.timeout(TIMEOUT_MS)
   let url = readAddress(address)
   let bytesOut = 0
   try {

@@ -41,7 +41,7 @@ function hello({ world, userId, clock, now }: RoutineRun): string {
   return name ? `${words}，${name}` : words
 }
 
-const MOST_TODOS = 6
+const MAX_TODOS = 6
 
 function todosText(run: RoutineRun): string[] {
   const { world, userId, day } = run
@@ -49,8 +49,8 @@ function todosText(run: RoutineRun): string[] {
   const todays = [...open.filter(({ date }) => date === day), ...scheduledOn(world, userId, day)].sort((a, b) =>
     (a.time ?? '99').localeCompare(b.time ?? '99'),
   )
-  const lines = todays.slice(0, MOST_TODOS).map(({ time, title }) => `- ${time ? `${time} ` : ''}${quoted(title)}`)
-  if (todays.length > MOST_TODOS) lines.push(`- 还有 ${todays.length - MOST_TODOS} 件`)
+  const lines = todays.slice(0, MAX_TODOS).map(({ time, title }) => `- ${time ? `${time} ` : ''}${quoted(title)}`)
+  if (todays.length > MAX_TODOS) lines.push(`- 还有 ${todays.length - MAX_TODOS} 件`)
   const overdue = withoutReminders(open.filter(({ date }) => date < day)).sort((a, b) => b.date.localeCompare(a.date))
   const late = overdue.map(({ title }) => title)
   return [

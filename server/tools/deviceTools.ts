@@ -25,8 +25,8 @@ export const controlAudio = tool({
   run: (_, { action }) => ({ said: PLAYER[action], device: { action } }),
 })
 
-const MOST_FOCUS_MINUTES = 180
-const minutes = z.number().int().min(1).max(MOST_FOCUS_MINUTES).optional()
+const MAX_FOCUS_MINUTES = 180
+const minutes = z.number().int().min(1).max(MAX_FOCUS_MINUTES).optional()
 
 const IF_BUSY = '还有计时没走完的话，要先结束它。'
 const FOCUS = {

@@ -18,7 +18,7 @@ import { findMade, keepOnce } from './keepOnce.ts'
 import { nameOfDay } from './nameOfDay.ts'
 import { tool } from './Tool.ts'
 
-const MOST = 50
+const MAX_LISTED = 50
 /** The same text as in the app, which shows it by itself. */
 const NO_JOTTINGS = '📝 今天还没有随记内容，无法整理日记。你可以先记录一些随记，然后再来整理哦～'
 
@@ -113,7 +113,7 @@ export const createDiary = tool({
   },
 })
 
-const MOST_TOLD = 3
+const MAX_QUOTED = 3
 
 export const reviewDiaries = tool({
   name: 'review_diaries',
@@ -124,7 +124,7 @@ export const reviewDiaries = tool({
       ({ date }) => date.slice(0, 10) >= from && date.slice(0, 10) <= to,
     )
     if (!diaries.length) return { said: '这段时间还没有日记。说一句「整理今天的日记」，我就把随记理成一篇。' }
-    const longest = [...diaries].sort((a, b) => b.content.length - a.content.length).slice(0, MOST_TOLD)
+    const longest = [...diaries].sort((a, b) => b.content.length - a.content.length).slice(0, MAX_QUOTED)
     const told = longest
       .sort((a, b) => a.date.localeCompare(b.date))
       .map(({ date, content }) => {
@@ -136,7 +136,7 @@ export const reviewDiaries = tool({
       .map((name) => ({ name, times: topics.filter((topic) => topic === name).length }))
       .filter(({ times }) => times > 1)
       .sort((a, b) => b.times - a.times)
-      .slice(0, MOST_TOLD)
+      .slice(0, MAX_QUOTED)
     const themes = often.length
       ? `反复出现的是${often.map(({ name, times }) => `${quoted(name)}（${times} 篇）`).join('、')}。`
       : '没有哪个主题反复出现。'
@@ -150,7 +150,7 @@ export const listDiariesTool = tool({
   input: z.object({ from: day.optional(), to: day.optional() }),
   run({ world, userId }, { from = '', to = '9999' }) {
     const isAsked = ({ date }: Diary) => date.slice(0, 10) >= from && date.slice(0, 10) <= to
-    const found = listDiaries(world, userId).filter(isAsked).slice(0, MOST)
+    const found = listDiaries(world, userId).filter(isAsked).slice(0, MAX_LISTED)
     return { said: `有 ${found.length} 篇日记。`, data: found.map(diaryOut) }
   },
 })
@@ -162,7 +162,7 @@ export const searchDiaries = tool({
   run({ world, userId }, { text }) {
     const found = listDiaries(world, userId)
       .filter((diary) => isDiaryAbout(diary, text))
-      .slice(0, MOST)
+      .slice(0, MAX_LISTED)
     return { said: `有 ${found.length} 篇日记。`, data: found.map(diaryOut) }
   },
 })

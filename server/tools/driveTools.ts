@@ -9,7 +9,7 @@ import { keepOnce } from './keepOnce.ts'
 import { tool } from './Tool.ts'
 
 const PLACES: Readonly<Record<string, string>> = { image: '照片', video: '视频', audio: '音频' }
-const MOST_FILES = 50
+const MAX_FILES = 50
 
 /**
  * Files that are in no folder. Covers and the files of saved web pages don't count, because the drive doesn't list
@@ -26,7 +26,7 @@ export const proposeDriveOrder = tool({
   input: z.object({}),
   run(asked) {
     const { world, userId } = asked
-    const files = looseFiles(world, userId).slice(-MOST_FILES)
+    const files = looseFiles(world, userId).slice(-MAX_FILES)
     if (!files.length) return { said: '网盘里没有散落的文件，不用整理。' }
     const moves = files.map(({ id, filename, type }) => {
       const to = PLACES[type] ?? '文档'

@@ -93,7 +93,7 @@ export const deleteBills = tool({
   },
 })
 
-const MOST_LISTED = 50
+const MAX_LISTED = 50
 
 export const tellSpending = tool({
   name: 'tell_spending',
@@ -103,6 +103,6 @@ export const tellSpending = tool({
     const today = userClock(world, userId).day()
     const span = from ? { startDate: from, endDate: dayAfter(to ?? today, 1) } : periodOf('month', today)
     const bills = billsAbout(world, userId, span, about)
-    return { said: spendingSummary(world, userId, span, about), data: bills.slice(-MOST_LISTED) }
+    return { said: spendingSummary(world, userId, span, about), data: bills.slice(-MAX_LISTED) }
   },
 })

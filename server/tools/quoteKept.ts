@@ -5,7 +5,7 @@ import { parseDates } from '../intents/parsing/parseDates.ts'
 import type { Kept } from '../memory/findKept.ts'
 import { nameWithYear } from './nameOfDay.ts'
 
-const LONGEST = 150
+const MAX_LENGTH = 150
 
 /** Explains which day a word such as 昨天 meant in an older text: 昨天下了肥 */
 function dayMeant(today: string, text: string, day: string): string {
@@ -17,7 +17,7 @@ function dayMeant(today: string, text: string, day: string): string {
 /** For example 昨天的随记里写着：「…」. */
 export function quoteKept(today: string, { kind, id, text, day, detail }: Kept): string {
   const said = text.trim().replace(/[。；;]$/, '')
-  const line = `「${withoutMarkdown(said.length > LONGEST ? `${said.slice(0, LONGEST)}…` : said)}」`
+  const line = `「${withoutMarkdown(said.length > MAX_LENGTH ? `${said.slice(0, MAX_LENGTH)}…` : said)}」`
   const when = nameWithYear(today, day)
   const link = (label: string) => `[${label}](${searchHitHref({ id, type: kind, title: '', date: day })})`
   if (kind === 'memory') return `你让我记住过：${line}。`

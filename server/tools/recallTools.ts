@@ -8,7 +8,7 @@ import { listOf } from './memoryTools.ts'
 import { quoteKept } from './quoteKept.ts'
 import { tool, type Outcome } from './Tool.ts'
 
-const MOST_TOLD = 8
+const MAX_QUOTED = 8
 
 /**
  * Lists the latest memories if no text matches the question. They may contain the answer in other words: 我有啥忌口吗
@@ -16,7 +16,7 @@ const MOST_TOLD = 8
  */
 function tellLatest(memories: readonly { content: string }[]): Outcome {
   if (!memories.length) return { said: '翻了一遍，没有找到你说过这件事。告诉我一声，下次我就记得。' }
-  const latest = memories.slice(-MOST_TOLD).map(({ content }) => content)
+  const latest = memories.slice(-MAX_QUOTED).map(({ content }) => content)
   return { said: `没有找到正好说到它的。你让我记住的有：\n\n${listOf(latest)}`, data: latest }
 }
 

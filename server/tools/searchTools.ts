@@ -65,7 +65,7 @@ function look({ world, userId, origin, isForModel }: Asked, { kinds = USUAL, wor
   return hits.filter((hit) => hit.type !== 'chat' || !isSearch(hit))
 }
 
-const MOST_DAYS = 5
+const MAX_DAYS = 5
 
 /**
  * Photos rarely have a description. So these are the photos of days on which the user has written about the search
@@ -74,7 +74,7 @@ const MOST_DAYS = 5
 function photosOfThoseDays(asked: Asked, search: Searched): Hit[] {
   const clock = userClock(asked.world, asked.userId)
   const written = look(asked, { ...search, kinds: ['diary', 'note'] })
-  const days = [...new Set(written.map((hit) => dayOfHit(clock, hit)))].slice(0, MOST_DAYS)
+  const days = [...new Set(written.map((hit) => dayOfHit(clock, hit)))].slice(0, MAX_DAYS)
   return days.flatMap((day) => look(asked, { kinds: ['photo'], from: day, to: day }))
 }
 
@@ -93,13 +93,13 @@ function describe(today: string, { kinds = [], words, from = '', to = '' }: Sear
   return `${which || '最近'}的${named}`
 }
 
-const MOST_LINES = 8
+const MAX_LINES = 8
 
 /** Lists some hits of each kind, with their days. */
 function list({ world, userId }: Asked, hits: readonly Hit[], words = ''): string {
   const clock = userClock(world, userId)
   const types = [...new Set(hits.map(({ type }) => type))]
-  const most = Math.max(2, Math.ceil(MOST_LINES / types.length))
+  const most = Math.max(2, Math.ceil(MAX_LINES / types.length))
   const shown = types.flatMap((type) => hits.filter((hit) => hit.type === type).slice(0, most))
   const lines = shown.map((hit) => {
     const kind = types.length > 1 ? `${labelOf(hit.type)}，` : ''

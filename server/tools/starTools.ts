@@ -14,7 +14,7 @@ import { linkTo } from './searchTools.ts'
 import { tool } from './Tool.ts'
 
 const LATELY_DAYS = 30
-const MOST_RECORDS = 4
+const MAX_RECORDS = 4
 const NOTHING = '星图里还没有能说的。写几篇日记或随记，它就会慢慢亮起来。'
 
 const starLink = ({ id, name }: Star) => `[${quoted(name)}](/star-detail?id=${encodeURIComponent(id)})`
@@ -25,7 +25,7 @@ function lines(world: World, userId: string, records: readonly ReadRecord[], wor
   const different = [...new Map(records.map((record) => [record.sourceId, record])).values()]
   return different
     .sort((a, b) => b.observedAt.localeCompare(a.observedAt))
-    .slice(0, MOST_RECORDS)
+    .slice(0, MAX_RECORDS)
     .map(({ sourceType: type, sourceId: id, observedAt, text: title }) => {
       const hit = { id, type, title, date: observedAt, extra: {} }
       return `- ${nameWithYear(clock.day(), clock.day(observedAt))}：${linkTo(hit, word)}`

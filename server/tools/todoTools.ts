@@ -131,7 +131,7 @@ export const completeTodo = tool({
   },
 })
 
-const MOST_LINES = 12
+const MAX_LINES = 12
 
 export const tellDay = tool({
   name: 'tell_day',
@@ -176,8 +176,8 @@ function linesOf(world: World, userId: string, date: string, open: readonly Todo
 
 function listed(when: string, lines: readonly string[]): string {
   if (!lines.length) return ''
-  const rest = lines.length > MOST_LINES ? `\n\n还有 ${lines.length - MOST_LINES} 件。` : ''
-  const shown = lines.slice(0, MOST_LINES).map((line) => `- ${line}`)
+  const rest = lines.length > MAX_LINES ? `\n\n还有 ${lines.length - MAX_LINES} 件。` : ''
+  const shown = lines.slice(0, MAX_LINES).map((line) => `- ${line}`)
   return `${when}有 ${lines.length} 件事：\n\n${shown.join('\n')}${rest}`
 }
 

@@ -7,9 +7,9 @@ import type { Web } from '../services/connectWeb.ts'
 import { words } from './fields.ts'
 import { tool, type Tool } from './Tool.ts'
 
-const MOST_LETTERS = 6000
+const MAX_CHARACTERS = 6000
 
-const MOST_FOUND = 10_000
+const MAX_FOUND_URLS = 10_000
 
 /**
  * The addresses that searches have found. Besides those that the user has sent, no others are opened: a page could make
@@ -19,7 +19,7 @@ const found = new Set<string>()
 
 function keepFound(url: string): void {
   found.add(url)
-  if (found.size > MOST_FOUND) found.delete(found.values().next().value!)
+  if (found.size > MAX_FOUND_URLS) found.delete(found.values().next().value!)
 }
 
 export const webTools = (web: Web): Tool[] => [
@@ -42,7 +42,7 @@ export const webTools = (web: Web): Tool[] => [
       if (!found.has(url) && !hasSent(world, userId, url)) throw badRequest('只能读 search_web 找到的和用户发来的网页')
       const { text } = await web.read(url)
       if (!text) throw badRequest('这里没有能读的文字，可能是 PDF、图片，或者要登录')
-      return { said: cutAt(MOST_LETTERS, text) }
+      return { said: cutAt(MAX_CHARACTERS, text) }
     },
   }),
 ]

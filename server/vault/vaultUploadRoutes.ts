@@ -21,7 +21,7 @@ import {
 type Kind = VaultUpload['kind']
 
 const OK = { message: 'ok' }
-const MOST_PARTS = 10_000
+const MAX_PARTS = 10_000
 
 export function vaultUploadRoutes(world: World) {
   const uploads = vaultUploadsOf(world)
@@ -67,7 +67,7 @@ export function vaultUploadRoutes(world: World) {
       .post(`/:id/${kind}/upload-urls`, async (c) => {
         const { uploadId, partNumbers } = await readBody(c)
         const upload = findUpload(c, kind, uploadId)
-        const isNumber = (part: unknown) => Number.isInteger(part) && Number(part) > 0 && Number(part) <= MOST_PARTS
+        const isNumber = (part: unknown) => Number.isInteger(part) && Number(part) > 0 && Number(part) <= MAX_PARTS
         if (!Array.isArray(partNumbers) || !partNumbers.every(isNumber)) throw badRequest('分片不正确')
         const numbers = partNumbers as number[]
         uploads.update(upload, { partCount: Math.max(upload.partCount, ...numbers) })

@@ -13,8 +13,8 @@ export const NEEDS: Partial<Record<string, (keyof typeof KINDS)[]>> = {
   counter: ['数字字段'],
   timer: ['数字字段'],
 }
-export const MOST_DATASETS = 12
-const MOST_TEXT = 200_000
+export const MAX_DATASETS = 12
+const MAX_TEXT_LENGTH = 200_000
 
 const isList = (value: unknown): value is object[] =>
   Array.isArray(value) && value.every((item) => typeof item === 'object' && item !== null)
@@ -32,9 +32,9 @@ export function checkSpec(value: unknown): Spec {
     '工作台格式不正确',
   )
   refuse(spec.schemaVersion !== 1 || !isText(spec.title), '工作台格式不正确')
-  refuse(JSON.stringify(spec).length > MOST_TEXT, '工作台内容太多，先删掉一些组件')
+  refuse(JSON.stringify(spec).length > MAX_TEXT_LENGTH, '工作台内容太多，先删掉一些组件')
   refuse(!spec.pages.length || spec.pages.length > 8, '工作台要有 1 到 8 个页面')
-  refuse(spec.datasets.length > MOST_DATASETS, `数据集最多 ${MOST_DATASETS} 个，先删掉不用的组件再添加`)
+  refuse(spec.datasets.length > MAX_DATASETS, `数据集最多 ${MAX_DATASETS} 个，先删掉不用的组件再添加`)
   refuse(!areDistinct(spec.pages) || !areDistinct(spec.datasets), '页面或数据集的编号重复')
   for (const { label, fields } of spec.datasets) {
     refuse(!isText(label) || !isList(fields) || !fields.length || !areDistinct(fields), '数据集缺少字段')

@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto'
 import { z } from 'zod'
 import type { Model } from '../model/connectModel.ts'
 import { writeData } from '../model/writeData.ts'
-import { checkSpec, MOST_DATASETS, NEEDS } from './checkSpec.ts'
+import { checkSpec, MAX_DATASETS, NEEDS } from './checkSpec.ts'
 import { COMPONENT_CATALOG } from './componentCatalog.ts'
 import type { Dataset, Page, Spec } from './types.ts'
 
@@ -100,7 +100,7 @@ function applyAnswer({ base, recorded }: Wish, answer: z.output<typeof ANSWER>):
   const isShown = ({ id }: { id: string }) => shown.includes(id)
   const all = merge(merge(recorded, base.datasets), made.datasets)
   const own = all.filter((each) => isShown(each) || base.datasets.some(({ id }) => id === each.id))
-  const datasets = own.length > MOST_DATASETS ? own.filter(isShown) : own
+  const datasets = own.length > MAX_DATASETS ? own.filter(isShown) : own
   return { summary, spec: checkSpec({ schemaVersion: 1, title, datasets, pages }) }
 }
 

@@ -18,8 +18,8 @@ interface ConversationFields {
 }
 export type ProjectConversation = ConversationFields & Stored
 
-const LONGEST_TITLE = 60
-const MOST_STEPS = 10
+const MAX_TITLE_LENGTH = 60
+const MAX_STEPS = 10
 
 export const conversationsOf = (world: World) => world.records.table<ConversationFields>('projectConversations')
 
@@ -42,7 +42,7 @@ export function openConversation(world: World, userId: string, projectId: string
   refuseArchived(world, userId, projectId)
   const [line = ''] = request.content.split('\n')
   const named = title.trim() || withoutWords(line)
-  const conversation = conversationsOf(world).insert(userId, { projectId, title: named.slice(0, LONGEST_TITLE) })
+  const conversation = conversationsOf(world).insert(userId, { projectId, title: named.slice(0, MAX_TITLE_LENGTH) })
   return startTurn(world, conversation, request)
 }
 
@@ -113,7 +113,7 @@ export function describeTurn(world: World, turn: Job, turns: readonly Job[], now
       phase: isWaiting ? 'waiting' : tool ? 'tool' : 'thinking',
       step: items.length,
       tool,
-      items: items.slice(-MOST_STEPS),
+      items: items.slice(-MAX_STEPS),
     },
   }
 }

@@ -26,7 +26,7 @@ interface FolderFields {
   lastTurn: { id: string; summary: string } | null
 }
 
-const MOST_LISTED = 3000
+const MAX_LISTED = 3000
 
 const foldersOf = (world: World) => world.records.table<FolderFields>('projectFolders')
 
@@ -91,8 +91,8 @@ export function listLevel(files: readonly FolderFile[], level: string) {
   }
   return {
     path: level,
-    entries: [...entries.values()].slice(0, MOST_LISTED),
-    truncated: entries.size > MOST_LISTED,
+    entries: [...entries.values()].slice(0, MAX_LISTED),
+    truncated: entries.size > MAX_LISTED,
     fileCount: files.length,
     dirCount: directories.size,
     totalBytes: files.reduce((sum, { size }) => sum + size, 0),

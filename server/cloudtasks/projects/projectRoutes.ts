@@ -14,15 +14,15 @@ import { conversationsIn, describeConversation, openConversation, removeConversa
 import { folderOf, listLevel, removeFolder } from './folder.ts'
 import { addProject, projectsOf, type Project } from './projectRecords.ts'
 
-const LONGEST_NAME = 30
-const LONGEST_DESCRIPTION = 200
+const MAX_NAME_LENGTH = 30
+const MAX_DESCRIPTION_LENGTH = 200
 
 function readName(sent: unknown): string {
   const name = asText(sent).trim()
-  if (!name || Array.from(name).length > LONGEST_NAME) throw badRequest(`项目名称需要 1 到 ${LONGEST_NAME} 个字`)
+  if (!name || Array.from(name).length > MAX_NAME_LENGTH) throw badRequest(`项目名称需要 1 到 ${MAX_NAME_LENGTH} 个字`)
   return name
 }
-const readDescription = (sent: unknown) => asText(sent).trim().slice(0, LONGEST_DESCRIPTION) || null
+const readDescription = (sent: unknown) => asText(sent).trim().slice(0, MAX_DESCRIPTION_LENGTH) || null
 
 export function projectRoutes(world: World) {
   const projects = projectsOf(world)

@@ -17,7 +17,7 @@ import { requestsOfRound } from '../rounds.ts'
 import { folderOf, writeFiles, type FolderFile, type Written } from './folder.ts'
 import { beginText, changeText, topicOf } from './ownWords.ts'
 
-const MOST_PICTURES = 10_000
+const MAX_PICTURES = 10_000
 const PICTURES = '素材'
 
 export function stepsInFolder(world: World, turn: Job): Step[] {
@@ -67,7 +67,7 @@ export async function workInFolder(world: World, turn: Job, stopped: AbortSignal
     if (!world.model && requests.some((request) => text.includes(request)))
       said.push('没有模型代笔，写进去的是你的原话。')
   }
-  const count = Math.min(Number(/#files (\d+)/.exec(prompt)?.[1] ?? 0), MOST_PICTURES)
+  const count = Math.min(Number(/#files (\d+)/.exec(prompt)?.[1] ?? 0), MAX_PICTURES)
   if (count) {
     const paths = Array.from({ length: count }, (_, at) => `${PICTURES}/img${at + 1}.png`)
     written.push({ paths, bytes: paint(8, 8, () => [161, 149, 216]) })
@@ -128,15 +128,15 @@ async function writeText(world: World, turn: Job, files: readonly FolderFile[], 
   return { known, name, ...(isSame ? { said: `「${name}」里没有找到要改的，没有动它。` } : { text: written }) }
 }
 
-const MOST_NAMED = 100
-const MOST_BYTES = 100_000
+const MAX_LISTED_FILES = 100
+const MAX_BYTES = 100_000
 
 /** Describes the files for the model: the names of all, and the text of short ones, latest first. */
 async function tellFiles(world: World, files: readonly Readable[]): Promise<string> {
-  const latest = files.slice(-MOST_NAMED).reverse()
+  const latest = files.slice(-MAX_LISTED_FILES).reverse()
   const texts = await readTexts(
     world,
-    latest.filter(({ size }) => size < MOST_BYTES),
+    latest.filter(({ size }) => size < MAX_BYTES),
   )
   const told = texts.flatMap(({ name, text }) => (text ? `### ${name}\n\n${text}` : []))
   return [latest.map(({ filename }) => `- ${filename}`).join('\n'), ...told].join('\n\n')

@@ -107,17 +107,17 @@ function tellDiary({ world, userId, today }: Asked): string {
   return `今天已经写了日记。你写到「${first.slice(0, 40)}」，今天最想留住的是哪一刻？`
 }
 
-const MOST_LINES = 8
+const MAX_LINES = 8
 
 function tellRecords(asked: Asked): string {
   const { world, userId, requirement } = asked
   const { sections, closed } = readOwnRecords(world, userId, requirement, permissionsOf(world, userId))
   const parts = sections.map(({ label, unit, entries }) => {
-    const lines = entries.slice(-MOST_LINES).map(({ day, text }) => {
+    const lines = entries.slice(-MAX_LINES).map(({ day, text }) => {
       const words = markdownToPlainText(text, { keepsNumbers: true }).replace(/\s+/g, ' ')
       return `${dayText(day)} ${words.slice(0, 80)}`
     })
-    const rest = entries.length > MOST_LINES ? `，最近的 ${MOST_LINES} ${unit}是` : ''
+    const rest = entries.length > MAX_LINES ? `，最近的 ${MAX_LINES} ${unit}是` : ''
     return `## ${label}\n\n共 ${entries.length} ${unit}${rest}：\n\n${listOf(lines)}`
   })
   if (closed.length) parts.push(`权限里关闭了「${closed.join('」「')}」，没有读取。`)

@@ -31,13 +31,13 @@ export interface ScheduledRunFields {
   error: string | null
 }
 
-const MOST_TASKS = 10
+const MAX_TASKS = 10
 
 export const scheduledTasksOf = (world: World) => world.records.table<ScheduledTaskFields>('scheduleTasks')
 export const scheduledRunsOf = (world: World) => world.records.table<ScheduledRunFields>('scheduleRuns')
 
 export const slotsLeft = (world: World, userId: string): number =>
-  Math.max(MOST_TASKS - scheduledTasksOf(world).all(userId).length, 0)
+  Math.max(MAX_TASKS - scheduledTasksOf(world).all(userId).length, 0)
 
 /** The tasks that will still run on this day. */
 export function scheduledOn(world: World, userId: string, day: string): ScheduledTask[] {

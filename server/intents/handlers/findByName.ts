@@ -11,7 +11,7 @@ export const keywordsOf = (words: string) =>
   )
 
 /** Only the beginning of a name is compared: some have millions of characters, which would block the server. */
-const LONGEST = 200
+const MAX_NAME_LENGTH = 200
 
 /** Finds the item whose name is mentioned in a text. If `isSure` is false, a single common character is enough. */
 export function findByName<Named extends { name: string }>(
@@ -21,7 +21,7 @@ export function findByName<Named extends { name: string }>(
 ): Named | undefined {
   const told = keywordsOf(text)
   const alike = among.map((one) => {
-    const pieces = [...keywordsOf(one.name.slice(0, LONGEST))]
+    const pieces = [...keywordsOf(one.name.slice(0, MAX_NAME_LENGTH))]
     const shared = pieces.filter((piece) => told.has(piece)).length
     // For 晚饭改成 55, 早饭 would match as well as 晚饭, because 早 and 晚 are ignored. So a name that occurs as a
     // whole comes first.

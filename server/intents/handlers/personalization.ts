@@ -61,7 +61,7 @@ export function handleSpeakingStyle({ text }: MessageContext): Reply {
 
 const NAME =
   /(?<!别|不要|不用|莫)(?:叫|称呼|喊)[我俺]?(?:为|做)?([^，,。！!\s]{1,8}?)(?:就[行好可]以?|[吧呀哦吗?？])*(?=$|[，,。！!\s])/g
-const LONGEST_NAME = 20
+const MAX_NAME_LENGTH = 20
 /** Matches 我是 with a name, but not 我是做审计的. */
 const IS_NAMED = /我(?:是|名字是)([^，,。！!\s]{1,8})(?<!的)(?=$|[，,。！!\s])/
 const ASKS_NAME = /什么|啥/
@@ -72,6 +72,6 @@ export function handleUserName({ world, userId, text }: MessageContext): Reply {
   const [told = '', answer] = text.split(DETAILS_SEPARATOR)
   const words = answer ?? (ASKS_NAME.test(told) ? '' : told)
   // Of several names the last one is used: 我叫林小雨，叫我小雨就行
-  const [, name = answer?.slice(0, LONGEST_NAME)] = [...words.matchAll(NAME)].at(-1) ?? IS_NAMED.exec(words) ?? []
+  const [, name = answer?.slice(0, MAX_NAME_LENGTH)] = [...words.matchAll(NAME)].at(-1) ?? IS_NAMED.exec(words) ?? []
   return name ? toolReply(callUser, { name }) : questionReply('想让我怎么叫你？')
 }

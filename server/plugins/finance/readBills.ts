@@ -9,14 +9,14 @@ import { categoryIn } from './categoryIn.ts'
 import { joinNumbers, sumsIn, withPlainSums } from './readSums.ts'
 
 /** Longer texts are not read, because other requests would have to wait. */
-const MOST_LETTERS = 300
+const MAX_CHARACTERS = 300
 
 /** An amount that the user denies: 退休金 4210，不是 4200 */
 const DENIED = /[，,\s]*不是\s*\d[\d.]*[元块]?/g
 
 /** Empty when the text contains no amount. */
 export function readBills(said: string, clock: UserClock): BillFields[] {
-  if (said.length > MOST_LETTERS) return []
+  if (said.length > MAX_CHARACTERS) return []
   const today = clock.day()
   let date = today
   return partsOf(joinNumbers(said).replace(DENIED, '')).flatMap((part) => {

@@ -39,7 +39,7 @@ const SAMPLES: readonly [category: string, description: string, amount: number][
   ['娱乐', '两张电影票', 90],
   ['教育', '三本书', 136.6],
 ]
-const MOST = 2000
+const MAX_BILLS = 2000
 
 export const billScenes: Readonly<Record<string, Scene>> = {
   '#finance': {
@@ -55,7 +55,7 @@ export const billScenes: Readonly<Record<string, Scene>> = {
   '#bills': {
     about: '把账本填满，后面可写多少笔，默认 250',
     async play(writer, rest) {
-      const count = Math.min(Number(rest) || 250, MOST)
+      const count = Math.min(Number(rest) || 250, MAX_BILLS)
       const today = clockOf(writer).day()
       for (let at = 0; at < count; at++) {
         const date = dayAfter(today, -Math.floor((count - 1 - at) / 3))

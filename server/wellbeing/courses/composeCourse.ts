@@ -47,7 +47,7 @@ const USUAL_REST = 15
 const SECONDS_A_REPETITION = 3
 const SETS = [4, 3, 2, 1]
 /** A shorter set isn't worth its countdown. */
-const SHORTEST_SET = 20
+const MIN_SET_SECONDS = 20
 
 const proposals = (world: World) => ownRecord(world, 'workoutProposals', { titles: [] as string[] })
 
@@ -77,7 +77,7 @@ function fill(moves: readonly Move[], at: number, seconds: number): Proposed {
   const { title: name, instruction, isCounted } = moves[at % moves.length]!
   const round = Math.floor(at / moves.length)
   const setLength = (sets: number) => Math.floor(seconds / sets) - PREPARATION
-  const sets = SETS.find((each) => setLength(each) >= SHORTEST_SET) ?? 1
+  const sets = SETS.find((each) => setLength(each) >= MIN_SET_SECONDS) ?? 1
   const length = Math.max(1, setLength(sets))
   const common = { title: round ? `${name} ${round + 1}` : name, prepSeconds: PREPARATION, sets, restSeconds: 0 }
   const texts = { instruction, aiDetail: null, voiceText: null }
