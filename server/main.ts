@@ -17,7 +17,7 @@ import { titleClassifier } from './intents/classifier/extractTitle.ts'
 import { soundFiles } from './plugins/sounds/soundFiles.ts'
 import { noteAddress, openWorld, readAddress } from './runningServer.ts'
 import { connectServices } from './services/connectServices.ts'
-import { forgetInvented } from './services/forgetInvented.ts'
+import { deleteInventedResults } from './services/deleteInventedResults.ts'
 
 const HOST = '127.0.0.1'
 /**
@@ -48,7 +48,7 @@ if (!world) {
   process.exit()
 }
 await connectServices(world)
-if (!world.testSwitch) forgetInvented(world)
+if (!world.testSwitch) deleteInventedResults(world)
 
 // Only once the data folder is locked: a second start must not replace the built files that the running server serves.
 if (process.argv.includes('--build')) {

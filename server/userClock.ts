@@ -1,10 +1,10 @@
 /** Days and times in the user's time zone. */
-import { ownRecord } from './storage/ownRecord.ts'
+import { oneRecordPerUser } from './storage/oneRecordPerUser.ts'
 import type { World } from './World.ts'
 
 /** The time zone that the app reported last. Until then, the time zone of this computer. */
 function zoneOf(world: World, userId: string): string {
-  const { timeZone } = ownRecord<{ timeZone?: string }>(world, 'assistantSettings', {}).read(userId)
+  const { timeZone } = oneRecordPerUser<{ timeZone?: string }>(world, 'assistantSettings', {}).read(userId)
   return timeZone && isZone(timeZone) ? timeZone : OWN_ZONE
 }
 

@@ -2,19 +2,19 @@
  * Answers a message of the chat or of a call: with help for a user in danger, by a model, by doing what is asked for,
  * or with a few words.
  */
-import { recallGroup } from '../groups/groupWords.ts'
+import { answerAboutGroup } from '../groups/groupMessageText.ts'
 import { createContext, withoutQuotedCard } from '../intents/MessageContext.ts'
 import { textReply } from '../intents/Reply.ts'
 import { sendReply } from '../intents/sendReply.ts'
 import { understandMessage } from '../intents/understandMessage.ts'
-import type { Said } from '../messages.ts'
+import type { ChatMessage } from '../messages.ts'
 import { isHelp, isInDanger } from './danger.ts'
 import { fallbackAnswer } from './fallbackAnswer.ts'
 import type { ReplyWriter } from './ReplyWriter.ts'
 
 interface Asked {
   /** The earlier messages of the chat. */
-  before: readonly Said[]
+  before: readonly ChatMessage[]
   /** The id of the message that is answered. */
   messageId: string
   /** The group from which the user opened the chat to ask about it. */
@@ -35,7 +35,7 @@ export async function answerMessage(
     await world.model.answer(writer, before, messageId)
     return undefined
   }
-  const ofGroup = recallGroup(world, userId, groupId, text)
+  const ofGroup = answerAboutGroup(world, userId, groupId, text)
   const reply = isUrgent ? undefined : ofGroup ? textReply(ofGroup) : understandMessage(context)
   if (reply) {
     await sendReply(writer, reply, messageId)

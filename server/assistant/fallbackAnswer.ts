@@ -37,7 +37,7 @@ type KindWords = readonly [about: RegExp, said: readonly string[], suggestions?:
  * The first entry whose pattern matches is used. All answers also suit a user who talks about somebody else, and none
  * gives advice.
  */
-const KIND_WORDS: readonly KindWords[] = [
+const SMALL_TALK: readonly KindWords[] = [
   [manners('晚安|睡觉?'), ['晚安，做个好梦。', '晚安，明天见。', '好，安心睡吧。']],
   [manners('谢谢?|多谢|感谢|辛苦'), ['不客气。', '不用谢，有事随时叫我。', '能帮上忙就好。']],
   [GOODBYE, ['好，回头见。', '去忙吧，我在这儿。']],
@@ -127,7 +127,7 @@ export function fallbackAnswer(text: string, answers: readonly string[]): Answer
     return { said: pick(IS_UNKNOWN), choices: ['待办都有啥'] }
   if (intent !== 'smallTalk') return { said: pick(NOT_UNDERSTOOD), choices: EXAMPLE_REQUESTS }
   const end = text.trim().slice(-LAST_LETTERS)
-  const [, said, suggestions] = KIND_WORDS.find(([about]) => about.test(end)) ?? [undefined, LISTENING]
+  const [, said, suggestions] = SMALL_TALK.find(([about]) => about.test(end)) ?? [undefined, LISTENING]
   return { said: pick(said), suggestions }
 }
 

@@ -6,7 +6,7 @@ import { isGoodbye } from '../assistant/fallbackAnswer.ts'
 import { greetingAt } from '../assistant/wording.ts'
 import { ApiError } from '../http/errors.ts'
 import { wavFile } from '../media/wavFile.ts'
-import type { Said } from '../messages.ts'
+import type { ChatMessage } from '../messages.ts'
 import { chatMessages, chatOf } from '../resources/chatHistory.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
@@ -59,7 +59,7 @@ export class VoiceCall {
   private writer?: CallReplyWriter
   /** Resolves to true if the call ends after the latest answer. */
   private answered = Promise.resolve(false)
-  private readonly said: Said[] = []
+  private readonly said: ChatMessage[] = []
 
   constructor(
     private readonly world: World,
@@ -118,7 +118,7 @@ export class VoiceCall {
     const { world, caller, unheard: sound } = this
     const file = { id: caller.userId, filename: 'call.wav', seconds: Math.ceil(sound.length / 2 / RATE) }
     const read = async () => wavFile(sound, { rate: RATE, bits: 16 })
-    const { text } = await world.hear({ ...file, read }).catch((failure) => {
+    const { text } = await world.transcribe({ ...file, read }).catch((failure) => {
       speaker.add(`${readRefusal(failure)}。在聊天里打字就行。`)
       return { text: '' }
     })

@@ -20,7 +20,7 @@ import type { World } from '../World.ts'
 import {
   CHAT_RECORD_MEDIUM,
   chatRecordsOf,
-  forgetRecordsWithoutSources,
+  deleteRecordsWithoutSources,
   writeMessages,
   type ChatRecord,
   type ChatRecordFields,
@@ -40,7 +40,7 @@ const working = new WeakSet<World>()
 
 export async function importNextRecord(world: World, now: number): Promise<void> {
   if (working.has(world)) return
-  void forgetRecordsWithoutSources(world)
+  void deleteRecordsWithoutSources(world)
   const records = chatRecordsOf(world)
   const record = records.everyone().find(({ status, dueAt }) => status === 'pending' && dueAt <= now)
   if (!record) return

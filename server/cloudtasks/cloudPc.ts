@@ -5,7 +5,7 @@
  */
 import { creditsOf } from '../credits.ts'
 import { ApiError, badRequest } from '../http/errors.ts'
-import { ownRecord } from '../storage/ownRecord.ts'
+import { oneRecordPerUser } from '../storage/oneRecordPerUser.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 import { jobsOf } from './jobs.ts'
@@ -39,7 +39,7 @@ const LATEST_BUILD = '2026.12'
 const MAX_CONCURRENCY = 20
 
 const machineOf = (world: World) =>
-  ownRecord<CloudPcFields>(world, 'cloudPcs', {
+  oneRecordPerUser<CloudPcFields>(world, 'cloudPcs', {
     madeAt: null,
     startedAt: null,
     stoppedAt: null,
@@ -171,7 +171,7 @@ export function changeSettings(world: World, userId: string, sent: Fields) {
 }
 
 /** Charges for running cloud PCs, and turns off those that have been idle for as long as their user allows. */
-export function tendCloudPcs(world: World, now: number): void {
+export function maintainCloudPcs(world: World, now: number): void {
   for (const { userId, chargedUntil } of world.records.table<CloudPcFields>('cloudPcs').everyone()) {
     const { status, readyAt, settings, updatedAt } = cloudPcOf(world, userId, now)
     if (status !== 'running') continue

@@ -2,7 +2,7 @@
 import { creditsOf } from '../credits.ts'
 import { ApiError, badRequest } from '../http/errors.ts'
 import { addMessage } from '../messages.ts'
-import { ownRecord } from '../storage/ownRecord.ts'
+import { oneRecordPerUser } from '../storage/oneRecordPerUser.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 import { removeFolder } from './projects/folder.ts'
@@ -29,7 +29,7 @@ const LARGEST_GB = 500
 const TIERS = [20, 50, 100, 200]
 
 const disksOf = (world: World) =>
-  ownRecord<DiskFields>(world, 'cloudPcDisks', { sizeGb: 0, deposit: 0, chargedUntil: null, endedAt: null })
+  oneRecordPerUser<DiskFields>(world, 'cloudPcDisks', { sizeGb: 0, deposit: 0, chargedUntil: null, endedAt: null })
 
 /** Floating-point errors are rounded away first: otherwise a cost of exactly 360 could become 361. */
 const costOf = (sizeGb: number, hours: number) =>

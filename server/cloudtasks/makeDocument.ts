@@ -3,17 +3,17 @@ import { badRequest } from '../http/errors.ts'
 import { remainingMedia } from '../media.ts'
 import { isReadable } from '../media/readDocument.ts'
 import { messagesOf } from '../messages.ts'
-import { cutAt, MAX_CHARACTERS } from '../model/cutAt.ts'
+import { MAX_CHARACTERS, truncate } from '../model/truncate.ts'
 import type { World } from '../World.ts'
 import { composeText } from './composeText.ts'
-import { doing, type Step } from './course.ts'
-import { fileName, kindNamed, kindOf, TEXT, withoutFetching } from './fileKinds.ts'
+import { fileKindOf, fileName, requestedFileKind, TEXT, withoutExternalResources } from './fileKinds.ts'
 import { filesSentTo, findThread, type Job } from './jobs.ts'
-import { lookUp, MAX_WEB_CHARACTERS } from './lookUp.ts'
 import { countRecords, materialText, readTexts, remarksOn, requestsText } from './material.ts'
 import { readOwnRecords } from './ownRecords.ts'
 import type { JobPermissions } from './permissions.ts'
-import type { Result } from './Result.ts'
+import { MAX_WEB_CHARACTERS, researchOnWeb } from './researchOnWeb.ts'
+import type { ResultFile } from './ResultFile.ts'
+import { createStep, type Step } from './roundPlan.ts'
 import { requestsUpTo } from './rounds.ts'
 
 /**
@@ -42,22 +42,22 @@ export function stepsOfDocument(world: World, job: Job, permissions: JobPermissi
   const { records, readable } = findSources(world, job, permissions)
   const found = countRecords(records)
   return [
-    ...(found ? [doing(`读 ${found}`, 'read_records', 'other')] : []),
-    ...readable.map(({ filename }) => doing(`读「${filename}」`, 'read_file', 'read')),
-    world.web ? doing('想想要查什么', 'todo_write', 'plan') : doing('动笔写', 'write_file'),
+    ...(found ? [createStep(`读 ${found}`, 'read_records', 'other')] : []),
+    ...readable.map(({ filename }) => createStep(`读「${filename}」`, 'read_file', 'read')),
+    world.web ? createStep('想想要查什么', 'todo_write', 'plan') : createStep('动笔写', 'write_file'),
   ]
 }
 
-export async function makeDocument(world: World, job: Job, stopped: AbortSignal): Promise<Result | string> {
+export async function makeDocument(world: World, job: Job, stopped: AbortSignal): Promise<ResultFile | string> {
   const { userId, title, rootId, baseFileIds = [] } = job
   const { model } = world
   const { requests, files, records, letters } = findSources(world, job, job.course!.permissions)
   const texts = await readTexts(world, files)
-  const sent = texts.map(({ name, text }) => ({ name, text: cutAt(letters, text) }))
+  const sent = texts.map(({ name, text }) => ({ name, text: truncate(letters, text) }))
   const material = { requests, sent, ...records }
   // If several requests name a kind of file, the last one decides.
-  const kind = requests.flatMap((request) => kindNamed(world, request) ?? []).at(-1) ?? TEXT
-  const resultOf = (filename: string, text: string, remarks: string[]): Result => ({
+  const kind = requests.flatMap((request) => requestedFileKind(world, request) ?? []).at(-1) ?? TEXT
+  const resultOf = (filename: string, text: string, remarks: string[]): ResultFile => ({
     filename,
     mimeType: kind.mimeType,
     type: 'file',
@@ -74,11 +74,11 @@ export async function makeDocument(world: World, job: Job, stopped: AbortSignal)
     return resultOf(fileName(name, kind), kind.compile(name, material), remarks)
   }
 
-  const looked = await lookUp(world, model, job, requestsText(material), stopped)
+  const looked = await researchOnWeb(world, model, job, requestsText(material), stopped)
   const before = (await readTexts(world, remainingMedia(world, userId, baseFileIds))).find(({ text }) => text)
   // If the file of the previous round is of the same kind, it is changed. Otherwise it only serves as material for the
   // new one.
-  const draft = before && kindOf(before.name) === kind ? before : undefined
+  const draft = before && fileKindOf(before.name) === kind ? before : undefined
   const other = before && !draft ? `「${before.name}」：\n\n${before.text}` : ''
   const order = {
     name: draft?.name ?? fileName(title, kind),
@@ -95,7 +95,7 @@ export async function makeDocument(world: World, job: Job, stopped: AbortSignal)
     text.length > letters ? `「${name}」太长，只看了前 ${letters} 字。` : [],
   )
   const remarks = [...remarksOn(material, '参考'), ...cut, ...looked.remarks]
-  return resultOf(filename, withoutFetching(written, kind), remarks)
+  return resultOf(filename, withoutExternalResources(written, kind), remarks)
 }
 
 /** Matches a request for something regular, such as 每周一把日记整理成周报, but not 每周的日记. */

@@ -10,7 +10,7 @@ import { addMessage } from '../messages.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 import { isActive, jobsOf, sessionOf, type Job } from './jobs.ts'
-import { timesOf } from './position.ts'
+import { timesOf } from './roundProgress.ts'
 
 export interface TaskRequest {
   /** The app's id of the request. A repeated request has the same id and isn't carried out twice. */

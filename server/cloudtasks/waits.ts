@@ -1,7 +1,7 @@
 /** The things that a round waits for: answers to its questions, or a login at some site. */
 import { randomUUID } from 'node:crypto'
 import type { JobQuestion, JobQuestionAnswer } from '../../src/services/jobQuestions.ts'
-import type { Step } from './course.ts'
+import type { Step } from './roundPlan.ts'
 
 export interface Wait {
   requestId: string

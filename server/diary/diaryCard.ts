@@ -3,7 +3,7 @@ import type { MiddlewareHandler } from 'hono'
 import { updateSavedCards } from '../assistant/savedCards.ts'
 import { mediaUrlAt, remainingMedia, TEN_YEARS, type Media } from '../media.ts'
 import { diariesOf, type Diary } from '../resources/diaries.ts'
-import { isLiving } from '../resources/trash.ts'
+import { isNotDeleted } from '../resources/trash.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 
@@ -20,14 +20,14 @@ export function diaryFacts(world: World, origin: string, diary: Diary) {
 export function changeDiaryCards(world: World, userId: string, id: string) {
   const diary = diariesOf(world).find(userId, id)
   const facts = diary && diaryFacts(world, 'http://localhost', diary)
-  updateSavedCards(world, userId, id, { ...facts, deleted: !diary || !isLiving(diary) })
+  updateSavedCards(world, userId, id, { ...facts, deleted: !diary || !isNotDeleted(diary) })
 }
 
 /**
  * Call this when a photo became private or public, or was deleted permanently. Everything that shows it counts as
  * changed, so that other devices load it again.
  */
-export function followPhoto(world: World, { userId, id }: Media) {
+export function refreshDiariesWithPhoto(world: World, { userId, id }: Media) {
   const diaries = diariesOf(world)
   for (const diary of diaries.all(userId))
     if (diary.imageIds.includes(id)) {
@@ -37,7 +37,7 @@ export function followPhoto(world: World, { userId, id }: Media) {
 }
 
 /** Middleware for routes that change a diary: it updates the diary's cards in the chat. */
-export const followDiary =
+export const syncDiaryCards =
   (world: World): MiddlewareHandler<SignedIn> =>
   async (c, next) => {
     await next()

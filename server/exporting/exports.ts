@@ -81,7 +81,7 @@ async function build(world: World, task: Export): Promise<void> {
 }
 
 /** Deletes the finished archives with a file or page that becomes private. */
-export function forgetArchivesWith(world: World, userId: string, id: string): void {
+export function deleteArchivesWith(world: World, userId: string, id: string): void {
   for (const task of exportsOf(world).all(userId)) {
     if (task.status !== 'completed') continue
     // The stored ids come first, because the records with the file may have been deleted since.

@@ -2,7 +2,7 @@ import { Hono } from 'hono'
 import { startDiaryTask } from '../assistant/backgroundTasks.ts'
 import type { ReplyWriter } from '../assistant/ReplyWriter.ts'
 import type { Card } from '../assistant/ReplyWriter.ts'
-import { changeDiaryCards, diaryFacts, followDiary } from '../diary/diaryCard.ts'
+import { changeDiaryCards, diaryFacts, syncDiaryCards } from '../diary/diaryCard.ts'
 import { writeDiaryOfDay } from '../diary/diaryOfDay.ts'
 import { badRequest } from '../http/errors.ts'
 import { mediaOf } from '../media.ts'
@@ -16,7 +16,7 @@ import type { ServerFeature } from './ServerFeature.ts'
 
 function assistantRoutes(world: World) {
   const routes = new Hono<SignedIn>()
-  routes.use('/diaries/:id/*', followDiary(world))
+  routes.use('/diaries/:id/*', syncDiaryCards(world))
   routes.post('/notes/:date/summarize', (c) => {
     const diary = writeDiaryOfDay(world, c.var.userId, c.req.param('date'))
     if (!diary) throw badRequest('这一天还没有随记')

@@ -12,7 +12,7 @@ import { videoFrameRoutes, videoRoutes } from '../media/videos.ts'
 import { driveProposalRoutes, driveProposalsOf } from '../proposals/changeProposals.ts'
 import { driveFoldersOf } from '../resources/driveFolderTable.ts'
 import { linkPreviewRoutes } from '../resources/linkPreview.ts'
-import { isLiving } from '../resources/trash.ts'
+import { isNotDeleted } from '../resources/trash.ts'
 import { playTune } from '../scenes/playTune.ts'
 import type { CardMaker } from '../scenes/Scene.ts'
 import type { SignedIn } from '../session.ts'
@@ -52,7 +52,7 @@ const directory: CardMaker = ({ world, turn }) => {
   const name = '旅行照片'
   const known = folders.all(turn.userId).find((folder) => folder.name === name && !folder.parentId)
   const { id } = known ?? folders.insert(turn.userId, { name, parentId: null })
-  const inside = withoutCompanions(mediaOf(world).all(turn.userId).filter(isLiving)).filter(
+  const inside = withoutCompanions(mediaOf(world).all(turn.userId).filter(isNotDeleted)).filter(
     (file) => file.folderId === id,
   )
   const totalSize = inside.reduce((sum, { size }) => sum + size, 0)

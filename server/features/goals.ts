@@ -1,6 +1,6 @@
 import { Hono } from 'hono'
 import { EXPERT_LIBRARY, inventDiscussion } from '../goals/experts.ts'
-import { followGoal } from '../goals/goalCard.ts'
+import { syncGoalCards } from '../goals/goalCard.ts'
 import { goalDiscoveryRoutes } from '../goals/goalDiscovery.ts'
 import { discussionsOf } from '../goals/goalTeams.ts'
 import { goalTeamRoutes } from '../goals/goalTeams.ts'
@@ -41,7 +41,7 @@ const team: CardMaker = (writer) => {
 export const goals: ServerFeature = {
   routes: (world) =>
     new Hono<SignedIn>()
-      .use('/goals/:id/*', followGoal(world))
+      .use('/goals/:id/*', syncGoalCards(world))
       .route('/', goalTeamRoutes(world))
       .route('/', goalDiscoveryRoutes(world))
       .route('/', goalProposalRoutes(world))

@@ -6,7 +6,7 @@ import { asText, readBody } from '../http/readRequest.ts'
 import { addMessage } from '../messages.ts'
 import { findOwn } from '../resources/collection.ts'
 import { goalsOf, listGoals, type Goal } from '../resources/goals.ts'
-import { findLiving } from '../resources/trash.ts'
+import { findNotDeleted } from '../resources/trash.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
@@ -57,7 +57,7 @@ export function goalOfChatPrompt({ world, turn }: ReplyWriter): string {
 export function goalTeamRoutes(world: World) {
   const goals = goalsOf(world)
   const discussions = discussionsOf(world)
-  const findGoal = (userId: string, id: string) => findLiving(goals, userId, id, '目标')
+  const findGoal = (userId: string, id: string) => findNotDeleted(goals, userId, id, '目标')
   const describeTeam = (goal: Goal) => ({
     ...teamOf(goal),
     discussions: discussionsAbout(world, goal)

@@ -5,7 +5,7 @@ import { asText, readBody } from '../http/readRequest.ts'
 import { findOwn } from '../resources/collection.ts'
 import { goalsOf } from '../resources/goals.ts'
 import { newTodo, todosOf } from '../resources/todos.ts'
-import { findLiving } from '../resources/trash.ts'
+import { findNotDeleted } from '../resources/trash.ts'
 import type { SignedIn } from '../session.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
@@ -23,7 +23,7 @@ export const teamDecisionRoutes = (world: World) =>
     const { userId } = c.var
     const goals = goalsOf(world)
     const discussions = discussionsOf(world)
-    const goal = findLiving(goals, userId, c.req.param('goalId'), '目标')
+    const goal = findNotDeleted(goals, userId, c.req.param('goalId'), '目标')
     const named = findOwn(discussions, userId, c.req.param('id'), '讨论')
     const { action, rediscussIssue } = await readBody(c)
     let discussion = named

@@ -1,6 +1,6 @@
 /** The star graph of a user. It is computed from the records, so it always agrees with them. */
 import { createHash } from 'node:crypto'
-import { untilChanged } from '../storage/untilChanged.ts'
+import { cacheUntilChanged } from '../storage/cacheUntilChanged.ts'
 import type { World } from '../World.ts'
 import { readRecords, type ReadRecord } from './readRecords.ts'
 import { sampleGraph } from './sampleStars.ts'
@@ -57,7 +57,7 @@ const TYPES = ['goal', 'habit', 'person', 'place', 'interest']
 const idOf = (...names: string[]): string => createHash('sha256').update(names.join('\n')).digest('hex').slice(0, 16)
 
 /** Cached until a record of the user changes, because every star that is opened needs the graph. */
-export const graphOf = untilChanged(buildGraph)
+export const graphOf = cacheUntilChanged(buildGraph)
 
 function buildGraph(world: World, userId: string): Graph {
   const records = new Map<string, ReadRecord[]>()

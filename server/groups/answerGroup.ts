@@ -6,9 +6,9 @@ import { badRequest, errorMessageOf } from '../http/errors.ts'
 import { openEventStream } from '../http/eventStream.ts'
 import type { World } from '../World.ts'
 import { describeGroupMessage } from './describeGroupMessage.ts'
-import { groupMessagesOf, groupsOf, personOf, SERVER } from './groupRecords.ts'
+import { groupAnswerTask, type Question } from './groupMessageText.ts'
+import { GROUP_OWNER_ID, groupMessagesOf, groupsOf, publicProfileOf } from './groupRecords.ts'
 import type { GroupRooms } from './GroupRooms.ts'
-import { orderFor, type Question } from './groupWords.ts'
 import { keepMessage } from './messageRoutes.ts'
 
 /** For tests: the reply to a question with this word fails halfway. */
@@ -39,14 +39,14 @@ export function answerGroup(world: World, rooms: GroupRooms, c: Context, questio
     return said
   }
   const answer = async () => {
-    rooms.startReply(groupId, userId, personOf(world, userId).name)
+    rooms.startReply(groupId, userId, publicProfileOf(world, userId).name)
     await pause()
     const isForModel = !isInDanger(text) && !text.includes(FAIL)
     const content =
       world.model && isForModel
-        ? await world.model.write(orderFor(world, question), stopped, tell)
+        ? await world.model.write(groupAnswerTask(world, question), stopped, tell)
         : await sayKindWords()
-    const group = groupsOf(world).find(SERVER, groupId)
+    const group = groupsOf(world).find(GROUP_OWNER_ID, groupId)
     if (!group) return
     const message = keepMessage(world, group, { role: 'assistant', type: 'text', content, authorId: 'assistant' })
     rooms.endReply(groupId, 'ai_completed', describeGroupMessage(world, c, message))

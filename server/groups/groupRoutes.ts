@@ -12,12 +12,12 @@ import { answerGroup } from './answerGroup.ts'
 import { countUnread, describeGroup, describeMembers } from './describeGroup.ts'
 import {
   findGroup,
+  GROUP_OWNER_ID,
   groupMessagesOf,
   groupsOf,
   groupsWith,
   memberOf,
-  personOf,
-  SERVER,
+  publicProfileOf,
   type Group,
   type GroupFields,
   type Member,
@@ -78,7 +78,7 @@ export function groupRoutes(world: World) {
       inviteEnabled: true,
       members: [{ userId: c.var.userId, role: 'owner' as const, readAt: new Date().toISOString() }],
     }
-    const group = insertOnce(groups, SERVER, fields).record
+    const group = insertOnce(groups, GROUP_OWNER_ID, fields).record
     return c.json(describeGroup(world, group, c.var.userId), 201)
   })
   routes.get('/badge', (c) => {
@@ -178,7 +178,7 @@ function invitationRoutes(world: World, rooms: GroupRooms) {
   const invites = invitesOf(world)
   const routes = new Hono<SignedIn>()
   const findByCode = (code: string) => {
-    const group = groups.all(SERVER).find((each) => each.inviteCode === code.trim().toUpperCase())
+    const group = groups.all(GROUP_OWNER_ID).find((each) => each.inviteCode === code.trim().toUpperCase())
     if (!group) throw notFound('邀请码')
     return group
   }
@@ -201,10 +201,10 @@ function invitationRoutes(world: World, rooms: GroupRooms) {
   })
   routes.get('/invites/pending', (c) => {
     const pending = invites.all(c.var.userId).flatMap((invite) => {
-      const group = groups.find(SERVER, invite.groupId)
+      const group = groups.find(GROUP_OWNER_ID, invite.groupId)
       if (!group) return []
       const { name, avatar, memberCount, goalTitle } = describeGroup(world, group, c.var.userId)
-      const inviterName = personOf(world, invite.inviterId).name
+      const inviterName = publicProfileOf(world, invite.inviterId).name
       return [{ id: invite.id, groupName: name, groupAvatar: avatar, inviterName, memberCount, goalTitle }]
     })
     return c.json({ invites: pending })
@@ -231,7 +231,7 @@ function invitationRoutes(world: World, rooms: GroupRooms) {
   })
   routes.post('/invites/:inviteId/accept', (c) => {
     const invite = findOwn(invites, c.var.userId, c.req.param('inviteId'), '邀请')
-    return c.json(join(findOwn(groups, SERVER, invite.groupId, '群组'), c.var.userId))
+    return c.json(join(findOwn(groups, GROUP_OWNER_ID, invite.groupId, '群组'), c.var.userId))
   })
   routes.post('/invites/:inviteId/decline', (c) => {
     invites.remove(findOwn(invites, c.var.userId, c.req.param('inviteId'), '邀请'))

@@ -6,26 +6,26 @@ import { asText, readBody, readNumber } from '../http/readRequest.ts'
 import { findMedia, mediaOf } from '../media.ts'
 import { mediaIdsOf, messagesOf } from '../messages.ts'
 import { findOwn } from '../resources/collection.ts'
-import { isLiving } from '../resources/trash.ts'
+import { isNotDeleted } from '../resources/trash.ts'
 import { webPagesOf } from '../resources/webPages.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { PREVIEWS } from './describeGroup.ts'
 import { describeGroupMessage } from './describeGroupMessage.ts'
+import { UNTITLED } from './groupMessageText.ts'
 import {
   findGroup,
   findShared,
   groupMessagesOf,
   groupsOf,
   memberOf,
-  personOf,
+  publicProfileOf,
   type Group,
   type GroupMessage,
   type GroupMessageFields,
   type Member,
 } from './groupRecords.ts'
 import type { GroupRooms } from './GroupRooms.ts'
-import { UNTITLED } from './groupWords.ts'
 
 const RECALL_MS = 120_000
 /** How many messages are sent to their authors again after somebody has read them, with the new number of readers. */
@@ -146,7 +146,7 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
     if (!shared.length) throw badRequest('没有可以分享的消息')
     const share = {
       title: withoutSecrets(shared[0]!.content).slice(0, 30) || UNTITLED,
-      ownerName: personOf(world, c.var.userId).name,
+      ownerName: publicProfileOf(world, c.var.userId).name,
       messages: shared.map((message) => ({
         role: message.role,
         content:
@@ -163,7 +163,7 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
     const pageToken = asText((await readBody(c)).token)
     refuseFriends(c, webPagesOf(world), pageToken)
     const page = webPagesOf(world).find(c.var.userId, pageToken)
-    if (!page || !isLiving(page)) throw notFound('网页')
+    if (!page || !isNotDeleted(page)) throw notFound('网页')
     const fields = {
       role: 'user',
       type: 'card',

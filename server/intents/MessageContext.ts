@@ -1,6 +1,6 @@
 /** A message of the user, with the context that is needed to understand it. */
 import type { Block } from '../assistant/blocks.ts'
-import { isPrivate, type Said } from '../messages.ts'
+import { isPrivate, type ChatMessage } from '../messages.ts'
 import type { Todo } from '../resources/todos.ts'
 import { openTodos } from '../todos/openTodos.ts'
 import { userClock, type UserClock } from '../userClock.ts'
@@ -32,7 +32,7 @@ export interface MessageContext {
 const QUOTED_CARD = /^\[(.{1,10}卡片)\][^]*\[\/\1\]\s*/
 export const withoutQuotedCard = (said: string): string => said.replace(QUOTED_CARD, '')
 
-type Asked = Said & { uiSpec?: { id: string; spec: Block }[] }
+type Asked = ChatMessage & { uiSpec?: { id: string; spec: Block }[] }
 const choiceIn = ({ root, elements }: Block) =>
   (elements[root]?.props ?? {}) as { question?: string; options?: string[] }
 
@@ -52,8 +52,8 @@ function offeredBy(answer: Asked | undefined): string | undefined {
  * be of the same day, because 明天 would mean another day otherwise. 对 is excluded, because it may answer any
  * question.
  */
-function untilAsked(before: readonly Said[], said: string, clock: UserClock): readonly Said[] {
-  const isOffer = (each: Said) => offeredBy(each) === said && clock.day(each.timestamp) === clock.day()
+function untilAsked(before: readonly ChatMessage[], said: string, clock: UserClock): readonly ChatMessage[] {
+  const isOffer = (each: ChatMessage) => offeredBy(each) === said && clock.day(each.timestamp) === clock.day()
   const asked = said === '对' ? -1 : before.map(isOffer).lastIndexOf(true)
   const since = before.slice(asked + 1)
   const isAnswered = since.some(({ role, content }) => role === 'user' && content === said)
@@ -64,7 +64,12 @@ function untilAsked(before: readonly Said[], said: string, clock: UserClock): re
 const MAX_EARLIER_MESSAGES = 40
 
 /** `before` has the earlier messages of the chat. */
-export function createContext(world: World, userId: string, said: string, before: readonly Said[]): MessageContext {
+export function createContext(
+  world: World,
+  userId: string,
+  said: string,
+  before: readonly ChatMessage[],
+): MessageContext {
   const clock = userClock(world, userId)
   // Messages that have become private aren't used.
   const latest = untilAsked(before.slice(-MAX_EARLIER_MESSAGES), said, clock)

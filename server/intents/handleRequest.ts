@@ -2,7 +2,7 @@
  * Finds the reply to a message that doesn't refer to earlier ones. Its intent is recognised by a classifier, and
  * `INTENT_HANDLERS` has a function for each intent.
  */
-import { sumsIn } from '../plugins/finance/readSums.ts'
+import { parseAmounts } from '../plugins/finance/parseAmounts.ts'
 import { CERTAIN, classifyIntent } from './classifier/classifyIntent.ts'
 import { extractTitle } from './classifier/extractTitle.ts'
 import { handleByPrefix } from './handleByPrefix.ts'
@@ -53,7 +53,7 @@ function handleCorrection(context: MessageContext): Reply | undefined {
   if (reply?.toolCalls?.length !== 1) return undefined
   const [{ tool, input }] = reply.toolCalls as [ToolCall]
   const { time, day } = parseDateTime(right!, context.clock, input as { date?: string; time?: string })
-  const [amount] = time ? [] : sumsIn(right!)
+  const [amount] = time ? [] : parseAmounts(right!)
   if (!time && !day && !amount) return undefined
   const put = { ...(time && { time }), ...(day && { date: day }), ...(amount && { amount }) }
   return { ...reply, toolCalls: [{ tool, input: { ...(input as object), ...put } }] }

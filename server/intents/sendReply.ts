@@ -2,7 +2,7 @@
 import { showApproval, showBlock, showChoice } from '../assistant/blocks.ts'
 import type { ReplyWriter } from '../assistant/ReplyWriter.ts'
 import { ApiError } from '../http/errors.ts'
-import { perform, type Outcome } from '../tools/Tool.ts'
+import { executeTool, type ToolResult } from '../tools/Tool.ts'
 import type { Reply, ToolCall } from './Reply.ts'
 
 /** `messageId` is the id of the message that is answered. */
@@ -33,9 +33,9 @@ async function runTool(writer: ReplyWriter, { tool, input }: ToolCall, clientId:
   const { world, turn } = writer
   const { userId, sessionId, origin, isCall } = turn
   const { name } = tool
-  let outcome: Outcome
+  let outcome: ToolResult
   try {
-    outcome = await perform(tool, { world, userId, sessionId, origin, isCall, clientId }, input)
+    outcome = await executeTool(tool, { world, userId, sessionId, origin, isCall, clientId }, input)
   } catch (failure) {
     if (!(failure instanceof ApiError)) throw failure
     showToolError(writer, name, failure.message)
@@ -48,7 +48,7 @@ export const showToolError = (writer: ReplyWriter, name: string, error: string):
   writer.event('tool_result', { name, success: false, result: { success: false, error }, error })
 
 /** Shows the result of a tool: its text, its card, and the operation that the user has to confirm. */
-export async function showOutcome(writer: ReplyWriter, name: string, outcome: Outcome): Promise<void> {
+export async function showOutcome(writer: ReplyWriter, name: string, outcome: ToolResult): Promise<void> {
   const { said, card, cardInText, task, block, device, proposalId, result, isSaidByApp } = outcome
   writer.event('tool_result', { name, success: true, result: { success: true, data: device, ...result } })
   if (cardInText) writer.keepCard(cardInText)

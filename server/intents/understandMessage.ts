@@ -2,7 +2,7 @@
  * Understands a message without a language model. It either continues the conversation (好 · 算了 · 明天呢 ·
  * 晚上八点吧), or is a request of its own.
  */
-import { sumsIn } from '../plugins/finance/readSums.ts'
+import { parseAmounts } from '../plugins/finance/parseAmounts.ts'
 import { dropProposal } from '../tools/dropProposal.ts'
 import { CERTAIN, classifyIntent, isQuestion } from './classifier/classifyIntent.ts'
 import { extractTitle } from './classifier/extractTitle.ts'
@@ -94,7 +94,8 @@ function completeRequest(context: MessageContext): Reply | undefined {
   const parts = userMessages.slice(0, asked < 0 ? answers.length : asked)
   if (!parts.length || isUnrelated(context)) return undefined
   // After 要改成什么？, 28 块 is the new amount of a bill and must not create a second one.
-  const isNewSum = answers[0]?.endsWith('要改成什么？') && sumsIn(text).length > 0 && !extractTitle(text, 'expense')
+  const isNewSum =
+    answers[0]?.endsWith('要改成什么？') && parseAmounts(text).length > 0 && !extractTitle(text, 'expense')
   const whole = handleRequest({
     ...context,
     text: [text, ...parts].reverse().join(isNewSum ? `${DETAILS_SEPARATOR}改成` : DETAILS_SEPARATOR),

@@ -5,7 +5,7 @@ import { readZipEntry } from '../../src/media/files/readZipEntry.ts'
 import { decodeText } from '../../src/previews/documents/decodeText.ts'
 import type { Media } from '../media.ts'
 import { createQueue, createQueuePerUser } from '../queues.ts'
-import { withPlainSigns } from '../services/textOfPage.ts'
+import { decodeEntities } from '../services/textOfPage.ts'
 import type { Bytes } from '../storage/FileStore.ts'
 import type { World } from '../World.ts'
 
@@ -69,5 +69,5 @@ async function readWord(bytes: Bytes): Promise<string> {
   const body = entries.find(({ filename }) => filename === 'word/document.xml')
   if (!body || body.directory) return ''
   const xml = await (await readZipEntry(body, { bytesLeft: MAX_BYTES })).text()
-  return withPlainSigns(xml.replace(/<\/w:p>|<w:br\/>/g, '\n').replace(/<[^<>]+>/g, '')).trim()
+  return decodeEntities(xml.replace(/<\/w:p>|<w:br\/>/g, '\n').replace(/<[^<>]+>/g, '')).trim()
 }

@@ -4,7 +4,7 @@ import { mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { ApiError, badRequest } from '../http/errors.ts'
-import type { Pieces } from '../storage/FileStore.ts'
+import type { Chunks } from '../storage/FileStore.ts'
 
 const PROGRAM = 'ffmpeg'
 const TIMEOUT_MS = 60_000
@@ -28,7 +28,7 @@ const waiting: (() => void)[] = []
  * a stream.
  */
 export async function runFfmpeg(
-  video: Uint8Array | Pieces,
+  video: Uint8Array | Chunks,
   { before = [], after }: { before?: string[]; after: string[] },
 ): Promise<Uint8Array<ArrayBuffer>> {
   if (running === MAX_CONCURRENT) await new Promise<void>((begin) => waiting.push(begin))
@@ -42,7 +42,7 @@ export async function runFfmpeg(
   }
 }
 
-async function runWith(video: Uint8Array | Pieces, before: string[], after: string[]) {
+async function runWith(video: Uint8Array | Chunks, before: string[], after: string[]) {
   const folder = await mkdtemp(join(tmpdir(), 'lanxiji-video-'))
   try {
     const file = join(folder, 'video')

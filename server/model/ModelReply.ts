@@ -6,9 +6,9 @@ import type { TextStreamPart, ToolSet } from 'ai'
 import type { ReplyWriter } from '../assistant/ReplyWriter.ts'
 import { ApiError } from '../http/errors.ts'
 import { showOutcome, showToolError } from '../intents/sendReply.ts'
-import { isReadOnly, type Outcome } from '../tools/Tool.ts'
-import { markFilter, marksIn, picturesAsLinks, withoutMarks } from './marks.ts'
-import { INCOMPLETE, NO_WORDS, readFailure } from './readFailure.ts'
+import { isReadOnly, type ToolResult } from '../tools/Tool.ts'
+import { explainModelError, INCOMPLETE, NO_TEXT } from './explainModelError.ts'
+import { picturesAsLinks, placeholderFilter, placeholdersIn, withoutPlaceholders } from './placeholders.ts'
 
 /** One part of a model's stream. The last one is `finish`. */
 export type Part = TextStreamPart<ToolSet>
@@ -18,7 +18,7 @@ export class ModelReply {
   private hasFailed = false
   private hasSpoken = false
   private isNewText = true
-  private readonly filter = markFilter()
+  private readonly filter = placeholderFilter()
   /** Messages of tools that have done something since the model last wrote text. */
   unsaid: string[] = []
 
@@ -28,7 +28,7 @@ export class ModelReply {
     if (part.type === 'text-start') this.isNewText = true
     if (part.type === 'text-delta') await this.say(this.filter.add(part.text))
     if (part.type === 'text-end') await this.say(this.filter.end())
-    if (part.type === 'tool-result') await this.show(part.toolName, part.output as Outcome)
+    if (part.type === 'tool-result') await this.show(part.toolName, part.output as ToolResult)
     if (part.type === 'tool-error') {
       this.hasFailed ||= !isReadOnly(part.toolName)
       // Other errors, such as input that doesn't match the schema, are reported to the model only, which then tries
@@ -37,8 +37,8 @@ export class ModelReply {
     }
     if (part.type === 'finish') {
       const half = INCOMPLETE[part.finishReason]
-      await this.end(half && this.hasSpoken ? `${readFailure(half).said}。` : undefined)
-      if (!this.hasSpoken) throw half ?? NO_WORDS
+      await this.end(half && this.hasSpoken ? `${explainModelError(half).said}。` : undefined)
+      if (!this.hasSpoken) throw half ?? NO_TEXT
     }
   }
 
@@ -64,8 +64,8 @@ export class ModelReply {
   }
 
   /** Shows the result of a tool. Its text is only given to the model, which tells the user in its own words. */
-  private async show(name: string, outcome: Outcome): Promise<void> {
-    const marks = marksIn(outcome.said)
+  private async show(name: string, outcome: ToolResult): Promise<void> {
+    const marks = placeholdersIn(outcome.said)
     const { isSaidByApp, result, ...shown } = outcome
     await showOutcome(this.writer, name, {
       ...shown,
@@ -75,7 +75,7 @@ export class ModelReply {
     })
     if (isReadOnly(name)) return
     this.hasDone = true
-    const said = withoutMarks(outcome.said).trim()
+    const said = withoutPlaceholders(outcome.said).trim()
     const { card, cardInText, task, block, device, proposalId } = outcome
     const isShown = card ?? cardInText ?? task ?? block ?? device ?? proposalId
     this.isNewText = true

@@ -3,24 +3,24 @@ import { createOpenAICompatible } from '@ai-sdk/openai-compatible'
 import { extractReasoningMiddleware, stepCountIs, streamText, wrapLanguageModel, type ToolSet } from 'ai'
 import type { ReplyWriter } from '../assistant/ReplyWriter.ts'
 import { ApiError } from '../http/errors.ts'
-import { messagesOf, type Said } from '../messages.ts'
+import { messagesOf, type ChatMessage } from '../messages.ts'
 import type { Service } from '../services/Service.ts'
-import { enclosuresOf } from './enclosures.ts'
-import { markFilter } from './marks.ts'
+import { attachmentsOf } from './attachments.ts'
+import { CUT_OFF, explainModelError, INCOMPLETE, NO_TEXT } from './explainModelError.ts'
 import { ModelReply, type Part } from './ModelReply.ts'
 import { toolsFor } from './modelTools.ts'
-import { promptFor, type Order } from './order.ts'
-import { conversationOf, instructionsFor } from './prompt.ts'
-import { CUT_OFF, INCOMPLETE, NO_WORDS, readFailure } from './readFailure.ts'
+import { placeholderFilter } from './placeholders.ts'
+import { conversationOf, systemPrompt } from './prompt.ts'
+import { writingPrompt, type WritingTask } from './writingTask.ts'
 
 export interface Model {
   /** Answers in the chat. `before` has the earlier messages, `messageId` is the id of the message that is answered. */
-  answer: (writer: ReplyWriter, before: readonly Said[], messageId: string) => Promise<void>
+  answer: (writer: ReplyWriter, before: readonly ChatMessage[], messageId: string) => Promise<void>
   /** Writes a text. `onPiece` gets each piece as it arrives. Throws an `ApiError` with the reason if it fails. */
-  write: (order: Order, stopped?: AbortSignal, onPiece?: (piece: string) => void) => Promise<string>
+  write: (order: WritingTask, stopped?: AbortSignal, onPiece?: (piece: string) => void) => Promise<string>
 }
 
-type Prompt = ReturnType<typeof promptFor> & { tools?: ToolSet }
+type Prompt = ReturnType<typeof writingPrompt> & { tools?: ToolSet }
 
 /** Small models call only one tool per step, and a single message may contain nine expenses. */
 const MAX_STEPS = 30
@@ -65,8 +65,8 @@ export function connectModel({ url, model: name, key, canSee = false }: Service 
     } catch (failure) {
       stopped.throwIfAborted()
       // Perhaps the whole answer was mistaken for reasoning.
-      if (failure === NO_WORDS) startWithReasoning = false
-      const { said, cause } = readFailure(failure)
+      if (failure === NO_TEXT) startWithReasoning = false
+      const { said, cause } = explainModelError(failure)
       console.error('模型没有答完', cause)
       throw new ApiError(502, said, 'MODEL_FAILED')
     } finally {
@@ -80,10 +80,10 @@ export function connectModel({ url, model: name, key, canSee = false }: Service 
     async answer(writer, before, messageId) {
       const { world, turn, stopped } = writer
       const { userId, text } = turn
-      const asked: Said = messagesOf(world).find(userId, messageId) ?? { userId, role: 'user', content: text }
-      const enclosures = await enclosuresOf(world, [...before, asked], canSee)
+      const asked: ChatMessage = messagesOf(world).find(userId, messageId) ?? { userId, role: 'user', content: text }
+      const enclosures = await attachmentsOf(world, [...before, asked], canSee)
       const messages = conversationOf(writer, before, asked, enclosures)
-      const prompt = { system: instructionsFor(world, userId), messages, tools: toolsFor(writer, messageId) }
+      const prompt = { system: systemPrompt(world, userId), messages, tools: toolsFor(writer, messageId) }
       const reply = new ModelReply(writer)
       const stoppedId = `${messageId}:stopped`
       // If the user asks again after a stop, the new answer replaces what was kept of the stopped one.
@@ -99,9 +99,9 @@ export function connectModel({ url, model: name, key, canSee = false }: Service 
       }
     },
     async write(order, stopped = new AbortController().signal, onPiece) {
-      const filter = markFilter()
+      const filter = placeholderFilter()
       let text = ''
-      await ask(promptFor(order), stopped, (part) => {
+      await ask(writingPrompt(order), stopped, (part) => {
         const isOver = part.type === 'finish'
         // An incomplete text must not replace the whole text that it was to change, so it counts as a failure.
         const half = isOver && INCOMPLETE[part.finishReason]
@@ -109,7 +109,7 @@ export function connectModel({ url, model: name, key, canSee = false }: Service 
         const piece = part.type === 'text-delta' ? filter.add(part.text) : isOver ? filter.end() : ''
         text += piece
         if (piece) onPiece?.(piece)
-        if (isOver && !text.trim()) throw NO_WORDS
+        if (isOver && !text.trim()) throw NO_TEXT
       })
       return text.trim()
     },

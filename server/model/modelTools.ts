@@ -3,12 +3,12 @@ import { jsonSchema, tool, type ToolSet } from 'ai'
 import { z } from 'zod'
 import type { ReplyWriter } from '../assistant/ReplyWriter.ts'
 import { ApiError, errorMessageOf } from '../http/errors.ts'
-import { isReadOnly, perform, type Outcome, type Tool } from '../tools/Tool.ts'
+import { executeTool, isReadOnly, type Tool, type ToolResult } from '../tools/Tool.ts'
 import { TOOLS } from '../tools/tools.ts'
 import { webTools } from '../tools/webTools.ts'
 import { userClock, type UserClock } from '../userClock.ts'
-import { cutAt, MAX_CHARACTERS } from './cutAt.ts'
-import { picturesAsLinks, withoutMarks } from './marks.ts'
+import { picturesAsLinks, withoutPlaceholders } from './placeholders.ts'
+import { MAX_CHARACTERS, truncate } from './truncate.ts'
 
 /**
  * Keywords that are removed from the schemas: local services turn each schema into a grammar, and reject the whole
@@ -47,7 +47,7 @@ const IGNORED_FIELDS = new Set(['userId', 'clientId', 'createdAt', 'updatedAt', 
 
 const MOMENT = /^\d{4}-\d\d-\d\dT[\d:.]+Z$/
 
-function describeOutcome({ said, data }: Outcome, clock: UserClock): string {
+function describeOutcome({ said, data }: ToolResult, clock: UserClock): string {
   const factOf = (name: string, value: unknown): unknown => {
     if (IGNORED_FIELDS.has(name)) return undefined
     // Times are converted to the user's time zone: a model would repeat them in UTC.
@@ -56,7 +56,7 @@ function describeOutcome({ said, data }: Outcome, clock: UserClock): string {
     return value instanceof Object && 'id' in value ? { id: value.id, ...(value as object) } : value
   }
   const facts = data && JSON.stringify(data, factOf)
-  return cutAt(MAX_CHARACTERS, [withoutMarks(said).trim(), facts].filter(Boolean).join('\n'))
+  return truncate(MAX_CHARACTERS, [withoutPlaceholders(said).trim(), facts].filter(Boolean).join('\n'))
 }
 
 const rejectOnAbort = (signal: AbortSignal) =>
@@ -87,7 +87,7 @@ export function toolsFor({ world, turn }: ReplyWriter, messageId: string): ToolS
       if (!isReadOnly(each.name)) done.add(call)
       const clientId = `${messageId}:${each.name}:${calls++}`
       try {
-        return await perform(each, { ...turn, world, clientId, isForModel: true }, input)
+        return await executeTool(each, { ...turn, world, clientId, isForModel: true }, input)
       } catch (failure) {
         done.delete(call)
         // The model has invented an id. As an ordinary error this isn't shown to the user, who would think that a

@@ -4,16 +4,16 @@ import type { ReplyWriter } from '../assistant/ReplyWriter.ts'
 import { goalOfChatPrompt } from '../goals/goalTeams.ts'
 import { asText } from '../http/readRequest.ts'
 import { memoriesOf } from '../memory/memories.ts'
-import { isPrivate, mediaIdsOf, quotedIn, spokenWords, type Said } from '../messages.ts'
-import { chosenSkillsPrompt, skillsPrompt } from '../plugins/followSkills.ts'
+import { isPrivate, mediaIdsOf, quotedIn, typedOrSpokenText, type ChatMessage } from '../messages.ts'
+import { chosenSkillsPrompt, skillsPrompt } from '../plugins/skillPrompts.ts'
 import { inChat, isWaiting, summaryOf, type Proposal } from '../proposals/proposals.ts'
 import { assistantSettingsOf } from '../settings/assistantSettings.ts'
 import { nameOfUser } from '../settings/nameOfUser.ts'
 import { todayPrompt, userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
-import { MAX_CHARACTERS } from './cutAt.ts'
-import { filesOf, withPictures, type Enclosures } from './enclosures.ts'
-import { withoutMarks } from './marks.ts'
+import { filesOf, withPictures, type Attachments } from './attachments.ts'
+import { withoutPlaceholders } from './placeholders.ts'
+import { MAX_CHARACTERS } from './truncate.ts'
 
 const MANNERS: Record<string, string> = {
   humorous: '幽默风趣',
@@ -31,7 +31,7 @@ const MANNERS: Record<string, string> = {
 }
 
 /** The assistant's name and style, and the user's name. */
-export function personaFor(world: World, userId: string): string {
+export function personaPrompt(world: World, userId: string): string {
   const settings = assistantSettingsOf(world).read(userId)
   const { personalityStyle, responseStyle, emojiUsage, customPrompt } = settings
   const name = nameOfUser(world, userId)
@@ -62,13 +62,13 @@ const MAX_MEMORIES = 100
  * The system prompt. It stays the same from one message to the next, so that the service can reuse what it has
  * processed.
  */
-export function instructionsFor(world: World, userId: string): string {
+export function systemPrompt(world: World, userId: string): string {
   const memories = memoriesOf(world)
     .all(userId)
     .slice(-MAX_MEMORIES)
     .map(({ content }) => `- ${content}`)
   const told = [
-    personaFor(world, userId),
+    personaPrompt(world, userId),
     RULES,
     memories.length > 0 && `用户让你长期记住的事：\n${memories.join('\n')}`,
     skillsPrompt(world, userId),
@@ -79,11 +79,11 @@ export function instructionsFor(world: World, userId: string): string {
 /**
  * Facts that may change with every message, such as the time. They are added to the question, not to the system prompt.
  */
-function tellMoment(writer: ReplyWriter): string {
+function momentPrompt(writer: ReplyWriter): string {
   const { world, turn } = writer
   const told = [
     `${todayPrompt(world, turn.userId)}现在是 ${userClock(world, turn.userId).time()}。`,
-    tellProposals(writer),
+    proposalsPrompt(writer),
     goalOfChatPrompt(writer),
     chosenSkillsPrompt(writer),
     turn.isCall && '你们正在通话，你的话会念出来：只用一两句口语，不用列表、符号和链接。前面说了还没答的事，也一起办。',
@@ -103,7 +103,7 @@ const MAX_PROPOSALS = 5
  * The results of the latest confirmation cards. The messages don't contain them, because the user answers these cards
  * with a button.
  */
-function tellProposals({ world, turn }: ReplyWriter): string {
+function proposalsPrompt({ world, turn }: ReplyWriter): string {
   const latest = inChat(world, turn.userId, turn.sessionId)
     .slice(-MAX_PROPOSALS)
     .map((each) => `- ${summaryOf(each)}：${whatBecameOf(each)}`)
@@ -114,11 +114,11 @@ const MAX_MESSAGES = 100
 const MAX_QUOTED_CHARACTERS = 300
 
 /** The text of a message, with the names of its files and place. */
-function wordsOf(world: World, message: Said): string {
+function wordsOf(world: World, message: ChatMessage): string {
   if (isPrivate(world, message)) return ''
   const quoted = quotedIn(world, message)
   const about = quoted && wordsOf(world, quoted).slice(0, MAX_QUOTED_CHARACTERS)
-  const said = withoutMarks(spokenWords(message)).trim()
+  const said = withoutPlaceholders(typedOrSpokenText(message)).trim()
   // A recording with a transcript isn't named as a file: the model would answer that it can't hear it.
   const files = message.type === 'voice' && said ? [] : filesOf(world, message)
   const sent = [...files.map(({ filename }) => filename), asText(message.locationName)].filter(Boolean).join('、')
@@ -137,14 +137,14 @@ const NO_ANSWER = { role: 'assistant', content: '（这句的回答停在了半�
  */
 export function conversationOf(
   writer: ReplyWriter,
-  before: readonly Said[],
-  asked: Said,
-  { texts, pictures }: Enclosures,
+  before: readonly ChatMessage[],
+  asked: ChatMessage,
+  { texts, pictures }: Attachments,
 ): ModelMessage[] {
   const { world, turn } = writer
   const clock = userClock(world, turn.userId)
   /** Older messages get their date, because their 明天 means another day. */
-  const dayOf = ({ role, timestamp }: Said) =>
+  const dayOf = ({ role, timestamp }: ChatMessage) =>
     role === 'user' && clock.day(timestamp) !== clock.day() ? `（${clock.day(timestamp)}）` : ''
   const turns: { role: 'user' | 'assistant'; content: string }[] = []
   let letters = 0
@@ -153,7 +153,7 @@ export function conversationOf(
   for (const message of [asked, ...before.slice(-MAX_MESSAGES).reverse()]) {
     const words = wordsOf(world, message)
     const said =
-      message === asked ? `${tellMoment(writer)}\n\n${words || '（没有文字）'}` : words && dayOf(message) + words
+      message === asked ? `${momentPrompt(writer)}\n\n${words || '（没有文字）'}` : words && dayOf(message) + words
     const read = texts.flatMap((each) => (each.message === message ? [each.text] : []))
     const content = said && [said, ...read].join('\n\n')
     letters += content.length

@@ -4,11 +4,11 @@
 import type { ZodType } from 'zod'
 import { ApiError } from '../http/errors.ts'
 import type { Model } from './connectModel.ts'
-import type { Order } from './order.ts'
+import type { WritingTask } from './writingTask.ts'
 
 export async function writeData<Data>(
   model: Model,
-  order: Order,
+  order: WritingTask,
   schema: ZodType<Data>,
   stopped?: AbortSignal,
 ): Promise<Data> {

@@ -7,7 +7,7 @@ import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 import { CONNECTOR_VENDORS, type ConnectorVendor } from './connectorVendors.ts'
-import { seal, unseal } from './secrets.ts'
+import { decryptSecret, encryptSecret } from './secrets.ts'
 
 interface ConnectionFields {
   vendor: string
@@ -30,7 +30,7 @@ export const describeConnection = ({
 }: ConnectionFields & Stored) => connection
 
 export const keepCredentials = (world: World, credentials: Credentials) => ({
-  credentials: seal(world, credentials),
+  credentials: encryptSecret(world, credentials),
   configuredFields: Object.keys(credentials),
   lastProbeOk: true,
   lastProbeError: undefined,
@@ -86,7 +86,7 @@ export function connectorRoutes(world: World) {
     })
     .post('/:id/probe', (c) => {
       const connection = find(c.var.userId, c.req.param('id'))
-      const error = failureOf(unseal<Credentials>(world, connection.credentials))
+      const error = failureOf(decryptSecret<Credentials>(world, connection.credentials))
       table.update(connection, { lastProbeOk: !error, lastProbeError: error })
       return c.json({ ok: !error, error })
     })

@@ -9,8 +9,8 @@ import type { SignedIn } from '../session.ts'
 import { perWorld } from '../storage/perWorld.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
-import { callTool, listTools, readMcpAddress, type McpTarget, type McpTool } from './askMcpServer.ts'
-import { seal, unseal } from './secrets.ts'
+import { callTool, listTools, readMcpAddress, type McpTarget, type McpTool } from './mcpClient.ts'
+import { decryptSecret, encryptSecret } from './secrets.ts'
 import { isPluginOn } from './switchedPlugins.ts'
 
 interface McpServerFields {
@@ -50,7 +50,7 @@ const describe = ({ id, name, url, authType, token, enabled, tools, lastProbeOk,
 
 const targetOf = (world: World, { url, token }: McpServer): McpTarget => ({
   url,
-  token: token && unseal<string>(world, token),
+  token: token && decryptSecret<string>(world, token),
 })
 
 const countEnabled = (world: World, userId: string, except?: string) =>
@@ -113,7 +113,7 @@ function readFields(world: World, body: Partial<McpServerFields>, known?: McpSer
   const typed = asText(body.token).trim()
   // The stored token is only sent to the host for which it was entered.
   const kept = known && new URL(known.url).origin === origin ? known.token : undefined
-  const token = authType === 'none' ? undefined : typed ? seal(world, typed) : kept
+  const token = authType === 'none' ? undefined : typed ? encryptSecret(world, typed) : kept
   if (authType === 'bearer' && !token) throw badRequest(NO_TOKEN)
   const isSame = known && known.url === url && known.token === token
   const untried = { tools: [], lastProbeOk: undefined, lastProbeError: undefined }
@@ -143,7 +143,7 @@ function keepResult(world: World, asked: McpServer, result: { ok: boolean; tools
 /** The servers that are being checked at this moment. */
 const trying = perWorld(() => new Set<string>())
 
-export function tryNewServers(world: World): void {
+export function checkNewServers(world: World): void {
   const busy = trying(world)
   for (const server of mcpServersOf(world).everyone()) {
     if (server.lastProbeOk !== undefined || busy.has(server.id)) continue
@@ -165,5 +165,5 @@ export const usableServers = (world: World, userId: string): McpServer[] =>
         .filter(({ enabled, lastProbeOk }) => enabled && lastProbeOk)
     : []
 
-export const askTool = (world: World, server: McpServer, name: string, args: Record<string, unknown>) =>
+export const callServerTool = (world: World, server: McpServer, name: string, args: Record<string, unknown>) =>
   callTool(world, targetOf(world, server), name, args)

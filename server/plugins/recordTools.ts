@@ -10,7 +10,7 @@ import {
   writeJotting,
 } from '../tools/diaryTools.ts'
 import { completeTodo, createTodo, listTodos } from '../tools/todoTools.ts'
-import { perform, type Tool } from '../tools/Tool.ts'
+import { executeTool, type Tool } from '../tools/Tool.ts'
 import type { World } from '../World.ts'
 
 /** Each tool with the fields that other programs may use. */
@@ -34,7 +34,7 @@ export async function serveTools(world: World, userId: string, request: Request)
   for (const [tool, fields] of OFFERED) {
     const inputSchema = Object.fromEntries(fields.map((field) => [field, tool.input.shape[field]!]))
     server.registerTool(tool.name, { description: tool.about, inputSchema }, async (input) => {
-      const { data } = await perform(tool, asked, input)
+      const { data } = await executeTool(tool, asked, input)
       return { content: [{ type: 'text', text: JSON.stringify(data) }] }
     })
   }

@@ -1,6 +1,6 @@
 /** The word "#mcp", which lets the assistant use a tool of the user's MCP servers. */
 import type { Scene } from '../scenes/Scene.ts'
-import { askTool, usableServers } from './mcpServers.ts'
+import { callServerTool, usableServers } from './mcpServers.ts'
 
 export const pluginScenes: Readonly<Record<string, Scene>> = {
   '#mcp': {
@@ -16,7 +16,7 @@ export const pluginScenes: Readonly<Record<string, Scene>> = {
       if (!server) return writer.say(`我现在用不了「${name}」：没有已启用并且连接正常的 MCP Server 提供它。`)
       await writer.think([`正在用「${server.name}」的 ${name}`], [name])
       try {
-        const answer = await askTool(writer.world, server, name, readArguments(json))
+        const answer = await callServerTool(writer.world, server, name, readArguments(json))
         await writer.say(`「${server.name}」的回答：\n\n${fenced(answer)}`, { letters: 40 })
       } catch (failure) {
         await writer.say(`「${server.name}」没有答上来：${(failure as Error).message}`)

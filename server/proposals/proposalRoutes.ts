@@ -7,7 +7,7 @@ import { ApiError } from '../http/errors.ts'
 import { findOwn } from '../resources/collection.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
-import { carryOut } from './carryOut.ts'
+import { executeProposal } from './executeProposal.ts'
 import { isWaiting, proposalsOf, type Proposal } from './proposals.ts'
 
 export function proposalRoutes(world: World) {
@@ -35,7 +35,7 @@ export function proposalRoutes(world: World) {
         // Saved before the operations are carried out: some take a while, and a repeated request must not start them
         // again.
         table.update(proposal, { status: 'confirmed' })
-        await carryOut(world, proposal, new URL(c.req.url).origin)
+        await executeProposal(world, proposal, new URL(c.req.url).origin)
       }
       const { status, results } = find(c.var.userId, proposal.id)
       return c.json({ status, results })

@@ -9,7 +9,7 @@ import { findMedia, idOfKey, mediaOf, type Media } from '../media.ts'
 import { describeSubtitle, subtitleOf, writeSubtitle } from '../media/subtitles.ts'
 import { messagesOf } from '../messages.ts'
 import { createQueuePerUser } from '../queues.ts'
-import { hearMedia } from '../services/Senses.ts'
+import { transcribeMedia } from '../services/Recognition.ts'
 import { VOICES } from '../services/Voice.ts'
 import type { SignedIn } from '../session.ts'
 import type { Fields, Stored } from '../storage/RecordStore.ts'
@@ -61,7 +61,7 @@ export function assistantRoutes(world: World) {
   /** Removes filler words. 那个 and the like only count as fillers before a pause. */
   const polish = (text: string) => text.replace(/(?<=^|[，。！？、\s])(?:嗯|呃|那个|就是说)[，、\s]+/g, '').trim()
   routes.post('/voice/stt', async (c) => {
-    const { text } = await hearMedia(world, recordingOf(c.var.userId, await readBody(c)))
+    const { text } = await transcribeMedia(world, recordingOf(c.var.userId, await readBody(c)))
     return c.json({ text, confidence: 0.92 })
   })
   routes.post('/voice/polish', async (c) => {
@@ -73,7 +73,7 @@ export function assistantRoutes(world: World) {
     return c.json({ polishedText })
   })
   routes.post('/voice/stt-polish', async (c) => {
-    const { text } = await hearMedia(world, recordingOf(c.var.userId, await readBody(c)))
+    const { text } = await transcribeMedia(world, recordingOf(c.var.userId, await readBody(c)))
     return c.json({ text, polishedText: polish(text), confidence: 0.92 })
   })
   const speaking = createQueuePerUser()

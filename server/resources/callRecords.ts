@@ -10,7 +10,7 @@ import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 import { findOwn, insertOnce } from './collection.ts'
-import { pageAfter } from './pageAfter.ts'
+import { paginate } from './paginate.ts'
 
 interface CallRecord {
   clientId?: string
@@ -76,7 +76,7 @@ export function callRecordRoutes(world: World) {
   })
   routes.get('/', (c) => {
     const limit = readNumber(c, 'limit', 20, 100) || 20
-    const { items, nextCursor } = pageAfter(calls.all(c.var.userId), c.req.query('cursor'), momentOfCall, limit)
+    const { items, nextCursor } = paginate(calls.all(c.var.userId), c.req.query('cursor'), momentOfCall, limit)
     return c.json({
       items: items.map((call) => describeCall(world, c, call)),
       nextCursor,

@@ -9,7 +9,7 @@ import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 import { insertOnce, withoutServerFields } from './collection.ts'
-import { findLiving, isLiving, trashRoutes, type Deletable, type Trash } from './trash.ts'
+import { findNotDeleted, isNotDeleted, trashRoutes, type Deletable, type Trash } from './trash.ts'
 
 export interface KeyResult {
   id: string
@@ -47,7 +47,7 @@ export const goalsOf = (world: World) => world.records.table<GoalFields>('goals'
 
 /** In the user's own order. Goals that were never arranged come first, the newest on top. */
 export function listGoals(world: World, userId: string): Goal[] {
-  const goals = goalsOf(world).all(userId).filter(isLiving).reverse()
+  const goals = goalsOf(world).all(userId).filter(isNotDeleted).reverse()
   return goals.sort((a, b) => (a.order ?? -1) - (b.order ?? -1))
 }
 
@@ -114,7 +114,7 @@ export function createGoal(world: World, userId: string, { keyResults = [], ...b
 export function goalRoutes(world: World) {
   const table = goalsOf(world)
   const routes = new Hono<SignedIn>()
-  const find = (userId: string, id: string) => findLiving(table, userId, id, '目标')
+  const find = (userId: string, id: string) => findNotDeleted(table, userId, id, '目标')
   const hasExperts = world.testSwitch || world.model
   const describe = (goal: Goal) => ({ ...describeGoal(goal), ...(hasExperts && { expertTeam: teamOf(goal) }) })
   const change = (goal: Goal, changes: Partial<GoalFields>) =>

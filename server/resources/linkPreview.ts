@@ -2,7 +2,7 @@
 import { Hono } from 'hono'
 import { hasSent } from '../messages.ts'
 import { readPage } from '../services/readPage.ts'
-import { withPlainSigns } from '../services/textOfPage.ts'
+import { decodeEntities } from '../services/textOfPage.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 
@@ -10,7 +10,7 @@ const MAX_BYTES = 256 * 1024
 
 export function titleOfPage(html: string): string {
   const written = /<title[^<>]*>([^<]*)/i.exec(html)?.[1] ?? ''
-  return withPlainSigns(written).replace(/\s+/g, ' ').trim().slice(0, 200)
+  return decodeEntities(written).replace(/\s+/g, ' ').trim().slice(0, 200)
 }
 
 export const linkPreviewRoutes = (world: World) =>

@@ -6,7 +6,7 @@ import { badRequest } from '../http/errors.ts'
 import { asText, readBody } from '../http/readRequest.ts'
 import { findMedia, type Media } from '../media.ts'
 import { addMessage, describeMessage, mediaIdsOf, messagesOf, type Message, type MessageFields } from '../messages.ts'
-import { hearMedia } from '../services/Senses.ts'
+import { transcribeMedia } from '../services/Recognition.ts'
 import type { SignedIn } from '../session.ts'
 import { userClock, type UserClock } from '../userClock.ts'
 import type { World } from '../World.ts'
@@ -72,7 +72,7 @@ export function noteRoutes(world: World) {
   const jottingsOf = (userId: string) => table.all(userId).filter(isJotting)
 
   const findWords = async (id: string, recording: Media) => {
-    const heard = await hearMedia(world, recording).catch(() => undefined)
+    const heard = await transcribeMedia(world, recording).catch(() => undefined)
     const note = table.find(recording.userId, id)
     // The user may have typed the text meanwhile.
     if (heard?.text && note && !note.content) table.update(note, { content: heard.text, voiceText: heard.text })

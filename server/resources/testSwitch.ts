@@ -11,7 +11,7 @@ import { scheduledTasksOf } from '../cloudtasks/scheduled/tasks.ts'
 import { badRequest, notFound } from '../http/errors.ts'
 import type { Fault } from '../http/faults.ts'
 import { asText, readBody } from '../http/readRequest.ts'
-import { toldWords } from '../services/inventedSenses.ts'
+import { nextTranscripts } from '../services/fakeRecognition.ts'
 import { requireUser } from '../session.ts'
 import { makeDue } from '../steward/runDailyRoutines.ts'
 import type { Stored } from '../storage/RecordStore.ts'
@@ -89,7 +89,7 @@ export function testSwitchRoutes(world: World) {
       .post('/hear', requireUser(world), async (c) => {
         const text = asText((await readBody(c)).text)
         if (!text) throw badRequest('缺少 text')
-        toldWords.set(c.var.userId, [...(toldWords.get(c.var.userId) ?? []), text])
+        nextTranscripts.set(c.var.userId, [...(nextTranscripts.get(c.var.userId) ?? []), text])
         return c.json({ text }, 201)
       })
       .post('/sign-in', async (c) =>

@@ -8,7 +8,7 @@ import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { findOwn, insertOnce, withoutServerFields } from './collection.ts'
 import { goalsOf } from './goals.ts'
-import { findLiving } from './trash.ts'
+import { findNotDeleted } from './trash.ts'
 
 interface TodoFields {
   clientId?: string
@@ -82,7 +82,7 @@ export function todoRoutes(world: World) {
   const shared = () => {
     const routes = new Hono<SignedIn>()
     const readGoalId = (userId: string, goalId?: string) =>
-      goalId ? findLiving(goalsOf(world), userId, goalId, '目标').id : null
+      goalId ? findNotDeleted(goalsOf(world), userId, goalId, '目标').id : null
 
     routes.post('/', async (c) => {
       const goalId = readGoalId(c.var.userId, c.req.param('goalId' as never))

@@ -3,12 +3,12 @@ import { Hono } from 'hono'
 import { accountsOf, hasGeneratedName } from '../accounts/accounts.ts'
 import { asText, readBody } from '../http/readRequest.ts'
 import type { SignedIn } from '../session.ts'
-import { ownRecord } from '../storage/ownRecord.ts'
+import { oneRecordPerUser } from '../storage/oneRecordPerUser.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 
 export function userInfoRoutes(world: World) {
-  const userInfo = ownRecord<Fields>(world, 'userInfo', {})
+  const userInfo = oneRecordPerUser<Fields>(world, 'userInfo', {})
   return new Hono<SignedIn>()
     .get('/', (c) => c.json(userInfo.read(c.var.userId)))
     .put('/', async (c) => {

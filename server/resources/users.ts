@@ -9,19 +9,19 @@ import { endOtherSessions, endSession, type SignedIn } from '../session.ts'
 import { changeAppearance, readAppearance } from '../settings/appearance.ts'
 import { assistantSettingsOf, type AssistantSettings } from '../settings/assistantSettings.ts'
 import { navLayoutOf, type NavLayout } from '../settings/navLayout.ts'
-import { ownRecord } from '../storage/ownRecord.ts'
+import { oneRecordPerUser } from '../storage/oneRecordPerUser.ts'
 import type { Fields, Stored } from '../storage/RecordStore.ts'
 import { dayAfter, userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { collection } from './collection.ts'
+import { pictureIdsIn, themesOf } from './customThemes.ts'
 import { writtenDays } from './notes.ts'
-import { pictureIdsIn, themesOf } from './proposedThemes.ts'
 
 export function userRoutes(world: World) {
   const accounts = accountsOf(world)
   const assistantSettings = assistantSettingsOf(world)
   const navLayout = navLayoutOf(world)
-  const onboarding = ownRecord(world, 'onboarding', { completed: false })
+  const onboarding = oneRecordPerUser(world, 'onboarding', { completed: false })
   const me = (id: string) => accounts.find(id)!
   /** Call this after the request body was read: on a slow connection, other changes may arrive in between. */
   const changeSettings = (id: string, changes: Fields) =>

@@ -12,7 +12,7 @@ import { withoutPrivate } from '../storage/withoutPrivate.ts'
 import type { World } from '../World.ts'
 import { findOwn } from './collection.ts'
 import { existingFolder, readFolderPlace } from './driveFolderTable.ts'
-import { findLiving, isLiving, trashRoutes, type Trash } from './trash.ts'
+import { findNotDeleted, isNotDeleted, trashRoutes, type Trash } from './trash.ts'
 
 interface WebPageFields {
   title: string
@@ -60,7 +60,7 @@ export const signPictures = (world: World, page: WebPage): string =>
 export function readPictureKey(world: World, key: string): Media | undefined {
   const [id = '', token = '', signature = ''] = idOfKey(key).split('.')
   const page = allWebPagesOf(world).findAnyones(token)
-  const isOpen = page && isLiving(page) && isSignature(world, picturePurpose(page) + id, '', signature)
+  const isOpen = page && isNotDeleted(page) && isSignature(world, picturePurpose(page) + id, '', signature)
   return isOpen ? mediaOf(world).find(page.userId, id) : undefined
 }
 
@@ -97,21 +97,21 @@ export const webPageTrash = (world: World): Trash<WebPageFields> => ({
 
 export function webPageRoutes(world: World) {
   const table = webPagesOf(world)
-  const find = (userId: string, token: string) => findLiving(table, userId, token, '网页')
+  const find = (userId: string, token: string) => findNotDeleted(table, userId, token, '网页')
   const describe = (page: WebPage, c: Context) => describeWebPage(world, c, page)
 
   return new Hono<SignedIn>()
     .get('/', (c) => {
       const place = c.req.query('folderId')
       const isThere = ({ folderId = null }: WebPage) => !place || folderId === (place === 'root' ? null : place)
-      const pages = table.all(c.var.userId).filter((page) => isLiving(page) && isThere(page))
+      const pages = table.all(c.var.userId).filter((page) => isNotDeleted(page) && isThere(page))
       return c.json(pages.reverse().map((page) => describe(page, c)))
     })
     .patch('/move', async (c) => {
       const { tokens, folderId } = await readBody<{ tokens: string[]; folderId?: string | null }>(c)
       if (!Array.isArray(tokens)) throw badRequest('没有选中网页')
       // Another device may have deleted some of them.
-      const pages = table.all(c.var.userId).filter((page) => isLiving(page) && tokens.includes(page.id))
+      const pages = table.all(c.var.userId).filter((page) => isNotDeleted(page) && tokens.includes(page.id))
       if (!pages.length) throw notFound('网页')
       const place = readFolderPlace(world, c.var.userId, folderId)
       pages.forEach((page) => table.update(page, { folderId: place }))
@@ -144,6 +144,6 @@ export function webPageRoutes(world: World) {
       const { userId } = c.var
       const token = c.req.param('token')
       const page = findShared(world, table, userId, token) ?? findOwn(table, userId, token, '网页')
-      return c.json({ ...describe(page, c), html: signPictures(world, page), deleted: !isLiving(page) })
+      return c.json({ ...describe(page, c), html: signPictures(world, page), deleted: !isNotDeleted(page) })
     })
 }

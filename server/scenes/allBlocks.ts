@@ -2,8 +2,8 @@
 import { singleBlock, themeBlock, type Block, type Element } from '../assistant/blocks.ts'
 import type { ReplyWriter } from '../assistant/ReplyWriter.ts'
 import { mediaOf, mediaUrlAt, TEN_YEARS } from '../media.ts'
+import { createTheme } from '../resources/customThemes.ts'
 import { createRunDecision } from '../resources/decisions.ts'
-import { createTheme } from '../resources/proposedThemes.ts'
 import { userClock } from '../userClock.ts'
 import { drawPicture } from './drawPicture.ts'
 

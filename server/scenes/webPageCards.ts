@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { ReplyWriter } from '../assistant/ReplyWriter.ts'
 import { keyOf, mediaOf } from '../media.ts'
-import { isLiving } from '../resources/trash.ts'
+import { isNotDeleted } from '../resources/trash.ts'
 import { createWebPage } from '../resources/webPages.ts'
 import { drawPicture } from './drawPicture.ts'
 import type { CardMaker } from './Scene.ts'
@@ -31,7 +31,7 @@ ul { margin: 0; padding: 0 } time { color: #6c6f72 } button { font: inherit }
 function ownPicture({ world, turn }: ReplyWriter): string {
   const photo = mediaOf(world)
     .all(turn.userId)
-    .filter((media) => media.type === 'image' && isLiving(media))
+    .filter((media) => media.type === 'image' && isNotDeleted(media))
     .at(-1)
   if (photo) return `oss://${keyOf(photo.id)}`
   const [id, bytes] = [randomUUID(), drawPicture()]

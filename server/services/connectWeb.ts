@@ -3,7 +3,7 @@ import { json } from 'node:stream/consumers'
 import { z } from 'zod'
 import { ApiError } from '../http/errors.ts'
 import { readPage, request } from './readPage.ts'
-import { sayRefusal } from './Service.ts'
+import { serviceErrorMessage } from './Service.ts'
 import { textOfPage } from './textOfPage.ts'
 
 export interface Hit {
@@ -42,7 +42,7 @@ export const connectWeb = (engine: string): Web => ({
       return { hits: results.filter(({ url }) => URL.canParse(url)).slice(0, MAX_RESULTS), bytesOut }
     } catch {
       console.error('没有查成', status ?? 'no connection')
-      const reason = status ? '搜索服务没有答好，请检查它的设置' : sayRefusal('搜索服务', status, signal)
+      const reason = status ? '搜索服务没有答好，请检查它的设置' : serviceErrorMessage('搜索服务', status, signal)
       throw new ApiError(502, reason, 'SEARCH_FAILED')
     }
   },

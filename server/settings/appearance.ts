@@ -1,16 +1,16 @@
 /** The look of the app, which is stored for the account. The fields are those that the app sends. */
 import { DEFAULT_THEME_ID } from '../../src/shell/theme/builtinThemes.ts'
-import { ownRecord } from '../storage/ownRecord.ts'
+import { oneRecordPerUser } from '../storage/oneRecordPerUser.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 
 type Look = Fields | null
 
 const recordOf = (world: World) =>
-  ownRecord<{ theme: Look; companion?: unknown }>(world, 'appearance', { theme: null, companion: null })
+  oneRecordPerUser<{ theme: Look; companion?: unknown }>(world, 'appearance', { theme: null, companion: null })
 
 /** The themes before the current one, latest last, whether the user or 小汐 has chosen them. */
-const previousThemesOf = (world: World) => ownRecord<{ themes: Fields[] }>(world, 'wornThemes', { themes: [] })
+const previousThemesOf = (world: World) => oneRecordPerUser<{ themes: Fields[] }>(world, 'wornThemes', { themes: [] })
 const MAX_PREVIOUS_THEMES = 20
 
 /**

@@ -1,6 +1,6 @@
 /** The settings of 小汐: how it speaks, what it does on its own initiative, and when. */
 import type { DiaryLook } from '../diary/composeDay.ts'
-import { ownRecord } from '../storage/ownRecord.ts'
+import { oneRecordPerUser } from '../storage/oneRecordPerUser.ts'
 import type { World } from '../World.ts'
 
 const NEW_ACCOUNT = {
@@ -30,7 +30,7 @@ export type AssistantSettings = typeof NEW_ACCOUNT &
   DiaryLook & { customAddress?: string; timeZone?: string; remoteJobPermissions?: { proactiveResearch?: boolean } }
 
 export const assistantSettingsOf = (world: World) =>
-  ownRecord<AssistantSettings>(world, 'assistantSettings', NEW_ACCOUNT)
+  oneRecordPerUser<AssistantSettings>(world, 'assistantSettings', NEW_ACCOUNT)
 
 /** 主动关怀: whether 小汐 may write to the user on its own initiative. */
 export const isProactive = ({ enableProactivePush }: AssistantSettings): boolean => enableProactivePush !== false

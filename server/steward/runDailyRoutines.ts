@@ -9,8 +9,8 @@
  */
 import { accountsOf, type Account } from '../accounts/accounts.ts'
 import { assistantSettingsOf } from '../settings/assistantSettings.ts'
-import { ownRecord } from '../storage/ownRecord.ts'
-import { untilChanged } from '../storage/untilChanged.ts'
+import { cacheUntilChanged } from '../storage/cacheUntilChanged.ts'
+import { oneRecordPerUser } from '../storage/oneRecordPerUser.ts'
 import { userClock, type UserClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { dailyRoutinesOf, type DailyRoutine, type RoutineRun } from './dailyRoutines.ts'
@@ -27,7 +27,7 @@ interface Kept {
   isDueNow?: boolean
 }
 
-const bookOf = (world: World) => ownRecord<{ duties: Record<string, Kept> }>(world, 'duties', { duties: {} })
+const bookOf = (world: World) => oneRecordPerUser<{ duties: Record<string, Kept> }>(world, 'duties', { duties: {} })
 
 /**
  * If many users have the same time, the others wait for the next call: while routines run, the server can't answer
@@ -44,7 +44,7 @@ export function runDailyRoutines(world: World, now: number): void {
 }
 
 /** The routines of a user, cached until the user's records change, because all accounts are checked every second. */
-const planOf = untilChanged((world, userId) => {
+const planOf = cacheUntilChanged((world, userId) => {
   const settings = assistantSettingsOf(world).read(userId)
   const clock = userClock(world, userId)
   const { duties: book } = bookOf(world).read(userId)

@@ -2,13 +2,13 @@
 import { digestNotice } from '../assistant/digestCard.ts'
 import { endText, greetingAt, listTitles, pickForDay, quoted } from '../assistant/wording.ts'
 import { scheduledOn } from '../cloudtasks/scheduled/tasks.ts'
-import { isToDo } from '../plugins/habitReminders.ts'
+import { isOpenToday } from '../plugins/habitReminders.ts'
 import { isPluginOn } from '../plugins/switchedPlugins.ts'
 import { readyDigest } from '../resources/dailyDigest.ts'
-import { habitBook, habitsOf } from '../resources/habits.ts'
+import { habitsOf, habitTracker } from '../resources/habits.ts'
 import { nameOfUser } from '../settings/nameOfUser.ts'
 import { openTodos } from '../todos/openTodos.ts'
-import { withoutReminders } from '../tools/remindBefore.ts'
+import { withoutReminders } from '../tools/earlyReminders.ts'
 import type { RoutineRun } from './dailyRoutines.ts'
 import { daysLeftOf, goalsUnderWay } from './goalDays.ts'
 import { sendProactiveMessage } from './sendProactiveMessage.ts'
@@ -16,7 +16,7 @@ import { sendProactiveMessage } from './sendProactiveMessage.ts'
 export function sendBriefing(run: RoutineRun): boolean {
   const { world, userId, day, settings } = run
   const today = [...todosText(run), ...habitsText(run), ...goalsText(run)]
-  const content = [`${hello(run)}。${pickForDay(day, today.length ? FULL : EMPTY)}`, ...today].join('\n\n')
+  const content = [`${greetingLine(run)}。${pickForDay(day, today.length ? FULL : EMPTY)}`, ...today].join('\n\n')
   sendProactiveMessage(run, run.key, { content, noticeType: 'morning_greeting' })
   if (settings.enableDailyDigest)
     sendProactiveMessage(run, `${run.key}_pick`, digestNotice(readyDigest(world, userId, day)))
@@ -32,7 +32,7 @@ const EMPTY = [
 
 const EARLIEST = '05:00'
 
-function hello({ world, userId, clock, now }: RoutineRun): string {
+function greetingLine({ world, userId, clock, now }: RoutineRun): string {
   const name = nameOfUser(world, userId)
   const time = clock.time(now)
   // At 4:00 the usual greeting would be for somebody who is still awake. But a user who wants the briefing at that time
@@ -61,10 +61,10 @@ function todosText(run: RoutineRun): string[] {
 
 function habitsText({ world, userId, day, now }: RoutineRun): string[] {
   if (!isPluginOn(world, userId, 'habits')) return []
-  const { describe } = habitBook(world, userId, now)
+  const { describe } = habitTracker(world, userId, now)
   const open = habitsOf(world)
     .all(userId)
-    .filter((habit) => isToDo(describe(habit), day))
+    .filter((habit) => isOpenToday(describe(habit), day))
     .map(({ name }) => name)
   return open.length ? [`今天的打卡：${listTitles(open, '个')}。`] : []
 }

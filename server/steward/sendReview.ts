@@ -3,12 +3,12 @@
  * with at least two sections, which the app recognises by their headings.
  */
 import { listTitles, pickForDay, quoted } from '../assistant/wording.ts'
-import { deedsOfDay } from '../diary/deedsOfDay.ts'
+import { activitiesOfDay } from '../diary/activitiesOfDay.ts'
 import { jottingsOfDay } from '../diary/jottingsOfDay.ts'
 import { listWritten } from '../resources/diaries.ts'
 import type { Todo } from '../resources/todos.ts'
 import { openTodos } from '../todos/openTodos.ts'
-import { withoutReminders } from '../tools/remindBefore.ts'
+import { withoutReminders } from '../tools/earlyReminders.ts'
 import { dayAfter } from '../userClock.ts'
 import type { RoutineRun } from './dailyRoutines.ts'
 import { goalsUnderWay, openSteps } from './goalDays.ts'
@@ -61,7 +61,7 @@ const VERBS = {
 } as const
 
 function doneText({ world, userId, day }: RoutineRun): string {
-  const deeds = deedsOfDay(world, userId, day)
+  const deeds = activitiesOfDay(world, userId, day)
   const jottings = jottingsOfDay(world, userId, day).length
   const hasDiary = listWritten(world, userId).some(({ date }) => date.startsWith(day))
   const done = Object.entries(VERBS).map(([kind, [verb, unit]]) => {

@@ -3,9 +3,9 @@ import { z } from 'zod'
 import { mediaOf, type Media } from '../media.ts'
 import { withoutCompanions } from '../media/livePhotos.ts'
 import { driveProposalsOf } from '../proposals/changeProposals.ts'
-import { isLiving } from '../resources/trash.ts'
+import { isNotDeleted } from '../resources/trash.ts'
 import type { World } from '../World.ts'
-import { keepOnce } from './keepOnce.ts'
+import { saveOnce } from './saveOnce.ts'
 import { tool } from './Tool.ts'
 
 const PLACES: Readonly<Record<string, string>> = { image: '照片', video: '视频', audio: '音频' }
@@ -16,7 +16,7 @@ const MAX_FILES = 50
  * them.
  */
 export const looseFiles = (world: World, userId: string): Media[] =>
-  withoutCompanions(mediaOf(world).all(userId).filter(isLiving)).filter(
+  withoutCompanions(mediaOf(world).all(userId).filter(isNotDeleted)).filter(
     (file) => !file.folderId && file.type !== 'thumbnail' && !file.webPage,
   )
 
@@ -34,7 +34,7 @@ export const proposeDriveOrder = tool({
     })
     const folders = [...new Set(moves.map(({ to }) => to))].map((name) => ({ name, path: name }))
     const told = { folders, moves }
-    const proposal = keepOnce(driveProposalsOf(world), asked, told, () => ({
+    const proposal = saveOnce(driveProposalsOf(world), asked, told, () => ({
       ...told,
       status: 'pending' as const,
       privates: [],

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { badRequest } from '../http/errors.ts'
-import { inChat, isWaiting, overtake, summaryOf } from '../proposals/proposals.ts'
+import { inChat, isWaiting, summaryOf, withdrawProposal } from '../proposals/proposals.ts'
 import { words } from './fields.ts'
 import { tool } from './Tool.ts'
 
@@ -13,7 +13,7 @@ export const dropProposal = tool({
       .filter((each) => summaryOf(each).includes(summary))
       .at(-1)
     if (summary && !last) throw badRequest('没有这张确认卡片')
-    if (last && isWaiting(last)) overtake(world, last)
+    if (last && isWaiting(last)) withdrawProposal(world, last)
     const said = last?.status === 'confirmed' ? '刚才你点了确认，已经做了。' : '好，那就先不动。'
     return { said, data: last && summaryOf(last) }
   },

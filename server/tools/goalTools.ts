@@ -6,7 +6,7 @@ import { listTitles, quoted } from '../assistant/wording.ts'
 import { badRequest } from '../http/errors.ts'
 import { propose } from '../proposals/proposals.ts'
 import { createGoal, describeGoal, goalsOf, listGoals, type Goal, type KeyResult } from '../resources/goals.ts'
-import { findLiving } from '../resources/trash.ts'
+import { findNotDeleted } from '../resources/trash.ts'
 import { dayAfter, dayOf, daysBetween, dayText, userClock } from '../userClock.ts'
 import { day, naming, words } from './fields.ts'
 import { tool } from './Tool.ts'
@@ -57,7 +57,7 @@ export const noteProgress = tool({
   about: '把一步进展记在目标里',
   input: z.object({ id: z.string(), progress: words }),
   run({ world, userId }, { id, progress }) {
-    const goal = findLiving(goalsOf(world), userId, id, '目标')
+    const goal = findNotDeleted(goalsOf(world), userId, id, '目标')
     const line = `${dayText(userClock(world, userId).day())}：${progress}`
     const changed = goalsOf(world).update(goal, {
       description: [goal.description, line].filter(Boolean).join('\n'),
@@ -84,7 +84,7 @@ export const changeGoal = tool({
   }),
   run({ world, userId }, { id, title, targetDate, newKeyResults = [], doneKeyResults = [] }) {
     const today = userClock(world, userId).day()
-    const goal = findLiving(goalsOf(world), userId, id, '目标')
+    const goal = findNotDeleted(goalsOf(world), userId, id, '目标')
     const added = newResults(newKeyResults, goal.keyResults.length)
     const isDone = (each: KeyResult) => doneKeyResults.some((said) => said === each.id || said === each.text)
     if (doneKeyResults.length && !goal.keyResults.some(isDone)) throw badRequest('这个目标里没有这条关键结果')
@@ -113,7 +113,7 @@ export const deleteGoal = tool({
   about: '删除目标，等用户确认',
   input: z.object({ id: z.string() }),
   run({ world, userId, sessionId }, { id: goalId }) {
-    const title = quoted(findLiving(goalsOf(world), userId, goalId, '目标').title)
+    const title = quoted(findNotDeleted(goalsOf(world), userId, goalId, '目标').title)
     const operation = { type: 'delete_goal', summary: `删除目标${title}`, payload: { goalId } }
     const { id: proposalId } = propose(world, userId, { sessionId, operations: [operation] })
     return { said: `目标${title}要删掉吗？你点了确认我才删，30 天里还能从回收站找回来。`, proposalId }

@@ -3,11 +3,11 @@ import { z } from 'zod'
 import { listTitles, quoted } from '../assistant/wording.ts'
 import { propose } from '../proposals/proposals.ts'
 import { findOwn } from '../resources/collection.ts'
-import { changeHabit, checkIn, createHabit, habitBook, habitsOf, type Habit } from '../resources/habits.ts'
+import { changeHabit, checkIn, createHabit, habitsOf, habitTracker, type Habit } from '../resources/habits.ts'
 import { dayAfter, userClock, weekdayOf } from '../userClock.ts'
 import { day, naming, time } from './fields.ts'
 import { nameOfDay } from './nameOfDay.ts'
-import { tool, type Asked } from './Tool.ts'
+import { tool, type ToolContext } from './Tool.ts'
 
 const ICONS: readonly [RegExp, string][] = [
   [/水/, '💧'],
@@ -61,7 +61,7 @@ export const checkInHabits = tool({
   input: z.object({ ids: z.array(z.string()).min(1), date: day.optional() }),
   run({ world, userId }, { ids, date }) {
     const credits = ids.reduce((sum, id) => sum + checkIn(world, userId, id, date).creditReward, 0)
-    const { describe, today } = habitBook(world, userId)
+    const { describe, today } = habitTracker(world, userId)
     const habits = ids.map((id) => describe(findOwn(habitsOf(world), userId, id)))
     const titles = listTitles(
       habits.map(({ name }) => name),
@@ -116,7 +116,7 @@ export const tellHabits = tool({
   about: '说说今天打卡了没有、坚持了多久；给出日期，就数那几天打卡几次',
   input: z.object({ from: day.optional(), to: day.optional() }),
   run({ world, userId }, { from, to = '9999' }) {
-    const { describe, daysOf, today } = habitBook(world, userId)
+    const { describe, daysOf, today } = habitTracker(world, userId)
     const habits = habitsOf(world)
       .all(userId)
       .map(describe)
@@ -138,8 +138,8 @@ export const tellHabits = tool({
 })
 
 /** The habits with the days of the last week on which each was missed; most missed first. */
-function missedLastWeek({ world, userId }: Pick<Asked, 'world' | 'userId'>) {
-  const { describe, daysOf, today } = habitBook(world, userId)
+function missedLastWeek({ world, userId }: Pick<ToolContext, 'world' | 'userId'>) {
+  const { describe, daysOf, today } = habitTracker(world, userId)
   const clock = userClock(world, userId)
   const week = [6, 5, 4, 3, 2, 1, 0].map((ago) => dayAfter(today, -ago))
   return habitsOf(world)

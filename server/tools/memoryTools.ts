@@ -6,7 +6,7 @@ import { parseDates } from '../intents/parsing/parseDates.ts'
 import { memoriesOf, newMemory } from '../memory/memories.ts'
 import { dayText, userClock } from '../userClock.ts'
 import { words } from './fields.ts'
-import { keepOnce } from './keepOnce.ts'
+import { saveOnce } from './saveOnce.ts'
 import { tool } from './Tool.ts'
 
 export const remember = tool({
@@ -22,7 +22,7 @@ export const remember = tool({
     // Words such as 今天 are replaced by the date, because later they would mean another day.
     const dated = content.replace(/大?[前后]天|[昨今明]天/g, (name) => dayText(parseDates(name, today)!.from))
     const told = newMemory(dated)
-    const memory = wrong ? memories.update(wrong, { content: dated }) : keepOnce(memories, asked, told, () => told)
+    const memory = wrong ? memories.update(wrong, { content: dated }) : saveOnce(memories, asked, told, () => told)
     return {
       said: `${wrong ? '改好了' : '记住了'}：${quoted(memory.content)}。`,
       data: { id: memory.id, content: memory.content },

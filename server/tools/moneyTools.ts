@@ -4,16 +4,16 @@ import { updateSavedCards } from '../assistant/savedCards.ts'
 import { quoted } from '../assistant/wording.ts'
 import { badRequest } from '../http/errors.ts'
 import { billCard, billsOf, changeBill, readBill, type Bill } from '../plugins/finance/bills.ts'
+import { billsAbout, spendingSummary } from '../plugins/finance/spendingSummary.ts'
 import { periodOf } from '../plugins/finance/statistics.ts'
-import { billsAbout, spendingSummary } from '../plugins/finance/tellMoney.ts'
 import { isPluginOn } from '../plugins/switchedPlugins.ts'
 import { propose } from '../proposals/proposals.ts'
 import { findOwn } from '../resources/collection.ts'
 import { dayAfter, userClock } from '../userClock.ts'
 import { day, time, words } from './fields.ts'
-import { keepOnce } from './keepOnce.ts'
 import { nameOfDay } from './nameOfDay.ts'
-import { tool, type Outcome } from './Tool.ts'
+import { saveOnce } from './saveOnce.ts'
+import { tool, type ToolResult } from './Tool.ts'
 
 const sumOf = ({ type, amount }: Bill) => `${type === 'income' ? '收入' : '支出'} ${amount} 元`
 /** Describes a bill, such as 今天「奶茶」，支出 16 元. */
@@ -22,7 +22,7 @@ const told = (bill: Bill, today: string) => {
   return `${nameOfDay(today, bill.date)}${what}${sumOf(bill)}`
 }
 
-function shown(bill: Bill, said: string): Outcome {
+function shown(bill: Bill, said: string): ToolResult {
   const financeCard = billCard(bill)
   return {
     said: `${said}。\n\n[[card:finance:${bill.id}]]`,
@@ -53,7 +53,7 @@ export const createBill = tool({
     if (!isPluginOn(world, userId, 'finance')) throw badRequest('「记账」插件关着，打开以后我就能记')
     const today = userClock(world, userId).day()
     const fields = { ...readBill({ date: today, ...input }), time: at, subCategory }
-    const bill = keepOnce(billsOf(world), asked, fields, () => fields)
+    const bill = saveOnce(billsOf(world), asked, fields, () => fields)
     updateSavedCards(world, userId, bill.id, billCard(bill))
     return shown(bill, `记好了，${told(bill, today)}`)
   },

@@ -1,17 +1,17 @@
 /** Tools for timed tasks: creating, changing, stopping and listing them. */
 import { z } from 'zod'
 import { quoted } from '../assistant/wording.ts'
-import { canCarryOut } from '../cloudtasks/scheduled/carryOut.ts'
 import { describeSchedule, readSchedule } from '../cloudtasks/scheduled/schedule.ts'
 import { changeScheduledTask, scheduledRunsOf, scheduledTasksOf, slotsLeft } from '../cloudtasks/scheduled/tasks.ts'
+import { canWriteScheduledMessage } from '../cloudtasks/scheduled/writeScheduledMessage.ts'
 import { ApiError, badRequest } from '../http/errors.ts'
-import { isWaiting, overtake, proposalsOf, propose, type Proposal } from '../proposals/proposals.ts'
+import { isWaiting, proposalsOf, propose, withdrawProposal, type Proposal } from '../proposals/proposals.ts'
 import { findOwn } from '../resources/collection.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { naming, time, words } from './fields.ts'
 import { nameOfDay } from './nameOfDay.ts'
-import { tool, type Asked, type Outcome } from './Tool.ts'
+import { tool, type ToolContext, type ToolResult } from './Tool.ts'
 
 const CREATE = 'create_schedule_task'
 
@@ -29,7 +29,7 @@ type Plan = z.output<typeof plan>
 const whenOf = (payload: Plan) => describeSchedule(readSchedule(payload))
 
 /** Asks for the user's consent to all these tasks with a single card. */
-function proposePlans({ world, userId, sessionId, isForModel }: Asked, wanted: readonly Plan[]): Outcome {
+function proposePlans({ world, userId, sessionId, isForModel }: ToolContext, wanted: readonly Plan[]): ToolResult {
   const plans = [...wanted].sort((a, b) => a.time.localeCompare(b.time))
   if (slotsLeft(world, userId) < plans.length)
     throw new ApiError(409, '定时任务最多十个，先停掉或删掉一个', 'SCHEDULE_LIMIT')
@@ -37,7 +37,7 @@ function proposePlans({ world, userId, sessionId, isForModel }: Asked, wanted: r
   // reminded twice. A model sees the waiting ones and can cancel them itself, so its requests replace nothing.
   const isEarlier = ({ title }: Plan) => !isForModel && plans.some((each) => each.title === title)
   for (const { proposal, plans: waiting } of waitingPlans(world, userId))
-    if (waiting.every(isEarlier)) overtake(world, proposal)
+    if (waiting.every(isEarlier)) withdrawProposal(world, proposal)
   const operations = plans.map((payload) => {
     const summary = `${whenOf(payload)}：${payload.title}`
     return { type: CREATE, summary, payload: { ...payload, enabled: true } }
@@ -55,7 +55,7 @@ export const proposeSchedule = tool({
   about: '新建定时任务，等用户确认',
   input: plan.extend({ moreTimes: z.array(time).max(9).optional().describe('一天几次，其余的时间') }),
   run(asked, { moreTimes = [], ...first }) {
-    if (!canCarryOut(first.requirement)) throw badRequest('这件事还不会按时做，到点提醒你做什么可以')
+    if (!canWriteScheduledMessage(first.requirement)) throw badRequest('这件事还不会按时做，到点提醒你做什么可以')
     return proposePlans(asked, [first, ...moreTimes.map((at) => ({ ...first, time: at }))])
   },
 })
@@ -112,7 +112,7 @@ export const changeSchedule = tool({
     const { world, userId } = asked
     const waiting = waitingPlans(world, userId).find(({ proposal }) => proposal.id === id)
     if (waiting) {
-      overtake(world, waiting.proposal)
+      withdrawProposal(world, waiting.proposal)
       const { time: _, enabled: __, ...others } = change
       // The new time is only for the task at the time `from`. Other changes, such as a new title or other days, are for
       // all of them.
@@ -133,7 +133,7 @@ export const stopSchedule = tool({
     const { world, userId } = asked
     const waiting = waitingPlans(world, userId).find(({ proposal }) => proposal.id === id)
     if (waiting) {
-      overtake(world, waiting.proposal)
+      withdrawProposal(world, waiting.proposal)
       const others = waiting.plans.filter((each) => only && each.time !== only)
       return others.length ? proposePlans(asked, others) : { said: `好，${quoted(waiting.plans[0]!.title)}不定了。` }
     }

@@ -4,14 +4,14 @@ import { SEARCH_KINDS, searchHitHref } from '../../src/home/search/searchKinds.t
 import { markdownToPlainText } from '../../src/markdown/markdownToPlainText.ts'
 import { quoted } from '../assistant/wording.ts'
 import { isQuestion } from '../intents/classifier/classifyIntent.ts'
-import { findKept } from '../memory/findKept.ts'
+import { findAnswer } from '../memory/findAnswer.ts'
 import { messagesOf } from '../messages.ts'
 import { dayOfHit, findRecords, KINDS, type Hit } from '../resources/findRecords.ts'
 import { dayText, userClock } from '../userClock.ts'
 import { day } from './fields.ts'
 import { nameWithYear } from './nameOfDay.ts'
-import { quoteKept } from './quoteKept.ts'
-import { tool, type Asked } from './Tool.ts'
+import { quoteFoundText } from './quoteFoundText.ts'
+import { tool, type ToolContext } from './Tool.ts'
 
 const searched = z.object({
   kinds: z.array(z.enum(KINDS)).optional(),
@@ -52,13 +52,18 @@ export const searchRecords = tool({
       sameDay.length > 0 && `没有写着${quoted(words!)}的照片，不过提到它的那天拍了这些：\n\n${list(asked, sameDay)}`,
     ].filter(Boolean)
     if (parts.length) return { said: parts.join('\n\n'), data }
-    const near = words ? findKept(world, userId, words) : undefined
-    const instead = near ? `最接近的是这句：\n\n${quoteKept(today, near)}` : words && '换个词再试试，名字、地点都行。'
+    const near = words ? findAnswer(world, userId, words) : undefined
+    const instead = near
+      ? `最接近的是这句：\n\n${quoteFoundText(today, near)}`
+      : words && '换个词再试试，名字、地点都行。'
     return { said: `没有找到${about}。${instead ?? ''}`, data }
   },
 })
 
-function look({ world, userId, origin, isForModel }: Asked, { kinds = USUAL, words = '', from, to }: Searched): Hit[] {
+function look(
+  { world, userId, origin, isForModel }: ToolContext,
+  { kinds = USUAL, words = '', from, to }: Searched,
+): Hit[] {
   const search = { userId, origin, words: words.split(/\s+/), from, to }
   const hits = kinds.flatMap((kind) => (isForModel && kind === 'group' ? [] : findRecords(world, kind, search)))
   const isSearch = ({ id, title }: Hit) => messagesOf(world).find(userId, id)?.role !== 'user' || isQuestion(title)
@@ -71,7 +76,7 @@ const MAX_DAYS = 5
  * Photos rarely have a description. So these are the photos of days on which the user has written about the search
  * words.
  */
-function photosOfThoseDays(asked: Asked, search: Searched): Hit[] {
+function photosOfThoseDays(asked: ToolContext, search: Searched): Hit[] {
   const clock = userClock(asked.world, asked.userId)
   const written = look(asked, { ...search, kinds: ['diary', 'note'] })
   const days = [...new Set(written.map((hit) => dayOfHit(clock, hit)))].slice(0, MAX_DAYS)
@@ -96,7 +101,7 @@ function describe(today: string, { kinds = [], words, from = '', to = '' }: Sear
 const MAX_LINES = 8
 
 /** Lists some hits of each kind, with their days. */
-function list({ world, userId }: Asked, hits: readonly Hit[], words = ''): string {
+function list({ world, userId }: ToolContext, hits: readonly Hit[], words = ''): string {
   const clock = userClock(world, userId)
   const types = [...new Set(hits.map(({ type }) => type))]
   const most = Math.max(2, Math.ceil(MAX_LINES / types.length))

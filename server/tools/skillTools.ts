@@ -2,10 +2,10 @@
 import { randomUUID } from 'node:crypto'
 import { z } from 'zod'
 import { notFound } from '../http/errors.ts'
-import { skillsOf } from '../plugins/followSkills.ts'
+import { skillsOf } from '../plugins/skillPrompts.ts'
 import { userSkillsOf } from '../plugins/userSkills.ts'
 import { naming, words } from './fields.ts'
-import { keepOnce } from './keepOnce.ts'
+import { saveOnce } from './saveOnce.ts'
 import { tool } from './Tool.ts'
 
 export const createUserSkill = tool({
@@ -23,7 +23,7 @@ export const createUserSkill = tool({
       whenToUse: whenToUse.slice(0, 300),
       body: ['# 执行步骤', '', ...steps.map((step, at) => `${at + 1}. ${step}`)].join('\n').slice(0, 20_000),
     }
-    keepOnce(userSkillsOf(asked.world), asked, told, () => ({ ...told, slug: randomUUID(), enabled: true }))
+    saveOnce(userSkillsOf(asked.world), asked, told, () => ({ ...told, slug: randomUUID(), enabled: true }))
     const isFollowed = asked.world.model ? '' : '不过要接上模型，我才会照着做。'
     return { said: `存好了：「${name}」。在「我的技能」里可以查看和修改。${isFollowed}`, device: { name } }
   },

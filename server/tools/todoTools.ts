@@ -2,22 +2,22 @@
 import { z } from 'zod'
 import { listTitles, quoted } from '../assistant/wording.ts'
 import { scheduledOn } from '../cloudtasks/scheduled/tasks.ts'
-import { isToDo } from '../plugins/habitReminders.ts'
+import { isOpenToday } from '../plugins/habitReminders.ts'
 import { isPluginOn } from '../plugins/switchedPlugins.ts'
 import { findOwn } from '../resources/collection.ts'
 import { goalsOf } from '../resources/goals.ts'
-import { habitBook, habitsOf } from '../resources/habits.ts'
+import { habitsOf, habitTracker } from '../resources/habits.ts'
 import { newTodo, todosOf, type Todo } from '../resources/todos.ts'
-import { findLiving } from '../resources/trash.ts'
+import { findNotDeleted } from '../resources/trash.ts'
 import { openTodos } from '../todos/openTodos.ts'
 import { remindOf } from '../todos/todoReminders.ts'
 import { dayAfter, userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
+import { isReminder, remindersOf, withoutReminders } from './earlyReminders.ts'
 import { day, naming, time } from './fields.ts'
-import { keepOnce } from './keepOnce.ts'
 import { nameOfDay } from './nameOfDay.ts'
-import { isReminder, remindersOf, withoutReminders } from './remindBefore.ts'
-import { tool, type Asked } from './Tool.ts'
+import { saveOnce } from './saveOnce.ts'
+import { tool, type ToolContext } from './Tool.ts'
 
 const todoOut = ({ id, title, date, time: at, endTime, completed }: Todo) => ({
   id,
@@ -55,14 +55,14 @@ const newOne = z.object({
   endTime: time.optional(),
 })
 
-function keepTodos(asked: Asked, told: z.output<typeof newOne>[], goalId: string | null = null): Todo[] {
+function saveTodos(asked: ToolContext, told: z.output<typeof newOne>[], goalId: string | null = null): Todo[] {
   const { world, userId, clientId = '' } = asked
   const today = userClock(world, userId).day()
   const table = todosOf(world)
   const made = told.map(({ title, date = today, time: at = null, endTime = null }, order) => {
     const fields = { title, date, time: at, endTime }
     const own = clientId && order ? `${clientId}.${order}` : clientId
-    return keepOnce(table, { ...asked, clientId: own }, fields, () => newTodo({ ...fields, order }, goalId))
+    return saveOnce(table, { ...asked, clientId: own }, fields, () => newTodo({ ...fields, order }, goalId))
   })
   // If the user has edited the request and its list is shorter now, the other todos are deleted.
   const isLeft = (todo: Todo) => todo.clientId?.startsWith(`${clientId}.`) && !made.some(({ id }) => id === todo.id)
@@ -75,7 +75,7 @@ export const createTodo = tool({
   about: '新建待办',
   input: newOne,
   run(asked, input) {
-    const [todo] = keepTodos(asked, [input]) as [Todo]
+    const [todo] = saveTodos(asked, [input]) as [Todo]
     const when = nameOfDay(userClock(asked.world, asked.userId).day(), todo.date)
     const at = todo.time ? `${when} ${todo.time}` : when
     const title = quoted(todo.title)
@@ -94,8 +94,8 @@ export const createTodos = tool({
   run(asked, { todos, goalId }) {
     const { world, userId } = asked
     const today = userClock(world, userId).day()
-    const goal = goalId && findLiving(goalsOf(world), userId, goalId, '目标')
-    const made = keepTodos(asked, todos, goal ? goal.id : null)
+    const goal = goalId && findNotDeleted(goalsOf(world), userId, goalId, '目标')
+    const made = saveTodos(asked, todos, goal ? goal.id : null)
     const lines = made.map((todo) => {
       const when = [
         nameOfDay(today, todo.date),
@@ -146,9 +146,9 @@ export const tellDay = tool({
     if (asked === today) {
       const late = withoutReminders(open.filter((todo) => todo.date < today)).map(({ title }) => title)
       if (late.length) parts.push(`之前留下的：${listTitles(late, '件')}。`)
-      const { describe } = habitBook(world, userId)
+      const { describe } = habitTracker(world, userId)
       const habits = isPluginOn(world, userId, 'habits') ? habitsOf(world).all(userId) : []
-      const toDo = habits.filter((habit) => isToDo(describe(habit), today)).map(({ name }) => name)
+      const toDo = habits.filter((habit) => isOpenToday(describe(habit), today)).map(({ name }) => name)
       if (toDo.length) parts.push(`还没打卡：${listTitles(toDo, '个')}。`)
     }
     const free = asked < today ? `${when}没有安排。` : `${when}还没有安排，时间都是你自己的。`

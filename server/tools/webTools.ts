@@ -2,7 +2,7 @@
 import { z } from 'zod'
 import { badRequest } from '../http/errors.ts'
 import { hasSent } from '../messages.ts'
-import { cutAt } from '../model/cutAt.ts'
+import { truncate } from '../model/truncate.ts'
 import type { Web } from '../services/connectWeb.ts'
 import { words } from './fields.ts'
 import { tool, type Tool } from './Tool.ts'
@@ -42,7 +42,7 @@ export const webTools = (web: Web): Tool[] => [
       if (!found.has(url) && !hasSent(world, userId, url)) throw badRequest('只能读 search_web 找到的和用户发来的网页')
       const { text } = await web.read(url)
       if (!text) throw badRequest('这里没有能读的文字，可能是 PDF、图片，或者要登录')
-      return { said: cutAt(MAX_CHARACTERS, text) }
+      return { said: truncate(MAX_CHARACTERS, text) }
     },
   }),
 ]

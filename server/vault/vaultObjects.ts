@@ -5,7 +5,7 @@
 import { createHash } from 'node:crypto'
 import { Hono, type Context } from 'hono'
 import { ApiError } from '../http/errors.ts'
-import { allMediaOf, isSigned, mediaUrl, type SealedFile } from '../media.ts'
+import { allMediaOf, isSigned, mediaUrl, type EncryptedFile } from '../media.ts'
 import { sendFile } from '../media/mediaFiles.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
@@ -21,7 +21,7 @@ interface VaultUploadFields {
   partCount: number
   /** Set once all parts have arrived. */
   plainSha256?: string
-  sealed?: SealedFile
+  sealed?: EncryptedFile
   /** Only for `release`: the description of the decrypted file. */
   meta?: string
   /** The objects to delete once the file has its new form: its content in the old form. */

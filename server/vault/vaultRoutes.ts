@@ -17,11 +17,11 @@ import {
   checkProof,
   checkRecoveryCode,
   checkSecret,
-  forgetWrongSecrets,
   readEnvelope,
   readNewSecret,
   readRecoveryCode,
   readSigningKey,
+  resetSecretAttempts,
 } from './vaultSecrets.ts'
 import { closeVault, openVault, requireOpenVault, requireProof } from './vaultTokens.ts'
 import { vaultUploadRoutes } from './vaultUploadRoutes.ts'
@@ -136,7 +136,7 @@ export function vaultRoutes(world: World) {
         }),
       })
       if (hasNewSecret) {
-        forgetWrongSecrets(world, userId)
+        resetSecretAttempts(world, userId)
         // Somebody who has opened the space with the old secret could otherwise set another one.
         closeVault(world, userId, c.var.sessionId)
       }

@@ -64,7 +64,7 @@ export async function checkSecret(world: World, userId: string, vault: Vault | u
 }
 
 /** Call this after a change of the secret: wrong tries of the old one don't count for the new one. */
-export const forgetWrongSecrets = (world: World, userId: string): void => resetAttempts(world, `vault ${userId}`)
+export const resetSecretAttempts = (world: World, userId: string): void => resetAttempts(world, `vault ${userId}`)
 
 export async function checkRecoveryCode(world: World, userId: string, vault: Vault | undefined, code: unknown) {
   // Counted separately, because the recovery code is the way in after too many wrong PINs.

@@ -6,7 +6,7 @@ import type { SignedIn } from '../session.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 import { findFile, findPrivate } from './privateFiles.ts'
-import { joinParts, openFile, readThumbnail, sealFile } from './switchEncryption.ts'
+import { joinParts, readThumbnail, storeDecrypted, storeEncrypted } from './switchEncryption.ts'
 import {
   abandonUpload,
   finishUpload,
@@ -109,7 +109,9 @@ export function vaultUploadRoutes(world: World) {
         const upload = completed(c, kind)
         if (upload && upload.plainSha256 !== plainSha256) throw badRequest('校验值不一致')
         if (upload && !isDone() && current().privacy)
-          await (kind === 'release' ? openFile(world, current(), upload) : sealFile(world, current(), upload))
+          await (kind === 'release'
+            ? storeDecrypted(world, current(), upload)
+            : storeEncrypted(world, current(), upload))
         const latest = upload && uploads.find(upload.userId, upload.id)
         if (latest?.drops) await finishUpload(world, latest)
         // Another device was faster.

@@ -6,7 +6,7 @@ import type { Spec } from './types.ts'
 const TYPES = ['text', 'number', 'boolean', 'date', 'datetime', 'status']
 const KINDS = { 状态字段: ['status'], 数字字段: ['number'], 日期字段: ['date', 'datetime'] }
 /** The fields without which a component shows nothing. */
-export const NEEDS: Partial<Record<string, (keyof typeof KINDS)[]>> = {
+export const REQUIRED_FIELDS: Partial<Record<string, (keyof typeof KINDS)[]>> = {
   board: ['状态字段'],
   funnel: ['状态字段'],
   chart: ['数字字段', '日期字段'],
@@ -54,7 +54,9 @@ export function checkSpec(value: unknown): Spec {
       refuse(!known.some(({ id }) => id === name), `「${label}」里有不认识的组件「${name}」`)
       const dataset = spec.datasets.find(({ id }) => id === datasetId)
       refuse(type !== 'ui' && !dataset, `「${label}」里有组件缺少数据`)
-      const lack = NEEDS[type]?.find((kind) => !dataset?.fields.some((field) => KINDS[kind].includes(field.type)))
+      const lack = REQUIRED_FIELDS[type]?.find(
+        (kind) => !dataset?.fields.some((field) => KINDS[kind].includes(field.type)),
+      )
       refuse(!!lack, `「${title}」的数据里缺少${lack}`)
     }
   }

@@ -3,12 +3,12 @@ import { randomUUID } from 'node:crypto'
 import { z } from 'zod'
 import type { Model } from '../model/connectModel.ts'
 import { writeData } from '../model/writeData.ts'
-import { checkSpec, MAX_DATASETS, NEEDS } from './checkSpec.ts'
+import { checkSpec, MAX_DATASETS, REQUIRED_FIELDS } from './checkSpec.ts'
 import { COMPONENT_CATALOG } from './componentCatalog.ts'
 import type { Dataset, Page, Spec } from './types.ts'
 
 const functions = COMPONENT_CATALOG.functions.map(({ id, label, description }) => {
-  const needs = NEEDS[id]?.join('和')
+  const needs = REQUIRED_FIELDS[id]?.join('和')
   return `- ${id} ${label}：${description}${needs ? `，数据集要有${needs}` : ''}`
 })
 const decorations = COMPONENT_CATALOG.ui

@@ -6,10 +6,10 @@ import { ApiError } from '../../http/errors.ts'
 import { messagesOf } from '../../messages.ts'
 import type { Stored } from '../../storage/RecordStore.ts'
 import type { World } from '../../World.ts'
-import { withoutWords } from '../course.ts'
 import { isActive, jobsOf, latestOf, removeRounds, type Job } from '../jobs.ts'
-import { openWait, positionOf } from '../position.ts'
 import { describeSteerings, findKnown, keepMessage, steer, type TaskRequest } from '../requests.ts'
+import { withoutTestWords } from '../roundPlan.ts'
+import { openWait, progressOf } from '../roundProgress.ts'
 import { projectsOf } from './projectRecords.ts'
 
 interface ConversationFields {
@@ -41,7 +41,7 @@ export function openConversation(world: World, userId: string, projectId: string
   if (begun) return startTurn(world, begun, request)
   refuseArchived(world, userId, projectId)
   const [line = ''] = request.content.split('\n')
-  const named = title.trim() || withoutWords(line)
+  const named = title.trim() || withoutTestWords(line)
   const conversation = conversationsOf(world).insert(userId, { projectId, title: named.slice(0, MAX_TITLE_LENGTH) })
   return startTurn(world, conversation, request)
 }
@@ -94,7 +94,7 @@ export function steerConversation(world: World, conversation: ProjectConversatio
 
 export function describeTurn(world: World, turn: Job, turns: readonly Job[], now = Date.now()) {
   const { id, userId, conversationId, createdAt, prompt, messageId = '' } = turn
-  const { activity, status, ...position } = positionOf(turn, now)
+  const { activity, status, ...position } = progressOf(turn, now)
   const isWaiting = !!openWait(turn, now)
   const items = activity?.items ?? []
   const isRunning = turn.status === 'running'

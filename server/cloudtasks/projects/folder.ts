@@ -3,7 +3,7 @@
  * server, so a path sent by the app is never used on the server's disk.
  */
 import { randomUUID } from 'node:crypto'
-import type { Pieces } from '../../storage/FileStore.ts'
+import type { Chunks } from '../../storage/FileStore.ts'
 import type { Stored } from '../../storage/RecordStore.ts'
 import type { World } from '../../World.ts'
 
@@ -36,7 +36,7 @@ export const folderOf = (world: World, userId: string, projectId: string): (Fold
 
 export interface Written {
   paths: string[]
-  bytes: Uint8Array | Pieces
+  bytes: Uint8Array | Chunks
   madeIn?: string
 }
 

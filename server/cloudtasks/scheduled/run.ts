@@ -8,10 +8,10 @@ import { addMessage, messagesOf } from '../../messages.ts'
 import { assistantSettingsOf, isQuiet } from '../../settings/assistantSettings.ts'
 import { userClock } from '../../userClock.ts'
 import type { World } from '../../World.ts'
-import { carryOut } from './carryOut.ts'
 import { hasHappened } from './events.ts'
 import { momentOn, nextRunAfter } from './schedule.ts'
 import { scheduledRunsOf, scheduledTasksOf, type ScheduledTask } from './tasks.ts'
+import { writeScheduledMessage } from './writeScheduledMessage.ts'
 
 export function runScheduledTasks(world: World, now: number): void {
   for (const task of scheduledTasksOf(world).everyone())
@@ -96,7 +96,7 @@ function dueSince(world: World, task: ScheduledTask, now: number): number {
 
 function attempt(world: World, task: ScheduledTask, now: number) {
   try {
-    const content = carryOut(world, task.userId, task.requirement, now, dueSince(world, task, now))
+    const content = writeScheduledMessage(world, task.userId, task.requirement, now, dueSince(world, task, now))
     return { status: 'success', content, error: null } as const
   } catch (failure) {
     const error = errorMessageOf(failure, 'scheduled task', '读取记录时出了问题，下次到点会再试')

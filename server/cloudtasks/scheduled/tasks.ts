@@ -4,8 +4,8 @@ import { asText } from '../../http/readRequest.ts'
 import type { Fields, Stored } from '../../storage/RecordStore.ts'
 import { userClock } from '../../userClock.ts'
 import type { World } from '../../World.ts'
-import { needsWeb, refuseWithoutWeb } from './carryOut.ts'
 import { describeSchedule, momentOn, nextRunAfter, readSchedule, type Schedule } from './schedule.ts'
+import { needsWeb, refuseWithoutWeb } from './writeScheduledMessage.ts'
 
 interface ScheduledTaskFields extends Schedule {
   clientId?: string

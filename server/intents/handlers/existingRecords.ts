@@ -1,14 +1,14 @@
 /** The user's existing records, with their names and the changes that a message can ask for. */
 import { quoted } from '../../assistant/wording.ts'
 import { billsOf } from '../../plugins/finance/bills.ts'
-import { sumsIn } from '../../plugins/finance/readSums.ts'
+import { parseAmounts } from '../../plugins/finance/parseAmounts.ts'
 import { listGoals } from '../../resources/goals.ts'
 import { habitsOf } from '../../resources/habits.ts'
 import type { Todo } from '../../resources/todos.ts'
+import { isReminder } from '../../tools/earlyReminders.ts'
 import { activeGoals, changeGoal, deleteGoal, noteProgress } from '../../tools/goalTools.ts'
 import { changeHabitTool, checkInHabits, deleteHabit } from '../../tools/habitTools.ts'
 import { deleteBills, updateBill } from '../../tools/moneyTools.ts'
-import { isReminder } from '../../tools/remindBefore.ts'
 import { changeSchedule, repeatedOf, stopSchedule } from '../../tools/scheduleTools.ts'
 import { deleteTodo, moveTodos, renameTodo } from '../../tools/todoChanges.ts'
 import { completeTodo, createTodo } from '../../tools/todoTools.ts'
@@ -126,7 +126,7 @@ export const existingBills = ({ world, userId, today }: MessageContext): Existin
       name: description || category,
       date,
       change({ words }) {
-        const sum = sumsIn(words).find((each) => each !== amount)
+        const sum = parseAmounts(words).find((each) => each !== amount)
         if (sum) return toolReply(updateBill, { id, amount: sum })
         // The date may change instead of the amount: 打车那笔是昨天的
         const { from, to = '' } = parseDates(words, today, true) ?? {}

@@ -1,7 +1,7 @@
 /** Handles messages about money: 午饭 26 · 发工资 12000 · 这个月花了多少 */
 import { billsOf } from '../../plugins/finance/bills.ts'
 import { categoryIn } from '../../plugins/finance/categoryIn.ts'
-import { readBills } from '../../plugins/finance/readBills.ts'
+import { parseBills } from '../../plugins/finance/parseBills.ts'
 import { createBill, tellSpending } from '../../tools/moneyTools.ts'
 import type { MessageContext } from '../MessageContext.ts'
 import { parsePeriod } from '../parsing/parsePeriod.ts'
@@ -12,7 +12,7 @@ const IS_QUESTION = /[?？]$|多少/
 export function handleBill({ text, clock }: MessageContext): Reply | undefined {
   // A question isn't a bill: 5000 元存三年，利息是多少？
   if (IS_QUESTION.test(text)) return undefined
-  const bills = readBills(text, clock)
+  const bills = parseBills(text, clock)
   return bills.length ? { toolCalls: bills.map((input) => ({ tool: createBill, input })) } : questionReply('花了多少？')
 }
 

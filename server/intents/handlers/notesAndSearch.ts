@@ -3,7 +3,7 @@
  * records.
  */
 import { jottingsOfDay } from '../../diary/jottingsOfDay.ts'
-import { wordsAsked } from '../../memory/findKept.ts'
+import { questionKeywords } from '../../memory/findAnswer.ts'
 import { addToDiary, createDiary, writeDiary, writeJotting } from '../../tools/diaryTools.ts'
 import { remember, tellMemories } from '../../tools/memoryTools.ts'
 import { recall } from '../../tools/recallTools.ts'
@@ -74,7 +74,7 @@ export function handleSearch({ text, clock }: MessageContext): Reply {
   const kinds = KINDS.flatMap(([words, kind]) => (words.test(text) ? kind : []))
   if (/记得我|了解我|知道我(?:什么|哪些)/.test(text)) return toolReply(tellMemories, {})
   const { from, to, rest = text } = parsePeriod(text, clock) ?? {}
-  const asked = wordsAsked(rest.replace(NAMED_KINDS, ' '))
+  const asked = questionKeywords(rest.replace(NAMED_KINDS, ' '))
   // A question without a search word, such as 我昨天说了什么, is answered with all records of that day.
   if (!kinds.length && (asked.length || !from)) return toolReply(recall, { question: text.slice(0, 100) })
   const words = asked

@@ -3,9 +3,9 @@ import type { BuiltinThemeId } from '../../../src/shell/theme/builtinThemes.ts'
 import { nameColors, readColors } from '../../resources/themeColors.ts'
 import { nameOfUser } from '../../settings/nameOfUser.ts'
 import { TAB_NAMES } from '../../settings/navLayout.ts'
+import { applyTheme, createTheme, moveNavTab, restoreLook } from '../../tools/appearanceTools.ts'
+import { callUser, setManner, type SpeakingStyle } from '../../tools/assistantStyleTools.ts'
 import { setVoice } from '../../tools/deviceTools.ts'
-import { applyTheme, createTheme, moveNavTab, restoreLook } from '../../tools/lookTools.ts'
-import { callUser, setManner, type Manner } from '../../tools/mannerTools.ts'
 import type { MessageContext } from '../MessageContext.ts'
 import { parseNumber } from '../parsing/parseNumber.ts'
 import { DETAILS_SEPARATOR, questionReply, textReply, toolReply, type Reply } from '../Reply.ts'
@@ -44,7 +44,7 @@ export function handleVoice({ text }: MessageContext): Reply {
   return textReply('朗读的声音在[语音播报](/profile/voice-settings)里选。')
 }
 
-const MANNERS: readonly [RegExp, Manner][] = [
+const MANNERS: readonly [RegExp, SpeakingStyle][] = [
   [/表情|符号|笑脸|emoji/i, 'plain'],
   [/短|简|少|啰|废话|直接|太长/, 'concise'],
   [/详细|具体|多说/, 'detailed'],

@@ -1,6 +1,6 @@
 /** Handles requests for things that run on the device for a while: a meditation, a workout, a sound, a timer. */
-import { createWorkout, playSound as play, recommendPractice, type SoundName } from '../../tools/calmTools.ts'
 import { controlAudio, controlFocus, startTodoFocus } from '../../tools/deviceTools.ts'
+import { createWorkout, playSound as play, recommendPractice, type SoundName } from '../../tools/relaxationTools.ts'
 import type { MessageContext } from '../MessageContext.ts'
 import { parseMinutes } from '../parsing/parseDuration.ts'
 import { textReply, toolReply, type Reply } from '../Reply.ts'

@@ -1,8 +1,8 @@
 /** Handles requests for todos and repeated reminders, and questions about what is planned. */
 import { quoted } from '../../assistant/wording.ts'
 import type { Todo } from '../../resources/todos.ts'
+import { isReminder, reminderTitle } from '../../tools/earlyReminders.ts'
 import { dateOf, nameOfDay } from '../../tools/nameOfDay.ts'
-import { isReminder, titleBefore } from '../../tools/remindBefore.ts'
 import { proposeSchedule, repeatedOf, tellSchedules } from '../../tools/scheduleTools.ts'
 import { moveTodos } from '../../tools/todoChanges.ts'
 import { createTodo, createTodos, tellDay, tellDays, tellOpen } from '../../tools/todoTools.ts'
@@ -129,7 +129,7 @@ function plansIn(context: MessageContext): Plan[] {
       if (time) plans.push(...otherHours(normalizeTimes(part), time).map((each) => ({ title, date: day, time: each })))
     }
     // A time without a title is a reminder of the plan before it: 周四交报告，周三晚上喊我一声
-    else if (due && hour) plans.push({ title: titleBefore(due, date), date, time: hour })
+    else if (due && hour) plans.push({ title: reminderTitle(due, date), date, time: hour })
     // If there is no plan before it, an early time means getting up: 明早六点叫我
     else if (hour && hour < '10') plans.push({ title: '起床', date, time: hour })
   }
@@ -144,7 +144,7 @@ function reminderOf(plan: Plan, { text, clock }: MessageContext): Plan | undefin
   const date = dayAfter(clock.day(at), -ahead.days)
   const time = clock.time(at)
   const isOver = `${date} ${time}` < `${clock.day()} ${clock.time()}`
-  return isOver ? undefined : { title: titleBefore(plan, date), date, time }
+  return isOver ? undefined : { title: reminderTitle(plan, date), date, time }
 }
 
 /**

@@ -1,6 +1,6 @@
 /** Finds the record that a message is about: the one that it names, or else the one that 小汐 has mentioned last. */
 import { quoted } from '../../assistant/wording.ts'
-import { isReminder } from '../../tools/remindBefore.ts'
+import { isReminder } from '../../tools/earlyReminders.ts'
 import type { MessageContext } from '../MessageContext.ts'
 import { CANCELS, splitAtChange } from '../parsing/parseChange.ts'
 import { parseDates } from '../parsing/parseDates.ts'

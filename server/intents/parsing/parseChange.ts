@@ -1,5 +1,5 @@
 /** Reads the new values in a request to change a record: 改到四点 · 推迟一天 · 不是两点是三点 */
-import { sumsIn } from '../../plugins/finance/readSums.ts'
+import { parseAmounts } from '../../plugins/finance/parseAmounts.ts'
 import type { UserClock } from '../../userClock.ts'
 import type { ExistingRecord } from '../handlers/existingRecords.ts'
 import type { MessageContext } from '../MessageContext.ts'
@@ -48,7 +48,7 @@ export function parseChange({ text, clock }: MessageContext, known: ExistingReco
   const { day, time = aboutFor(known, when) } = moveBy(text, clock, known) ?? when
   // For a repeated task, 改到周四 means every Thursday.
   const often = /^(?:每|周|星期|礼拜|工作日)/.test(words) ? parseRecurrence(words.replace(/^每?/, '每')) : undefined
-  const hasSum = sumsIn(words).length > 0
+  const hasSum = parseAmounts(words).length > 0
   // Other words after 是 aren't a new name: 会议链接是…
   const isName = ASKS_FOR_CHANGE.test(text) && !day && !time && !hasSum && !STARTS_WITH_NUMBER.test(words)
   const name = (isName && words.replace(FRAME, '')) || undefined

@@ -6,7 +6,7 @@ import type { CardMaker, Scene } from '../../scenes/Scene.ts'
 import { createBill } from '../../tools/moneyTools.ts'
 import { dayAfter, userClock } from '../../userClock.ts'
 import { billCard, billsOf, type BillFields } from './bills.ts'
-import { readBills } from './readBills.ts'
+import { parseBills } from './parseBills.ts'
 
 const keep = ({ world, turn }: ReplyWriter, fields: BillFields) => billCard(billsOf(world).insert(turn.userId, fields))
 const clockOf = ({ world, turn }: ReplyWriter) => userClock(world, turn.userId)
@@ -47,7 +47,7 @@ export const billScenes: Readonly<Record<string, Scene>> = {
     async play(writer, words) {
       const clock = clockOf(writer)
       const coffee = { type: 'expense', amount: 18, category: '餐饮', subCategory: '咖啡', description: '热拿铁' }
-      const told = readBills(words, clock)
+      const told = parseBills(words, clock)
       const bills = told.length ? told : [{ ...coffee, date: clock.day(), time: clock.time() }]
       await sendReply(writer, { toolCalls: bills.map((input) => ({ tool: createBill, input })) }, randomUUID())
     },

@@ -2,7 +2,7 @@
  * Composes a workout course for a request such as "45 分钟 11 个动作". It has the requested length, and a title that fits.
  */
 import { badRequest } from '../../http/errors.ts'
-import { ownRecord } from '../../storage/ownRecord.ts'
+import { oneRecordPerUser } from '../../storage/oneRecordPerUser.ts'
 import type { World } from '../../World.ts'
 import type { Step } from './courses.ts'
 
@@ -49,7 +49,7 @@ const SETS = [4, 3, 2, 1]
 /** A shorter set isn't worth its countdown. */
 const MIN_SET_SECONDS = 20
 
-const proposals = (world: World) => ownRecord(world, 'workoutProposals', { titles: [] as string[] })
+const proposals = (world: World) => oneRecordPerUser(world, 'workoutProposals', { titles: [] as string[] })
 
 export function composeCourse(world: World, userId: string, prompt: string) {
   if (!prompt) throw badRequest('请描述训练需求')
