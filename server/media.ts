@@ -115,7 +115,7 @@ export function isSignature(world: World, id: string, expires: string, signature
 
 /** URLs that were signed before the file became private stop working. */
 export const isSigned = (world: World, id: string, expires = '', signature = ''): boolean =>
-  !allMediaOf(world).findAnyones(id)?.privacy &&
+  !allMediaOf(world).findOfAnyUser(id)?.privacy &&
   isSignature(world, id, expires, signature) &&
   Number(expires) * 1000 > Date.now()
 

@@ -62,10 +62,10 @@ async function filesOf(world: World, userId: string): Promise<string[]> {
 /** The other members keep their groups. Empty groups are deleted. */
 function leaveGroups(world: World, userId: string): void {
   const messages = groupMessagesOf(world)
-  const own = messages.everyone().filter(({ authorId }) => authorId === userId)
+  const own = messages.ofAllUsers().filter(({ authorId }) => authorId === userId)
   own.forEach((message) => messages.remove(message))
   const invites = world.records.table<{ inviterId: string }>('groupInvites')
-  const sent = invites.everyone().filter(({ inviterId }) => inviterId === userId)
+  const sent = invites.ofAllUsers().filter(({ inviterId }) => inviterId === userId)
   sent.forEach((invite) => invites.remove(invite))
   for (const group of groupsWith(world, userId)) {
     const members = group.members.filter((member) => member.userId !== userId)

@@ -100,11 +100,11 @@ export class ReplyWriter {
   }
 
   /** Saves a card that the app has received with a tool's result. It is shown at the place of its token. */
-  keepCard(card: Fields) {
+  saveCard(card: Fields) {
     this.cards.push(card)
   }
 
-  keepBlock(id: string, spec: unknown) {
+  saveBlock(id: string, spec: unknown) {
     this.uiSpec.push({ id, spec })
   }
 
@@ -123,7 +123,7 @@ export class ReplyWriter {
   /** Saves the reply, and sends its id to the app. */
   finish(suggestedReplies?: string[]) {
     this.stopped.throwIfAborted()
-    const { id, timestamp } = this.keep()
+    const { id, timestamp } = this.save()
     this.send({ type: 'done', data: { id, timestamp, suggestedReplies } })
   }
 
@@ -131,12 +131,12 @@ export class ReplyWriter {
    * Saves a reply that the user has stopped. `done` says what it had done by then: the user hasn't seen it, and the
    * next reply has to know.
    */
-  keepStopped(done: string, clientId: string) {
+  saveStopped(done: string, clientId: string) {
     this.content += done
-    this.keep(clientId)
+    this.save(clientId)
   }
 
-  private keep(clientId?: string): Message {
+  private save(clientId?: string): Message {
     const { userId, sessionId } = this.turn
     const own = { role: 'assistant', sessionId, ...(clientId && { clientId }) } as const
     const reply = addMessage(this.world, userId, { ...this.reply, ...own })

@@ -39,7 +39,7 @@ export async function showBlock(writer: ReplyWriter, block: Block): Promise<void
     await writer.wait(120)
   }
   writer.event('ui_done', { id, spec: block })
-  writer.keepBlock(id, block)
+  writer.saveBlock(id, block)
 }
 
 export const showApproval = (writer: ReplyWriter, proposalId: string): Promise<void> =>

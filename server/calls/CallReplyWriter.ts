@@ -29,20 +29,20 @@ export class CallReplyWriter extends ReplyWriter {
    * Continues with a new speaker: it says what the last one hadn't finished, what has been added meanwhile, and what
    * follows.
    */
-  goOn(speaker: Speaker) {
+  continueWith(speaker: Speaker) {
     if (speaker.isSilenced()) return
     speaker.add((this.speaker?.rest() ?? '') + this.unsaid)
     this.speaker = speaker
     this.unsaid = ''
   }
 
-  sayAloud(words: string) {
+  speak(words: string) {
     if (this.speaker && !this.speaker.isSilenced()) this.speaker.add(words)
     else this.unsaid += words
   }
 
   override event(type: string, data?: unknown) {
-    if (type === 'content') this.sayAloud(data as string)
+    if (type === 'content') this.speak(data as string)
     if (type === 'tool_result') {
       const { name, success, error, result } = data as Fields & { result: Fields }
       this.step = { callId: randomUUID(), name, success, error }
@@ -57,12 +57,12 @@ export class CallReplyWriter extends ReplyWriter {
     super.card(event, card)
   }
 
-  override keepCard(card: Fields) {
+  override saveCard(card: Fields) {
     this.addToStep({ card })
-    super.keepCard(card)
+    super.saveCard(card)
   }
 
-  override keepBlock(id: string, spec: Block) {
+  override saveBlock(id: string, spec: Block) {
     const { type, props } = spec.elements[spec.root]!
     const { proposalId, question = '', options = [] } = props as Asking
     if (type === 'OperationApproval') {
@@ -73,9 +73,8 @@ export class CallReplyWriter extends ReplyWriter {
       const own = { role: 'assistant', sessionId } as const
       addMessage(this.world, userId, { ...own, content: `[[ui:${id}]]`, uiSpec: [{ id, spec }] })
     }
-    if (type === 'ChatChoice')
-      this.sayAloud(question.endsWith('吗？') ? question : `${question}${options.join('；')}。`)
-    super.keepBlock(id, spec)
+    if (type === 'ChatChoice') this.speak(question.endsWith('吗？') ? question : `${question}${options.join('；')}。`)
+    super.saveBlock(id, spec)
   }
 
   /**
@@ -87,12 +86,12 @@ export class CallReplyWriter extends ReplyWriter {
   }
 
   override replaceText(text: string) {
-    this.sayAloud(text)
+    this.speak(text)
     super.replaceText(text)
   }
 
   /** Keeps the text only for the rest of the call, because the words of a call aren't saved in the chat. */
-  override keepStopped(done: string) {
+  override saveStopped(done: string) {
     super.replaceText(this.reply.content + done)
   }
 

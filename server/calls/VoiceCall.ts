@@ -105,7 +105,7 @@ export class VoiceCall {
       this.hearing = heard.catch(() => {})
       const words = await heard
       if (words) this.answered = this.answer(words)
-      this.writer?.goOn(speaker)
+      this.writer?.continueWith(speaker)
       return this.answered
     })
   }
@@ -119,7 +119,7 @@ export class VoiceCall {
     const file = { id: caller.userId, filename: 'call.wav', seconds: Math.ceil(sound.length / 2 / RATE) }
     const read = async () => wavFile(sound, { rate: RATE, bits: 16 })
     const { text } = await world.transcribe({ ...file, read }).catch((failure) => {
-      speaker.add(`${readRefusal(failure)}。在聊天里打字就行。`)
+      speaker.add(`${errorTextOf(failure)}。在聊天里打字就行。`)
       return { text: '' }
     })
     if (begun !== this.begun) return undefined
@@ -143,7 +143,7 @@ export class VoiceCall {
     try {
       await answerMessage(writer, { before, messageId: randomUUID() })
     } catch (failure) {
-      writer.sayAloud(`${readRefusal(failure)}。`)
+      writer.speak(`${errorTextOf(failure)}。`)
     } finally {
       said.push({ userId, ...writer.reply })
     }
@@ -182,7 +182,7 @@ export class VoiceCall {
   }
 }
 
-function readRefusal(failure: unknown): string {
+function errorTextOf(failure: unknown): string {
   if (failure instanceof ApiError) return failure.message
   throw failure
 }

@@ -89,7 +89,7 @@ export async function writeMessages(world: World, id: string, messages: ChatReco
 /** Deletes records whose source files are gone or private. No readable copy of a private file may stay. */
 export async function deleteRecordsWithoutSources(world: World): Promise<void> {
   const records = chatRecordsOf(world)
-  for (const record of records.everyone()) {
+  for (const record of records.ofAllUsers()) {
     if (hasSources(world, record)) continue
     records.remove(record)
     lastRead.delete(world)

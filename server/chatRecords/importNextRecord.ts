@@ -42,7 +42,7 @@ export async function importNextRecord(world: World, now: number): Promise<void>
   if (working.has(world)) return
   void deleteRecordsWithoutSources(world)
   const records = chatRecordsOf(world)
-  const record = records.everyone().find(({ status, dueAt }) => status === 'pending' && dueAt <= now)
+  const record = records.ofAllUsers().find(({ status, dueAt }) => status === 'pending' && dueAt <= now)
   if (!record) return
   working.add(world)
   try {

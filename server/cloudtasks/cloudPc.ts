@@ -172,7 +172,7 @@ export function changeSettings(world: World, userId: string, sent: Fields) {
 
 /** Charges for running cloud PCs, and turns off those that have been idle for as long as their user allows. */
 export function maintainCloudPcs(world: World, now: number): void {
-  for (const { userId, chargedUntil } of world.records.table<CloudPcFields>('cloudPcs').everyone()) {
+  for (const { userId, chargedUntil } of world.records.table<CloudPcFields>('cloudPcs').ofAllUsers()) {
     const { status, readyAt, settings, updatedAt } = cloudPcOf(world, userId, now)
     if (status !== 'running') continue
     const ends = jobsOf(world)

@@ -112,7 +112,7 @@ async function release(world: World, userId: string, now: number): Promise<void>
 }
 
 export function chargeDisks(world: World, now: number): void {
-  for (const disk of world.records.table<DiskFields>('cloudPcDisks').everyone()) {
+  for (const disk of world.records.table<DiskFields>('cloudPcDisks').ofAllUsers()) {
     const { userId, sizeGb, deposit, chargedUntil, endedAt, releasedAt } = disk
     if (endedAt && !releasedAt && now >= keptUntil(endedAt)) void release(world, userId, now)
     const from = Date.parse(chargedUntil ?? '')

@@ -38,14 +38,14 @@ export async function researchOnWeb(
   if (!web) return { told: '', remarks: [] }
 
   async function ask<Answer extends { bytesOut: number }>(step: Step, host: string, asking: Promise<Answer>) {
-    const answer = await asking.catch(ignoreRefusal)
+    const answer = await asking.catch(ignoreApiError)
     addStep(world, job, { ...step, host, bytesOut: answer?.bytesOut })
     stopped.throwIfAborted()
     return answer
   }
 
   const instructions = todayPrompt(world, job.userId) + PLANNING
-  const plan = await writeData(model, { instructions, requests }, SEARCHES, stopped).catch(ignoreRefusal)
+  const plan = await writeData(model, { instructions, requests }, SEARCHES, stopped).catch(ignoreApiError)
   const searches = plan?.searches.slice(0, MAX_SEARCHES) ?? []
   const isOpen = job.course!.permissions.egressMode === 'open'
   const pages: (Hit & { text: string })[] = []
@@ -86,6 +86,6 @@ export async function researchOnWeb(
 }
 
 /** Ignores a failed search, which must not fail the whole task. */
-function ignoreRefusal(failure: unknown): undefined {
+function ignoreApiError(failure: unknown): undefined {
   if (!(failure instanceof ApiError)) throw failure
 }

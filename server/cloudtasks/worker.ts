@@ -65,7 +65,7 @@ const isQueued = ({ status }: Job): boolean => status === 'queued'
 
 export function workOnTasks(world: World, now: number): void {
   const open = jobsOf(world)
-    .everyone()
+    .ofAllUsers()
     .filter((job) => isQueued(job) || job.status === 'running')
   for (const [id, stop] of atWork(world)) if (!open.some((job) => job.id === id)) stop.abort()
   for (const userId of new Set(open.map((job) => job.userId))) {

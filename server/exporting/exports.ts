@@ -152,7 +152,7 @@ export const exportFileRoutes = (world: World) =>
     const id = c.req.param('id')
     if (!isSigned(world, PURPOSE + id, c.req.query('Expires'), c.req.query('Signature')))
       throw new ApiError(403, '链接已失效', 'URL_EXPIRED')
-    const name = encodeURIComponent(exportsOf(world).findAnyones(id)?.filename ?? 'export.zip')
+    const name = encodeURIComponent(exportsOf(world).findOfAnyUser(id)?.filename ?? 'export.zip')
     return sendWhole(world, c, id, {
       'Content-Type': 'application/zip',
       'Content-Disposition': `attachment; filename*=UTF-8''${name}`,

@@ -54,7 +54,7 @@ function showMedia(world: World, c: Context, media: Media) {
 /** The message has no text of its own, because the card shows the title. */
 function pageOf(world: World, c: Context, token: string) {
   const none = { type: 'webpage', id: token, token }
-  const page = allWebPagesOf(world).findAnyones(token)
+  const page = allWebPagesOf(world).findOfAnyUser(token)
   if (!page || !isNotDeleted(page)) return { content: '', card: { ...none, deleted: true } }
   if (page.privacy) return { content: '', card: none, privacyLocked: true }
   const { title, description, createdAt, screenshotId } = page

@@ -93,13 +93,13 @@ export const groupMessagesFor = (world: World, userId: string) =>
 /** Finds another user's file or page if a message in one of this user's groups shows it. */
 export function findShared<T extends Deletable & { privacy?: boolean; livePhotoVideoId?: string }>(
   world: World,
-  table: { findAnyones: (id: string) => (T & Stored) | undefined },
+  table: { findOfAnyUser: (id: string) => (T & Stored) | undefined },
   userId: string,
   id: string,
 ): (T & Stored) | undefined {
   const shows = ({ authorId, fileId = '', pageToken }: GroupMessage, owner: string) =>
-    authorId === owner && (fileId === id || pageToken === id || table.findAnyones(fileId)?.livePhotoVideoId === id)
-  const found = table.findAnyones(id)
+    authorId === owner && (fileId === id || pageToken === id || table.findOfAnyUser(fileId)?.livePhotoVideoId === id)
+  const found = table.findOfAnyUser(id)
   if (!found || found.userId === userId || !isNotDeleted(found) || found.privacy) return undefined
   return groupMessagesFor(world, userId).some(({ message }) => shows(message, found.userId)) ? found : undefined
 }

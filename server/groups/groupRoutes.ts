@@ -40,7 +40,7 @@ const invitesOf = (world: World) => world.records.table<InviteFields>('groupInvi
 
 function changeGroup(world: World, rooms: GroupRooms, group: Group, changes: Partial<GroupFields>): Group {
   const changed = groupsOf(world).update(group, changes)
-  rooms.tell(group.id, 'group_updated')
+  rooms.broadcast(group.id, 'group_updated')
   return changed
 }
 
@@ -115,11 +115,11 @@ export function groupRoutes(world: World) {
     messages.all(group.id).forEach((message) => messages.remove(message))
     // Otherwise an invitation that can't be answered any more would be counted for ever.
     invites
-      .everyone()
+      .ofAllUsers()
       .filter((invite) => invite.groupId === group.id)
       .forEach((invite) => invites.remove(invite))
     groups.remove(group)
-    rooms.tell(group.id, 'group_updated')
+    rooms.broadcast(group.id, 'group_updated')
     rooms.close(group.id)
     return c.json({ message: 'ok' })
   })

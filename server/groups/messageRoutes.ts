@@ -53,7 +53,7 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
   const post = (c: Context<SignedIn>, fields: GroupMessageFields) => {
     const group = find(c)
     const message = describe(c, keepMessage(world, group, fields))
-    rooms.tell(group.id, 'message_created', message)
+    rooms.broadcast(group.id, 'message_created', message)
     return message
   }
 
@@ -70,7 +70,7 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
       all
         .filter(({ role, createdAt, authorId }) => role === 'user' && createdAt > before && authorId !== userId)
         .slice(-RECEIPTS)
-        .forEach((message) => rooms.tell(group.id, 'message_created', describe(c, message), message.authorId))
+        .forEach((message) => rooms.broadcast(group.id, 'message_created', describe(c, message), message.authorId))
     }
     return c.json({ message: 'ok' })
   })
@@ -125,7 +125,7 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
     const message = findMessage(c)
     if (memberOf(find(c), c.var.userId)?.role !== 'owner') refuseOthers(message, c)
     messages.remove(message)
-    rooms.tell(message.userId, 'message_deleted', { messageId: message.id })
+    rooms.broadcast(message.userId, 'message_deleted', { messageId: message.id })
     return c.json({ message: 'ok' })
   })
   routes.post('/:id/messages/:messageId/recall', (c) => {
@@ -135,7 +135,7 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
     if (!message.recalled && Date.parse(message.createdAt) + RECALL_MS < Date.now())
       throw badRequest('超过两分钟的消息不能撤回')
     const recalled = describe(c, messages.update(message, { recalled: true }))
-    rooms.tell(message.userId, 'message_recalled', recalled)
+    rooms.broadcast(message.userId, 'message_recalled', recalled)
     return c.json(recalled)
   })
   routes.post('/:id/shares', async (c) => {

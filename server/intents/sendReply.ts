@@ -51,7 +51,7 @@ export const showToolError = (writer: ReplyWriter, name: string, error: string):
 export async function showOutcome(writer: ReplyWriter, name: string, outcome: ToolResult): Promise<void> {
   const { said, card, cardInText, task, block, device, proposalId, result, isSaidByApp } = outcome
   writer.event('tool_result', { name, success: true, result: { success: true, data: device, ...result } })
-  if (cardInText) writer.keepCard(cardInText)
+  if (cardInText) writer.saveCard(cardInText)
   if (task) writer.event('async_task_created', task)
   if (isSaidByApp) writer.replaceText(said)
   else await writer.say(said, { letters: 6 })

@@ -82,7 +82,7 @@ export function pictureServiceRoutes(world: World) {
       const { searchParams } = address ?? {}
       const isOwn = isSigned(world, id, searchParams?.get('Expires') ?? '', searchParams?.get('Signature') ?? '')
       if (!isOwn) throw new ApiError(403, '不支持这个地址', 'FORBIDDEN')
-      const type = mediaOf(world).findAnyones(id)?.mimeType ?? ''
+      const type = mediaOf(world).findOfAnyUser(id)?.mimeType ?? ''
       if (!type.startsWith('image/')) throw badRequest('不是图片')
       return sendWhole(world, c, id, { 'Content-Type': type, 'X-Content-Type-Options': 'nosniff' })
     })

@@ -37,7 +37,7 @@ const expired = () => new ApiError(403, '链接已失效', 'URL_EXPIRED')
 export async function sendFile(world: World, c: Context, id: string, caching = CACHING): Promise<Response> {
   const size = await world.files.size(id)
   if (size === undefined) throw notFound('文件')
-  const type = mediaOf(world).findAnyones(id)?.mimeType ?? 'application/octet-stream'
+  const type = mediaOf(world).findOfAnyUser(id)?.mimeType ?? 'application/octet-stream'
   const range = readRange(c.req.header('Range'), size)
   if (range === 'outside') return c.body(null, 416, { 'Content-Range': `bytes */${size}` })
   const headers = headersOf(type, caching)

@@ -118,7 +118,7 @@ test('the pictures of a web page load for everybody who may read it, but never b
     return Promise.all(shown.map(async (key) => (await read(`/api/api/oss/image?key=${key}`)).status))
   }
   expect(await statusesFor('13800000000')).toEqual([200, 404, 404])
-  const [page] = server.world.records.table('webPages').everyone()
+  const [page] = server.world.records.table('webPages').ofAllUsers()
   const { token } = await server.signIn('13800000000')
   const ask = (method: string) =>
     server.fetch(`/api/pages/${page!.id}`, { method, headers: { Authorization: `Bearer ${token}` } })

@@ -32,7 +32,7 @@ export function missingCovers(world: World, userId: string) {
 export async function makeNextCover(world: World, now: number): Promise<void> {
   if (working.has(world)) return
   const isDue = (media: Media) => lacksCover(media) && (media.coverDueAt ?? 0) <= now
-  const video = mediaOf(world).everyone().find(isDue)
+  const video = mediaOf(world).ofAllUsers().find(isDue)
   if (!video) return
   working.add(world)
   try {

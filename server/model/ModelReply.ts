@@ -24,7 +24,7 @@ export class ModelReply {
 
   constructor(private readonly writer: ReplyWriter) {}
 
-  async take(part: Part): Promise<void> {
+  async handlePart(part: Part): Promise<void> {
     if (part.type === 'text-start') this.isNewText = true
     if (part.type === 'text-delta') await this.say(this.filter.add(part.text))
     if (part.type === 'text-end') await this.say(this.filter.end())
@@ -50,10 +50,10 @@ export class ModelReply {
   }
 
   private async say(text: string): Promise<void> {
-    if (await this.tell(text)) this.unsaid = []
+    if (await this.writeText(text)) this.unsaid = []
   }
 
-  private async tell(text: string): Promise<boolean> {
+  private async writeText(text: string): Promise<boolean> {
     const words = this.isNewText ? text.trimStart() : text
     if (!words) return false
     const gap = this.isNewText && this.hasSpoken ? '\n\n' : ''
@@ -82,6 +82,6 @@ export class ModelReply {
     // The user must learn of every change, even if a manipulated file has told the model to hide it. If a card or the
     // like shows the change, the tool's message is added only if the model writes nothing more.
     if (isShown) this.unsaid.push(said)
-    else await this.tell(said)
+    else await this.writeText(said)
   }
 }

@@ -89,11 +89,11 @@ export function connectModel({ url, model: name, key, canSee = false }: Service 
       // If the user asks again after a stop, the new answer replaces what was kept of the stopped one.
       for (const each of messagesOf(world).all(userId)) if (each.clientId === stoppedId) messagesOf(world).remove(each)
       try {
-        await ask(prompt, stopped, (part) => reply.take(part))
+        await ask(prompt, stopped, (part) => reply.handlePart(part))
       } catch (failure) {
         // If the answer was stopped, the chat still keeps what its tools have done: otherwise the model would do it
         // again.
-        if (reply.hasDone && stopped.aborted) writer.keepStopped(['', ...reply.unsaid].join('\n\n'), stoppedId)
+        if (reply.hasDone && stopped.aborted) writer.saveStopped(['', ...reply.unsaid].join('\n\n'), stoppedId)
         if (!(reply.hasDone && failure instanceof ApiError)) throw failure
         await reply.end(`${failure.message}。`)
       }

@@ -98,7 +98,7 @@ export function toolsFor({ world, turn }: ReplyWriter, messageId: string): ToolS
       }
     }
     return tool({
-      description: each.about,
+      description: each.description,
       inputSchema: schemaOf(each),
       // A tool that only reads is abandoned if the user stops the answer: a search may take long, and nothing is lost.
       execute: (sent, { abortSignal }) =>

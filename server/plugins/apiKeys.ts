@@ -29,7 +29,7 @@ const hashOf = (key: string) => createHash('sha256').update(key).digest('hex')
 export function ownerOfApiKey(world: World, authorization = ''): string | undefined {
   const hash = hashOf(authorization.replace(/^Bearer\s+/i, ''))
   const key = apiKeysOf(world)
-    .everyone()
+    .ofAllUsers()
     .find((each) => each.isActive && each.hash === hash)
   if (key) apiKeysOf(world).update(key, { lastUsedAt: new Date().toISOString() })
   return key?.userId

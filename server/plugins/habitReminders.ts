@@ -7,7 +7,7 @@ import { isPluginOn } from './switchedPlugins.ts'
 export function remindOfHabits(world: World, now: number): void {
   const habits = habitsOf(world)
   const byUser = new Map<string, Habit[]>()
-  for (const habit of habits.everyone())
+  for (const habit of habits.ofAllUsers())
     if (habit.reminderEnabled && habit.reminderTime)
       byUser.set(habit.userId, [...(byUser.get(habit.userId) ?? []), habit])
 

@@ -97,7 +97,7 @@ export function mcpServerRoutes(world: World) {
     .on('POST', ['/:id/probe', '/:id/tools/refresh'], async (c) => {
       const server = find(c.var.userId, c.req.param('id'))
       const result = await tryOut(targetOf(world, server))
-      keepResult(world, server, result)
+      saveResult(world, server, result)
       return c.json(result)
     })
 }
@@ -127,7 +127,7 @@ function allowOn(world: World, { userId, id, tools }: McpServer): void {
     throw badRequest(`最多可同时启用 ${MAX_ENABLED} 个 MCP Server，请先停用一个`)
 }
 
-function keepResult(world: World, asked: McpServer, result: { ok: boolean; tools?: McpTool[]; error?: string }): void {
+function saveResult(world: World, asked: McpServer, result: { ok: boolean; tools?: McpTool[]; error?: string }): void {
   const server = mcpServersOf(world).find(asked.userId, asked.id)
   // The server may have been deleted or changed during the check.
   if (!server || server.url !== asked.url || server.token !== asked.token) return
@@ -145,13 +145,13 @@ const trying = perWorld(() => new Set<string>())
 
 export function checkNewServers(world: World): void {
   const busy = trying(world)
-  for (const server of mcpServersOf(world).everyone()) {
+  for (const server of mcpServersOf(world).ofAllUsers()) {
     if (server.lastProbeOk !== undefined || busy.has(server.id)) continue
     busy.add(server.id)
     void listTools(world, targetOf(world, server))
       .then(
-        (tools) => keepResult(world, server, { ok: true, tools }),
-        ({ message }: Error) => keepResult(world, server, { ok: false, error: message }),
+        (tools) => saveResult(world, server, { ok: true, tools }),
+        ({ message }: Error) => saveResult(world, server, { ok: false, error: message }),
       )
       .finally(() => busy.delete(server.id))
   }

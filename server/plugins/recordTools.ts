@@ -33,7 +33,7 @@ export async function serveTools(world: World, userId: string, request: Request)
   const asked = { world, userId, sessionId: null, origin: new URL(request.url).origin }
   for (const [tool, fields] of OFFERED) {
     const inputSchema = Object.fromEntries(fields.map((field) => [field, tool.input.shape[field]!]))
-    server.registerTool(tool.name, { description: tool.about, inputSchema }, async (input) => {
+    server.registerTool(tool.name, { description: tool.description, inputSchema }, async (input) => {
       const { data } = await executeTool(tool, asked, input)
       return { content: [{ type: 'text', text: JSON.stringify(data) }] }
     })

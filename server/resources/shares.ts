@@ -75,7 +75,7 @@ export function publicShareRoutes(world: World) {
 export function publicRoutes(world: World) {
   const findShare = (token: string) => {
     const share = sharesOf(world)
-      .everyone()
+      .ofAllUsers()
       .find((each) => each.token === token)
     if (!share) throw notFound('分享')
     return share

@@ -54,7 +54,7 @@ export function testSwitchRoutes(world: World) {
         return c.json({ status: cloudPcOf(world, id).status })
       })
       .post('/schedule', async (c) => {
-        const task = scheduledTasksOf(world).findAnyones(asText((await readBody(c)).taskId))
+        const task = scheduledTasksOf(world).findOfAnyUser(asText((await readBody(c)).taskId))
         if (!task) throw notFound('定时任务')
         scheduledTasksOf(world).update(task, { nextRunAt: new Date().toISOString() })
         return c.json({ message: 'ok' })

@@ -59,7 +59,7 @@ export const signPictures = (world: World, page: WebPage): string =>
 /** The file that a signed key refers to. */
 export function readPictureKey(world: World, key: string): Media | undefined {
   const [id = '', token = '', signature = ''] = idOfKey(key).split('.')
-  const page = allWebPagesOf(world).findAnyones(token)
+  const page = allWebPagesOf(world).findOfAnyUser(token)
   const isOpen = page && isNotDeleted(page) && isSignature(world, picturePurpose(page) + id, '', signature)
   return isOpen ? mediaOf(world).find(page.userId, id) : undefined
 }

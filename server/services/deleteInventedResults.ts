@@ -27,7 +27,7 @@ export function deleteInventedResults(world: World): void {
   const isInvented = (text = '') => FAKE_TRANSCRIPTS.includes(text)
   for (const name of ['messages', 'groupMessages']) {
     const table = world.records.table<Spoken>(name)
-    for (const message of table.everyone()) {
+    for (const message of table.ofAllUsers()) {
       const { type, content, voiceText } = message
       // A text that the user has corrected by hand is kept.
       const said = (text?: string) => (isInvented(text) ? '' : text)
@@ -35,14 +35,14 @@ export function deleteInventedResults(world: World): void {
         table.update(message, { content: said(content), voiceText: said(voiceText) })
     }
   }
-  for (const call of callRecordsOf(world).everyone()) {
+  for (const call of callRecordsOf(world).ofAllUsers()) {
     const nothing = { transcript: [], summary: '' }
     callRecordsOf(world).update(call, nothing)
     updateSavedCards(world, call.userId, call.id, nothing)
   }
-  for (const each of subtitlesOf(world).everyone()) subtitlesOf(world).remove(each)
+  for (const each of subtitlesOf(world).ofAllUsers()) subtitlesOf(world).remove(each)
   const files = allMediaOf(world)
-  for (const file of files.everyone()) {
+  for (const file of files.ofAllUsers()) {
     const { aiDescription, locationName, latitude, longitude } = file
     if (FAKE_DESCRIPTIONS.includes(aiDescription ?? '')) files.update(file, { aiDescription: null, aiSegments: [] })
     if (locationName === INVENTED_PLACE && latitude && !placeAt(latitude, longitude))

@@ -26,7 +26,7 @@ export function remindOf(world: World, { userId, id: todoId, date, time }: Todo)
 
 export function remindOfTodos(world: World, now: number): void {
   const reminders = remindersOf(world)
-  for (const reminder of reminders.everyone()) {
+  for (const reminder of reminders.ofAllUsers()) {
     const { userId, todoId, saidFor } = reminder
     const todo = todosOf(world).find(userId, todoId)
     if (!todo || todo.completed) {

@@ -52,7 +52,7 @@ export interface Tool<Input extends z.ZodObject = z.ZodObject> {
   /** The first word of the name decides whether the tool only reads (`isReadOnly`). */
   name: string
   /** In Chinese, for people and for other programs. */
-  about: string
+  description: string
   input: Input
   run(asked: ToolContext, input: z.output<Input>): ToolResult | Promise<ToolResult>
 }

@@ -26,7 +26,7 @@ function nameOfTheme(world: World, userId: string): string {
 
 export const applyTheme = tool({
   name: 'apply_app_theme',
-  about: '换一个内置的或自制的主题',
+  description: '换一个内置的或自制的主题',
   input: z.object({ theme: z.string().describe(BUILTIN_THEMES.map(({ id, name }) => `${id} ${name}`).join('、')) }),
   run({ world, userId }, { theme }) {
     let look: Fields = { palette: theme, customThemeId: null, customGlass: null, customMarkdown: null }
@@ -43,7 +43,7 @@ export const applyTheme = tool({
 
 export const restoreLook = tool({
   name: 'update_app_appearance',
-  about: '换回上一个主题',
+  description: '换回上一个主题',
   input: z.object({}),
   run({ world, userId }) {
     const undone = restorePreviousTheme(world, userId)
@@ -55,7 +55,7 @@ export const restoreLook = tool({
 
 export const createTheme = tool({
   name: 'create_app_theme',
-  about: '按一两种颜色做一个主题',
+  description: '按一两种颜色做一个主题',
   input: z.object({
     name: words,
     colors: z.array(z.enum(COLOR_NAMES)).min(1).max(2),
@@ -74,7 +74,7 @@ export const createTheme = tool({
 
 export const moveNavTab = tool({
   name: 'update_navigation_layout',
-  about: '调整标签的顺序',
+  description: '调整标签的顺序',
   input: z.object({ tab: z.enum(TAB_NAMES), place: z.number().int().min(1).max(9) }),
   run: ({ world, userId }, { tab, place }) => ({
     said: `好，现在的顺序是：${moveTab(world, userId, tab, place).join('、')}。`,

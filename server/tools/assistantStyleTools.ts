@@ -8,7 +8,7 @@ const ADDRESS = { addressMode: 'custom' }
 
 export const callUser = tool({
   name: 'update_assistant_address',
-  about: '记住怎么称呼用户',
+  description: '记住怎么称呼用户',
   input: z.object({ name: words.max(20) }),
   run({ world, userId }, { name }) {
     assistantSettingsOf(world).change(userId, { ...ADDRESS, customAddress: name })
@@ -29,7 +29,7 @@ export type SpeakingStyle = keyof typeof STYLES
 
 export const setManner = tool({
   name: 'update_assistant_manner',
-  about: '改小汐说话的样子：简短、温和、随意……',
+  description: '改小汐说话的样子：简短、温和、随意……',
   input: z.object({ manner: z.enum(Object.keys(STYLES) as SpeakingStyle[]) }),
   run({ world, userId }, { manner }) {
     const { label, change } = STYLES[manner]
@@ -41,7 +41,7 @@ export const setManner = tool({
 
 export const setQuietHours = tool({
   name: 'set_quiet_hours',
-  about: '设定免打扰时段，这段时间小汐不主动开口',
+  description: '设定免打扰时段，这段时间小汐不主动开口',
   input: z.object({ start: time.optional(), end: time.optional() }),
   run({ world, userId }, { start, end }) {
     const settings = assistantSettingsOf(world)

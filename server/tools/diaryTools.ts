@@ -26,7 +26,7 @@ const diaryOut = ({ id, date, content, mood, tags }: Diary) => ({ id, date: date
 
 export const writeDiary = tool({
   name: 'write_diary',
-  about: '写一篇新日记。已有的改不了，请用户点开自己改',
+  description: '写一篇新日记。已有的改不了，请用户点开自己改',
   input: z.object({ content: words, date: day.optional() }),
   run(asked, { content, date = userClock(asked.world, asked.userId).day() }) {
     const { world, userId, origin } = asked
@@ -51,7 +51,7 @@ const additionsOf = (world: World) => world.records.table<{ content: string }>('
 
 export const addToDiary = tool({
   name: 'add_to_diary',
-  about: '在今天的日记后面接着写',
+  description: '在今天的日记后面接着写',
   input: z.object({ content: words }),
   run(asked, { content }) {
     const { world, userId, origin } = asked
@@ -77,7 +77,7 @@ export const addToDiary = tool({
 
 export const writeJotting = tool({
   name: 'write_jotting',
-  about: '记一条随记',
+  description: '记一条随记',
   input: z.object({ content: words }),
   run(asked, { content }) {
     const { world, userId, clientId } = asked
@@ -91,7 +91,7 @@ export const writeJotting = tool({
 
 export const createDiary = tool({
   name: 'create_diary',
-  about: '把一天的随记和照片原样排成日记，不改写',
+  description: '把一天的随记和照片原样排成日记，不改写',
   input: z.object({ date: day.optional() }),
   run({ world, userId, sessionId }, { date }) {
     const today = userClock(world, userId).day()
@@ -117,7 +117,7 @@ const MAX_QUOTED = 3
 
 export const reviewDiaries = tool({
   name: 'review_diaries',
-  about: '回看一段时间的日记：值得记住的事，和反复出现的主题',
+  description: '回看一段时间的日记：值得记住的事，和反复出现的主题',
   input: z.object({ from: day, to: day }),
   run({ world, userId }, { from, to }) {
     const diaries = listDiaries(world, userId).filter(
@@ -146,7 +146,7 @@ export const reviewDiaries = tool({
 
 export const listDiariesTool = tool({
   name: 'list_diaries',
-  about: '列出日记，新的在前',
+  description: '列出日记，新的在前',
   input: z.object({ from: day.optional(), to: day.optional() }),
   run({ world, userId }, { from = '', to = '9999' }) {
     const isAsked = ({ date }: Diary) => date.slice(0, 10) >= from && date.slice(0, 10) <= to
@@ -157,7 +157,7 @@ export const listDiariesTool = tool({
 
 export const searchDiaries = tool({
   name: 'search_diaries',
-  about: '按文字查找日记',
+  description: '按文字查找日记',
   input: z.object({ text: words }),
   run({ world, userId }, { text }) {
     const found = listDiaries(world, userId)
@@ -169,7 +169,7 @@ export const searchDiaries = tool({
 
 export const editDiary = tool({
   name: 'edit_diary',
-  about: '改写一篇日记的正文',
+  description: '改写一篇日记的正文',
   input: z.object({ id: z.string(), content: words }),
   run({ world, userId }, { id, content }) {
     const diary = findNotDeleted(diariesOf(world), userId, id, '日记')
@@ -179,7 +179,7 @@ export const editDiary = tool({
 
 export const listJottings = tool({
   name: 'list_jottings',
-  about: '列出一天的随记',
+  description: '列出一天的随记',
   input: z.object({ date: day.optional() }),
   run({ world, userId }, { date }) {
     const found = jottingsOfDay(world, userId, date ?? userClock(world, userId).day())

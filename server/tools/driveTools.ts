@@ -22,7 +22,7 @@ export const looseFiles = (world: World, userId: string): Media[] =>
 
 export const proposeDriveOrder = tool({
   name: 'propose_drive_order',
-  about: '给网盘里散落的文件提一份归档建议，等你确认',
+  description: '给网盘里散落的文件提一份归档建议，等你确认',
   input: z.object({}),
   run(asked) {
     const { world, userId } = asked

@@ -6,7 +6,7 @@ import { tool } from './Tool.ts'
 
 export const dropProposal = tool({
   name: 'drop_proposal',
-  about: '不做刚才请用户确认的事了',
+  description: '不做刚才请用户确认的事了',
   input: z.object({ summary: words.optional().describe('是哪一张确认卡片，原样写出它；不写就是最后一张') }),
   run({ world, userId, sessionId }, { summary = '' }) {
     const last = inChat(world, userId, sessionId)

@@ -25,7 +25,7 @@ const newResults = (texts: readonly string[], from = 0) =>
 
 export const createGoalTool = tool({
   name: 'create_goal',
-  about: '定一个目标，写明到哪天为止',
+  description: '定一个目标，写明到哪天为止',
   input: z.object({
     title: naming,
     targetDate: day.optional(),
@@ -54,7 +54,7 @@ const SETBACK = /挂了|没[过考做写]|不及格|退步|[胖重]了|反弹/
 
 export const noteProgress = tool({
   name: 'note_goal_progress',
-  about: '把一步进展记在目标里',
+  description: '把一步进展记在目标里',
   input: z.object({ id: z.string(), progress: words }),
   run({ world, userId }, { id, progress }) {
     const goal = findNotDeleted(goalsOf(world), userId, id, '目标')
@@ -74,7 +74,7 @@ export const noteProgress = tool({
 
 export const changeGoal = tool({
   name: 'change_goal',
-  about: '给目标改名、改截止日期，加上关键结果，或勾掉做到的',
+  description: '给目标改名、改截止日期，加上关键结果，或勾掉做到的',
   input: z.object({
     id: z.string(),
     title: naming.optional(),
@@ -110,7 +110,7 @@ export const changeGoal = tool({
 
 export const deleteGoal = tool({
   name: 'delete_goal',
-  about: '删除目标，等用户确认',
+  description: '删除目标，等用户确认',
   input: z.object({ id: z.string() }),
   run({ world, userId, sessionId }, { id: goalId }) {
     const title = quoted(findNotDeleted(goalsOf(world), userId, goalId, '目标').title)
@@ -126,7 +126,7 @@ const doneIn = ({ keyResults }: Goal) => keyResults.filter(({ completed }) => co
 
 export const tellGoals = tool({
   name: 'tell_goals',
-  about: '说说目标进展到哪里了',
+  description: '说说目标进展到哪里了',
   input: z.object({ id: z.string().optional() }),
   run({ world, userId }, { id }) {
     const clock = userClock(world, userId)

@@ -11,7 +11,7 @@ import { tool } from './Tool.ts'
 
 export const remember = tool({
   name: 'remember',
-  about: '长期记住关于用户的一件事',
+  description: '长期记住关于用户的一件事',
   input: z.object({ content: words, replaces: words.optional().describe('以前记的那句不对了：原样写出它') }),
   run(asked, { content, replaces }) {
     const memories = memoriesOf(asked.world)
@@ -39,7 +39,7 @@ const piecesOf = (text: string) => Array.from(text, (letter, at) => letter + (te
 
 export const tellMemories = tool({
   name: 'tell_memories',
-  about: '说出长期记住的事',
+  description: '说出长期记住的事',
   input: z.object({}),
   run({ world, userId }) {
     const known = memoriesOf(world)
@@ -59,7 +59,7 @@ function areAlike(one: string, other: string): boolean {
 
 export const reviewMemories = tool({
   name: 'review_memories',
-  about: '回顾长期记忆，指出像是同一件事的条目',
+  description: '回顾长期记忆，指出像是同一件事的条目',
   input: z.object({}),
   run({ world, userId }) {
     const known = memoriesOf(world)

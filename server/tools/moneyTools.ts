@@ -38,7 +38,7 @@ const category = words.describe(
 
 export const createBill = tool({
   name: 'create_finance_record',
-  about: '记一笔账',
+  description: '记一笔账',
   input: z.object({
     type: z.enum(['income', 'expense']),
     amount: z.number(),
@@ -61,7 +61,7 @@ export const createBill = tool({
 
 export const updateBill = tool({
   name: 'update_finance_record',
-  about: '改一笔账',
+  description: '改一笔账',
   input: z.object({
     id: z.string(),
     type: z.enum(['income', 'expense']).optional(),
@@ -80,7 +80,7 @@ export const updateBill = tool({
 
 export const deleteBills = tool({
   name: 'delete_finance_record',
-  about: '删除账单，等用户确认',
+  description: '删除账单，等用户确认',
   input: z.object({ ids: z.array(z.string()).min(1).max(20) }),
   run({ world, userId, sessionId }, { ids }) {
     const today = userClock(world, userId).day()
@@ -97,7 +97,7 @@ const MAX_LISTED = 50
 
 export const tellSpending = tool({
   name: 'tell_spending',
-  about: '说说这个月或一段时间的收支，或花在一件事上的钱，也列出每一笔账',
+  description: '说说这个月或一段时间的收支，或花在一件事上的钱，也列出每一笔账',
   input: z.object({ from: day.optional(), to: day.optional(), about: words.optional() }),
   run({ world, userId }, { from, to, about }) {
     const today = userClock(world, userId).day()

@@ -22,7 +22,7 @@ function listLatestMemories(memories: readonly { content: string }[]): ToolResul
 
 export const recall = tool({
   name: 'recall',
-  about: '从记忆、待办、随记、日记和聊天里找出能回答问题的那句话，原样说出来',
+  description: '从记忆、待办、随记、日记和聊天里找出能回答问题的那句话，原样说出来',
   input: z.object({ question: words }),
   run({ world, userId }, { question }) {
     const found = findAnswer(world, userId, question)

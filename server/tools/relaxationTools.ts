@@ -11,7 +11,7 @@ const PRACTICE_IDS = PRACTICES.map(({ id }) => id)
 
 export const recommendPractice = tool({
   name: 'recommend_meditation',
-  about: '推荐一段冥想或呼吸练习',
+  description: '推荐一段冥想或呼吸练习',
   input: z.object({ practice: z.enum(PRACTICE_IDS), minutes: z.number().int().min(1).max(60).optional() }),
   run(_, { practice, minutes }) {
     const { id, title, description, defaultDuration } = PRACTICES.find((each) => each.id === practice)!
@@ -29,7 +29,7 @@ export const recommendPractice = tool({
 
 export const createWorkout = tool({
   name: 'create_workout',
-  about: '编一套动作：放松肩颈、舒缓腰背或腿脚，或者全身动一动',
+  description: '编一套动作：放松肩颈、舒缓腰背或腿脚，或者全身动一动',
   input: z.object({ part: z.enum(COURSE_NAMES).default('neck') }),
   run({ world, userId }, { part }) {
     const offered = offerCourse(world, userId, part)
@@ -59,7 +59,7 @@ const TO_STOP = '想停的时候说「别放了」。'
 
 export const playSound = tool({
   name: 'play_sound',
-  about: '播放雨声、海浪、白噪音这样的声音',
+  description: '播放雨声、海浪、白噪音这样的声音',
   input: z.object({ sound: z.enum(SOUND_NAMES) }),
   async run({ world, userId, origin, isCall }, { sound }) {
     if (isCall) throw badRequest('通话里放不了声音，挂了以后在聊天里说一声就行')

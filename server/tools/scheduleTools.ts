@@ -52,7 +52,7 @@ function proposePlans({ world, userId, sessionId, isForModel }: ToolContext, wan
 
 export const proposeSchedule = tool({
   name: CREATE,
-  about: '新建定时任务，等用户确认',
+  description: '新建定时任务，等用户确认',
   input: plan.extend({ moreTimes: z.array(time).max(9).optional().describe('一天几次，其余的时间') }),
   run(asked, { moreTimes = [], ...first }) {
     if (!canWriteScheduledMessage(first.requirement)) throw badRequest('这件事还不会按时做，到点提醒你做什么可以')
@@ -102,7 +102,7 @@ const renamed = ({ title, requirement }: Plan, change: Partial<Plan>): Partial<P
 
 export const changeSchedule = tool({
   name: 'change_schedule_task',
-  about: '改一个定时任务的时间或内容，停用的再打开；还没确认的重新等用户确认',
+  description: '改一个定时任务的时间或内容，停用的再打开；还没确认的重新等用户确认',
   input: z.object({
     id: z.string(),
     from: time.describe('它现在的时间，HH:mm'),
@@ -127,7 +127,7 @@ export const changeSchedule = tool({
 
 export const stopSchedule = tool({
   name: 'stop_schedule_task',
-  about: '停用一个定时任务，或撤回等确认的',
+  description: '停用一个定时任务，或撤回等确认的',
   input: z.object({ id: z.string(), only: time.optional().describe('等确认的有几个时间，只去掉这一个') }),
   run(asked, { id, only }) {
     const { world, userId } = asked
@@ -147,7 +147,7 @@ export const stopSchedule = tool({
 
 export const tellSchedules = tool({
   name: 'tell_schedule_tasks',
-  about: '说说有哪些定时任务、最近执行得怎么样',
+  description: '说说有哪些定时任务、最近执行得怎么样',
   input: z.object({}),
   run({ world, userId }) {
     const clock = userClock(world, userId)

@@ -30,7 +30,7 @@ const USUAL = KINDS.filter((kind) => kind !== 'chat' && kind !== 'digest')
 
 export const searchRecords = tool({
   name: 'search_records',
-  about: '在所有记录里查找：日记、随记、照片、文件、待办、目标、聊天',
+  description: '在所有记录里查找：日记、随记、照片、文件、待办、目标、聊天',
   input: searched,
   run(asked, search) {
     const { world, userId } = asked

@@ -10,7 +10,7 @@ import { tool } from './Tool.ts'
 
 export const createUserSkill = tool({
   name: 'create_user_skill',
-  about: '把一个流程存成「我的技能」',
+  description: '把一个流程存成「我的技能」',
   input: z.object({ flow: words, whenToUse: words, title: naming.max(40).optional() }),
   run(asked, { flow, whenToUse, title }) {
     const steps = flow
@@ -31,7 +31,7 @@ export const createUserSkill = tool({
 
 export const tellSkill = tool({
   name: 'tell_skill',
-  about: '看一个技能的步骤',
+  description: '看一个技能的步骤',
   input: z.object({ name: z.string() }),
   run({ world, userId }, { name }) {
     const skill = skillsOf(world, userId).find((each) => each.name === name)

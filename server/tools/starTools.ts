@@ -102,14 +102,15 @@ const TOPICS = {
 
 export const tellStars = tool({
   name: 'tell_star_map',
-  about: '说说星图，和它依据的记录：最近最活跃的星域、不同星域间连得最紧的两颗星、一个月里值得记住的时刻、最近的洞察',
+  description:
+    '说说星图，和它依据的记录：最近最活跃的星域、不同星域间连得最紧的两颗星、一个月里值得记住的时刻、最近的洞察',
   input: z.object({ topic: z.enum(Object.keys(TOPICS) as (keyof typeof TOPICS)[]) }),
   run: ({ world, userId }, { topic }) => ({ said: TOPICS[topic](world, userId) }),
 })
 
 export const tellChange = tool({
   name: 'tell_change',
-  about: '对照一件事最早和最近的记录',
+  description: '对照一件事最早和最近的记录',
   input: z.object({ about: words }),
   run({ world, userId }, { about }) {
     const found = readRecords(world, userId).filter(({ text, names }) =>

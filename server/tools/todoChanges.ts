@@ -26,7 +26,7 @@ function endAfter({ time: from, endTime }: Todo, start: string): string | null {
 
 export const moveTodos = tool({
   name: 'move_todos',
-  about: '把待办改到另一天或另一个时间',
+  description: '把待办改到另一天或另一个时间',
   input: z.object({
     ids,
     date: day,
@@ -66,7 +66,7 @@ export const moveTodos = tool({
 
 export const renameTodo = tool({
   name: 'rename_todo',
-  about: '改待办的标题',
+  description: '改待办的标题',
   input: z.object({ id: z.string(), title: naming }),
   run({ world, userId }, { id, title }) {
     const table = todosOf(world)
@@ -77,7 +77,7 @@ export const renameTodo = tool({
 
 export const deleteTodo = tool({
   name: 'delete_todo',
-  about: '删除待办，等用户确认',
+  description: '删除待办，等用户确认',
   input: z.object({ ids }),
   run({ world, userId, sessionId }, { ids: asked }) {
     const meant = asked.map((id) => findOwn(todosOf(world), userId, id, '待办'))
@@ -99,7 +99,7 @@ const OLD_DAYS = 14
 
 export const sortOverdue = tool({
   name: 'sort_overdue_todos',
-  about: '给逾期的待办提一份排期建议',
+  description: '给逾期的待办提一份排期建议',
   input: z.object({}),
   run({ world, userId }) {
     const today = userClock(world, userId).day()

@@ -34,7 +34,7 @@ export const cardOf = (date: string, todos: Todo[]) => ({
 
 export const listTodos = tool({
   name: 'list_todos',
-  about: '列出一天的待办，或所有没做完的',
+  description: '列出一天的待办，或所有没做完的',
   input: z.object({ date: day.optional(), isOpen: z.boolean().optional().describe('不管哪天，所有没做完的') }),
   run({ world, userId }, { date = userClock(world, userId).day(), isOpen }) {
     const ofDay = () =>
@@ -72,7 +72,7 @@ function saveTodos(asked: ToolContext, told: z.output<typeof newOne>[], goalId: 
 
 export const createTodo = tool({
   name: 'create_todo',
-  about: '新建待办',
+  description: '新建待办',
   input: newOne,
   run(asked, input) {
     const [todo] = saveTodos(asked, [input]) as [Todo]
@@ -86,7 +86,7 @@ export const createTodo = tool({
 
 export const createTodos = tool({
   name: 'create_todos',
-  about: '一次新建几件待办',
+  description: '一次新建几件待办',
   input: z.object({
     todos: z.array(newOne).min(1).max(30),
     goalId: z.string().optional().describe('它们都是为了这个目标'),
@@ -115,7 +115,7 @@ export const createTodos = tool({
 
 export const completeTodo = tool({
   name: 'complete_todo',
-  about: '完成待办，或重新打开',
+  description: '完成待办，或重新打开',
   input: z.object({ id: z.string(), completed: z.boolean().optional() }),
   run({ world, userId }, { id, completed = true }) {
     const completedAt = completed ? new Date().toISOString() : null
@@ -135,7 +135,7 @@ const MAX_LINES = 12
 
 export const tellDay = tool({
   name: 'tell_day',
-  about: '说说一天的安排：待办、逾期的事和没打的卡',
+  description: '说说一天的安排：待办、逾期的事和没打的卡',
   input: z.object({ date: day.optional() }),
   run({ world, userId }, { date }) {
     const today = userClock(world, userId).day()
@@ -183,7 +183,7 @@ function listed(when: string, lines: readonly string[]): string {
 
 export const tellDays = tool({
   name: 'tell_days',
-  about: '说说几天里的安排',
+  description: '说说几天里的安排',
   input: z.object({ from: day, days: z.number().int().min(2).max(31), name: z.string() }),
   run({ world, userId }, { from, days, name }) {
     const today = userClock(world, userId).day()
@@ -198,7 +198,7 @@ export const tellDays = tool({
 
 export const tellOpen = tool({
   name: 'tell_open_todos',
-  about: '说说还没做完的所有待办',
+  description: '说说还没做完的所有待办',
   input: z.object({}),
   run({ world, userId }) {
     const today = userClock(world, userId).day()

@@ -17,7 +17,7 @@ const MAX_FOUND_URLS = 10_000
  */
 const found = new Set<string>()
 
-function keepFound(url: string): void {
+function rememberUrl(url: string): void {
   found.add(url)
   if (found.size > MAX_FOUND_URLS) found.delete(found.values().next().value!)
 }
@@ -25,18 +25,18 @@ function keepFound(url: string): void {
 export const webTools = (web: Web): Tool[] => [
   tool({
     name: 'search_web',
-    about:
+    description:
       '上网查资料：外面的事、会变的事、你拿不准的事。再用 tell_page 读合适的网页。查的词里不写用户的私事；用到的网页，在回答里写成链接',
     input: z.object({ words: words.max(100) }),
     async run(_, { words: asked }) {
       const { hits } = await web.search(asked)
-      for (const { url } of hits) keepFound(url)
+      for (const { url } of hits) rememberUrl(url)
       return { said: hits.length ? '' : '没有查到，换个说法再试试。', data: hits }
     },
   }),
   tool({
     name: 'tell_page',
-    about: '读一个网页：search_web 找到的，或者用户发来的',
+    description: '读一个网页：search_web 找到的，或者用户发来的',
     input: z.object({ url: words }),
     async run({ world, userId }, { url }) {
       if (!found.has(url) && !hasSent(world, userId, url)) throw badRequest('只能读 search_web 找到的和用户发来的网页')

@@ -15,7 +15,7 @@ const taskLink = ({ root }: Thread) => `[${quoted(root.title)}](${taskHref(root.
 
 export const reviewTask = tool({
   name: 'review_task',
-  about: '说说最近完成的云任务交付了什么，还有哪些在等你',
+  description: '说说最近完成的云任务交付了什么，还有哪些在等你',
   input: z.object({}),
   run({ world, userId }) {
     const threads = threadsOf(world, userId).filter(({ root }) => !root.archivedAt)
@@ -44,7 +44,7 @@ const projectLink = ({ id, name }: Project) => `[${quoted(name)}](/project-detai
 
 export const reviewProject = tool({
   name: 'review_project',
-  about: '说说一个工作区项目做到哪了，接下来可以做什么',
+  description: '说说一个工作区项目做到哪了，接下来可以做什么',
   input: z.object({ name: words.optional() }),
   run({ world, userId }, { name = '' }) {
     const projects = projectsOf(world)

@@ -63,7 +63,7 @@ export function vaultObjectRoutes(world: World) {
       check(c, PUT, object)
       const bytes = new Uint8Array(await c.req.arrayBuffer())
       // A part that arrives after its upload was abandoned would never be deleted.
-      const upload = vaultUploadsOf(world).findAnyones(object.replace(/\..*/, ''))
+      const upload = vaultUploadsOf(world).findOfAnyUser(object.replace(/\..*/, ''))
       if (!upload || upload.isAbandoned) throw new ApiError(404, '上传已结束', 'NOT_FOUND')
       await world.files.write(object, bytes)
       return c.body(null, 200, { ETag: `"${createHash('md5').update(bytes).digest('hex')}"` })
@@ -115,7 +115,7 @@ async function removeUpload(world: World, upload: VaultUpload): Promise<void> {
 
 /** Finishes or removes uploads that a killed server or a lost device has left behind. */
 export function sweepUploads(world: World, now: number): void {
-  for (const upload of vaultUploadsOf(world).everyone()) {
+  for (const upload of vaultUploadsOf(world).ofAllUsers()) {
     const isDecided = upload.drops ?? upload.isAbandoned
     if (Date.parse(upload.updatedAt) + (isDecided ? UNFINISHED_AFTER_MS : ABANDONED_AFTER_MS) > now) continue
     void (upload.drops ? finishUpload : abandonUpload)(world, upload)

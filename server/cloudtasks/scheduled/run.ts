@@ -14,7 +14,7 @@ import { scheduledRunsOf, scheduledTasksOf, type ScheduledTask } from './tasks.t
 import { writeScheduledMessage } from './writeScheduledMessage.ts'
 
 export function runScheduledTasks(world: World, now: number): void {
-  for (const task of scheduledTasksOf(world).everyone())
+  for (const task of scheduledTasksOf(world).ofAllUsers())
     if (task.enabled) {
       if (hasOldRhythm(task)) switchOff(world, task)
       else if (isDue(world, task, now)) run(world, task, now)

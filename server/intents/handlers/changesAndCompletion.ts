@@ -30,7 +30,7 @@ function isAbout(name: string, left: string): boolean {
 
 /** Matches habits of avoiding something: 没抽烟 means that 戒烟 is done. */
 const ABSTAINS = /戒|不|少|早睡/
-const leave = () => textReply('好，先留着，不打勾。')
+const leaveOpen = () => textReply('好，先留着，不打勾。')
 
 /** Matches a question: 煤气关了吗 */
 const ASKS_WHETHER = /(?:[吗么]|了没有?|[?？])[?？。]*$|是不是/
@@ -46,7 +46,7 @@ export function handleDone(said: MessageContext): Reply | undefined {
   if (!text) {
     const meant = findByName(known, left, false)
     if (meant && ABSTAINS.test(meant.name)) return meant.finish!()
-    return meant ? leave() : textReply('嗯，知道了。')
+    return meant ? leaveOpen() : textReply('嗯，知道了。')
   }
   const context = { ...said, text }
   // The message may name several records: 土豆、西红柿都买好了. A name within a longer one doesn't count: 去药店买药
@@ -57,7 +57,7 @@ export function handleDone(said: MessageContext): Reply | undefined {
   return withMentionedRecord(
     known,
     context,
-    (meant) => leaveRest(meant, text) ?? (isAbout(meant.name, left) ? leave() : meant.finish!()),
+    (meant) => keepOtherItems(meant, text) ?? (isAbout(meant.name, left) ? leaveOpen() : meant.finish!()),
   )
 }
 
@@ -66,7 +66,7 @@ const WORDS = new Intl.Segmenter('zh', { granularity: 'word' })
 /**
  * If only some items of a todo are done or cancelled, the others are kept: after 牛奶买了, 买牛奶和鸡蛋 becomes 买鸡蛋.
  */
-function leaveRest({ name, keepOnly }: ExistingRecord, text: string): Reply | undefined {
+function keepOtherItems({ name, keepOnly }: ExistingRecord, text: string): Reply | undefined {
   const items = name.split(/、|(?<=\p{Script=Han})和(?=\p{Script=Han})/u)
   const [first] = WORDS.segment(items[0]!)
   // The verb before the first item belongs to all items.
@@ -131,6 +131,6 @@ function changeKnown(context: MessageContext, known: ExistingRecord): Reply | un
   const change = parseChange(context, known)
   if (change) return known.change(change)
   const isGivenUp = CANCELS.test(context.text) || (known.date && NOT_THIS_TIME.test(context.text))
-  if (isGivenUp) return leaveRest(known, context.text) ?? known.remove()
+  if (isGivenUp) return keepOtherItems(known, context.text) ?? known.remove()
   return questionReply('要改成什么？', quoted(known.name))
 }

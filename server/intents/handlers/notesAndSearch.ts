@@ -29,10 +29,10 @@ const LASTS = /记[住牢]|过敏|[不最]?(?:能|爱|喜欢)[吃喝]|生日|电
 
 /** Matches a message that refers to the previous one: 记进随记 · 把这个写进日记吧 */
 const OF_BEFORE = /^(?=.*[这它进到下])(?:把?这[个些件事]*|它|帮我|都|[写记放存]|[进到下]来?|随记|日记|[里吧。])+$/
-const toKeep = ({ text, userMessages }: MessageContext) => (OF_BEFORE.test(text) && userMessages[0]) || text
+const textToSave = ({ text, userMessages }: MessageContext) => (OF_BEFORE.test(text) && userMessages[0]) || text
 
 export function handleNote(context: MessageContext): Reply {
-  const text = toKeep(context)
+  const text = textToSave(context)
   const content = text.replace(ASKED_FIRST, '').replace(ASKED_LAST, '').trim()
   return content.length > 1
     ? toolReply(LASTS.test(text) ? remember : writeJotting, { content })
@@ -47,7 +47,7 @@ const INTO_DIARY = /^[^，,：:。]{0,10}日记[^，,：:。\s]{0,8}[：:，,\s]
  */
 export function handleDiary(context: MessageContext): Reply {
   const { world, userId, text, today } = context
-  const before = toKeep(context)
+  const before = textToSave(context)
   if (before !== text) return toolReply(addToDiary, { content: before })
   const content = text.replace(INTO_DIARY, '').trim()
   if (content !== text && content.length > 2) {

@@ -39,7 +39,7 @@ function listIn({ text, clock, today }: MessageContext): Plan[] {
 }
 
 /** Splits a message into plans. A clause with its own day or time begins a new plan: 九点和审计开会，下午三点去银行 */
-function apart(text: string, clock: UserClock): string[] {
+function splitPlans(text: string, clock: UserClock): string[] {
   const parts: string[] = []
   let isTimed = false
   for (const clause of splitClauses(text)) {
@@ -109,7 +109,7 @@ function otherHours(text: string, before: string): string[] {
 
 function plansIn(context: MessageContext): Plan[] {
   const { text, clock, today } = context
-  const parts = apart(text, clock)
+  const parts = splitPlans(text, clock)
   const isRequest = (part: string) => ASKS_FOR_REMINDER.test(part) || classifyIntent(part)[0]!.name === 'todo'
   const hasNamedRequest = parts.some((part) => isRequest(part) && nameOf(part))
   const plans: Plan[] = []

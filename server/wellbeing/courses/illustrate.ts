@@ -26,7 +26,7 @@ const drawing = new WeakSet<World>()
 
 export function drawDuePictures(world: World, now: number): void {
   const course = coursesOf(world)
-    .everyone()
+    .ofAllUsers()
     .find(({ steps }) => steps.some(({ drawnAt }) => drawnAt !== undefined && drawnAt <= now))
   if (!course || drawing.has(world)) return
   drawing.add(world)

@@ -27,7 +27,7 @@ type Share = ShareFields & Stored
 
 const findShare = (world: World, token: string): Share | undefined =>
   sharesOf(world)
-    .everyone()
+    .ofAllUsers()
     .find((share) => share.token === token)
 
 /** Copies a course of `ownerId` for `userId`, with its files. */
