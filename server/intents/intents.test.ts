@@ -127,7 +127,7 @@ const TODOS: Row[] = [
 ]
 
 const operation = (type: string, payload = {}) => [{ status: 'pending', operations: [{ type, payload }] }]
-const AGAIN: Row[] = [
+const RECURRING: Row[] = [
   [
     '每周日晚上八点提醒我回顾这一周',
     'proposals',
@@ -172,7 +172,7 @@ const AGAIN: Row[] = [
   [['打车23.5', '打车那笔删了吧'], 'proposals', operation('delete_finance_record')],
 ]
 
-const STRIVING: Row[] = [
+const GOALS_AND_HABITS: Row[] = [
   ['定个目标：三个月读完 12 本书', 'goals', [{ title: '读完 12 本书', targetDate: '2026-06-12' }]],
   ['我想养成每周跑步三次的习惯', 'habits', [{ name: '跑步', frequencyType: 'weekly', weeklyTarget: 3 }]],
   [['我想养成每周跑步三次的习惯', '把跑步改成每天'], 'habits', [{ name: '跑步', frequencyType: 'daily' }]],
@@ -236,7 +236,7 @@ const ON_DEVICE: Row[] = [
 ]
 
 /** Stories and questions that contain the words of a request, but ask for nothing. */
-const NO_WISHES: Row[] = [
+const NO_REQUESTS: Row[] = [
   '我昨天三点才睡',
   '提醒我一下，你是谁来着',
   '谢谢你提醒我开会',
@@ -249,7 +249,7 @@ const NO_WISHES: Row[] = [
   '刚同事说她花了三千块买了个包，我惊了',
 ].flatMap((said) => ['todos', 'proposals', 'habits', 'financeRecords'].map((table): Row => [said, table, []]))
 
-test.each([...TODOS, ...AGAIN, ...STRIVING, ...MONEY, ...NOTES, ...ON_DEVICE, ...NO_WISHES])(
+test.each([...TODOS, ...RECURRING, ...GOALS_AND_HABITS, ...MONEY, ...NOTES, ...ON_DEVICE, ...NO_REQUESTS])(
   '%s → %s',
   async (said, table, stands) => {
     const { say, records } = await start()

@@ -19,13 +19,13 @@ export const createText = (request: string, kind: FileKind): string =>
  */
 const HEADINGS = [/(?<=^# ).+$/m, /(?<=<h1>).{0,500}?(?=<\/h1>)/]
 
-/** A wish to change the heading is carried out. Any other wish is only added at the end of the text. */
-export function changeText(text: string, wish: string): string {
+/** A request to change the heading is carried out. Any other request is only added at the end of the text. */
+export function changeText(text: string, request: string): string {
   const heading = HEADINGS.find((each) => each.test(text))
   const isHtml = text.startsWith('<')
-  const [, title] = /标题(?:改成|改为|换成)[「“"]?(.{1,100}?)[」”"]?$/.exec(wish) ?? []
+  const [, title] = /标题(?:改成|改为|换成)[「“"]?(.{1,100}?)[」”"]?$/.exec(request) ?? []
   if (heading && title) return text.replace(heading, () => (isHtml ? escapeHtml(title) : title))
-  if (heading && /标题.{0,20}短/.test(wish))
+  if (heading && /标题.{0,20}短/.test(request))
     return text.replace(heading, (known) => known.slice(0, Math.ceil(known.length / 2)))
-  return `${text}${isHtml ? `<p>${escapeHtml(wish)}</p>` : `\n${wish}`}\n`
+  return `${text}${isHtml ? `<p>${escapeHtml(request)}</p>` : `\n${request}`}\n`
 }
