@@ -8,7 +8,7 @@ import { textReply } from '../intents/Reply.ts'
 import { sendReply } from '../intents/sendReply.ts'
 import { understandMessage } from '../intents/understandMessage.ts'
 import type { ChatMessage } from '../messages.ts'
-import { isHelp, isInDanger } from './danger.ts'
+import { isHelpAnswer, isInDanger } from './danger.ts'
 import { fallbackAnswer } from './fallbackAnswer.ts'
 import type { ReplyWriter } from './ReplyWriter.ts'
 
@@ -31,7 +31,7 @@ export async function answerMessage(
   const words = withoutQuotedCard(text)
   const isUrgent = isInDanger(words)
   const context = createContext(world, userId, text, before)
-  if (world.model && !isUrgent && !isHelp(context.answers[0])) {
+  if (world.model && !isUrgent && !isHelpAnswer(context.answers[0])) {
     await world.model.answer(writer, before, messageId)
     return undefined
   }

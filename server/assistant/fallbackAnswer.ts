@@ -5,7 +5,7 @@
 import { classifyIntent } from '../intents/classifier/classifyIntent.ts'
 import { EXAMPLE_REQUESTS } from '../intents/handlers/help.ts'
 import type { Reply } from '../intents/Reply.ts'
-import { HELP, isHelp, isInDanger, STAYING } from './danger.ts'
+import { FOLLOW_UP_ANSWERS, HELP_ANSWERS, isHelpAnswer, isInDanger } from './danger.ts'
 
 const NOT_UNDERSTOOD = ['这句我没听懂，什么也没有做。', '这句我没弄明白，所以先没动。']
 /** The user has done something that isn't among the todos. It may have been a request to tick it off, or just talk. */
@@ -118,8 +118,8 @@ export function fallbackAnswer(text: string, answers: readonly string[]): Answer
   const pick = (all: readonly string[]) =>
     all.find((words) => saidAt(words) < 0) ?? [...all].sort((a, b) => saidAt(b) - saidAt(a))[0]!
 
-  if (isInDanger(text)) return { said: pick(HELP) }
-  if (isHelp(answers[0])) return { said: pick(STAYING) }
+  if (isInDanger(text)) return { said: pick(HELP_ANSWERS) }
+  if (isHelpAnswer(answers[0])) return { said: pick(FOLLOW_UP_ANSWERS) }
   if (!text.trim()) return { said: pick(UNREAD) }
   const intent = classifyIntent(text)[0]!.name
   if (intent === 'done') return { said: pick(IS_DONE) }

@@ -80,14 +80,14 @@ export async function makeDocument(world: World, job: Job, stopped: AbortSignal)
   // new one.
   const draft = before && fileKindOf(before.name) === kind ? before : undefined
   const other = before && !draft ? `「${before.name}」：\n\n${before.text}` : ''
-  const order = {
+  const writingTask = {
     name: draft?.name ?? fileName(title, kind),
     rules: looked.told && NAMING_SOURCES,
     requests: requestsText(material),
     draft: draft?.text,
     material: [saidBefore(world, job), looked.told, other, materialText(material)].filter(Boolean).join('\n\n'),
   }
-  const { text: written, said } = await composeText(world, model, job, order, stopped)
+  const { text: written, said } = await composeText(world, model, job, writingTask, stopped)
   if (written === undefined) return said
   const heading = HEADING.exec(written)?.slice(1).find(Boolean)
   const filename = draft?.name ?? fileName(heading ?? title, kind)

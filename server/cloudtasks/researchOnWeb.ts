@@ -2,8 +2,8 @@
 import { z } from 'zod'
 import { ApiError } from '../http/errors.ts'
 import type { Model } from '../model/connectModel.ts'
+import { generateJson } from '../model/generateJson.ts'
 import { truncate } from '../model/truncate.ts'
-import { writeData } from '../model/writeData.ts'
 import type { Hit } from '../services/connectWeb.ts'
 import { todayPrompt } from '../userClock.ts'
 import type { World } from '../World.ts'
@@ -45,7 +45,7 @@ export async function researchOnWeb(
   }
 
   const instructions = todayPrompt(world, job.userId) + PLANNING
-  const plan = await writeData(model, { instructions, requests }, SEARCHES, stopped).catch(ignoreApiError)
+  const plan = await generateJson(model, { instructions, requests }, SEARCHES, stopped).catch(ignoreApiError)
   const searches = plan?.searches.slice(0, MAX_SEARCHES) ?? []
   const isOpen = job.course!.permissions.egressMode === 'open'
   const pages: (Hit & { text: string })[] = []

@@ -7,7 +7,7 @@ import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { activitiesOfDay } from './activitiesOfDay.ts'
 import { composeDay, type Entry } from './composeDay.ts'
-import { diaryFacts } from './diaryCard.ts'
+import { diaryCardData } from './diaryCard.ts'
 import { jottingsOfDay, jottingsWithText, photosOf, placeOf, sourcesOf } from './jottingsOfDay.ts'
 import { tagsIn } from './suggestTags.ts'
 
@@ -62,6 +62,6 @@ const hasDiary = (world: World, userId: string, day: string, notes: readonly Mes
 
 /** The message that shows the diary in the chat. The host in its photo URLs is replaced each time it is read. */
 export function nightDiaryCard(world: World, diary: Diary): Partial<MessageFields> {
-  const facts = diaryFacts(world, 'http://localhost', diary)
+  const facts = diaryCardData(world, 'http://localhost', diary)
   return { role: 'assistant', type: 'card', card: { type: 'diary', id: diary.id, ...facts } }
 }

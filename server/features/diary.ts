@@ -2,7 +2,7 @@ import { Hono } from 'hono'
 import { startDiaryTask } from '../assistant/backgroundTasks.ts'
 import type { ReplyWriter } from '../assistant/ReplyWriter.ts'
 import type { Card } from '../assistant/ReplyWriter.ts'
-import { changeDiaryCards, diaryFacts, syncDiaryCards } from '../diary/diaryCard.ts'
+import { changeDiaryCards, diaryCardData, syncDiaryCards } from '../diary/diaryCard.ts'
 import { writeDiaryOfDay } from '../diary/diaryOfDay.ts'
 import { badRequest } from '../http/errors.ts'
 import { mediaOf } from '../media.ts'
@@ -30,7 +30,7 @@ function assistantRoutes(world: World) {
 function createDiary({ world, turn }: ReplyWriter): Card {
   const today = userClock(world, turn.userId).day()
   const diary = writeDiaryOfDay(world, turn.userId, today) ?? insertSpecimen(world, turn.userId)
-  const facts = diaryFacts(world, turn.origin, diary)
+  const facts = diaryCardData(world, turn.origin, diary)
   const card = { type: 'diary', id: diary.id, ...facts, imageUrls: facts.images.map(({ url }) => url) }
   return { event: 'diary_created', card }
 }

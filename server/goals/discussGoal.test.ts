@@ -19,8 +19,8 @@ test('experts say what the model wrote, their actions belong to the key results 
     ...Array<string>(3).fill('我想想'),
     '{"todos": [{"title": "慢跑半小时", "goal": 1, "minutes": "30"}]}',
   ]
-  const write = async (order: WritingTask) => {
-    orders.push(order)
+  const write = async (task: WritingTask) => {
+    orders.push(task)
     return answers.shift()!
   }
   const world = { ...createMemoryWorld(), testSwitch: false, model: { write, answer: async () => {} } }

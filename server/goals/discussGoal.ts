@@ -1,6 +1,6 @@
 /** A discussion between the experts of a goal. A model writes what each of them says, and what they resolve. */
 import { z } from 'zod'
-import { writeData } from '../model/writeData.ts'
+import { generateJson } from '../model/generateJson.ts'
 import type { Goal } from '../resources/goals.ts'
 import { todosOf } from '../resources/todos.ts'
 import { todayPrompt } from '../userClock.ts'
@@ -61,13 +61,13 @@ export async function discussGoal(world: World, goal: Goal, again?: { remark: st
   }
   const members = membersOf(goal)
   const experts = members.map(({ name, title, description }) => `- ${name}，${title}：${description}`)
-  const order = {
+  const task = {
     instructions: `${INSTRUCTIONS}\n\n${todayPrompt(world, goal.userId)}专家：\n${experts.join('\n')}`,
     requests: again ? `按我说的重新讨论：${again.remark}` : '讨论一次。',
     draft: again && JSON.stringify(again.resolution),
     material: goalPrompt(world, goal),
   }
-  const { views, actions, ...resolved } = await writeData(world.model, order, RESOLUTION)
+  const { views, actions, ...resolved } = await generateJson(world.model, task, RESOLUTION)
   const resolution = {
     ...resolved,
     // The model may copy the text of a key result from the previous resolution instead of using its number.

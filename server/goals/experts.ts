@@ -81,7 +81,7 @@ export const findExpert = (id: string): Expert => {
   return found
 }
 
-export const baseOf = ({ title, description }: Goal): Expert[] => [
+export const baseTeamOf = ({ title, description }: Goal): Expert[] => [
   STEWARD,
   EXPERTS.find(({ calledBy }) => calledBy?.test(title + (description ?? ''))) ?? findExpert('life'),
 ]
@@ -90,11 +90,11 @@ const asMember = ({ id, name, title, isCore }: Expert) => ({ id, name, title, ro
 
 /** The assistant, the expert whom the goal calls for, and those whom the user has added. */
 export const teamOf = (goal: Goal) => ({
-  base: baseOf(goal).map(asMember),
+  base: baseTeamOf(goal).map(asMember),
   residents: (goal.residentIds ?? []).map((id) => asMember(findExpert(id))),
 })
 
-export const membersOf = (goal: Goal): Expert[] => [...baseOf(goal), ...(goal.residentIds ?? []).map(findExpert)]
+export const membersOf = (goal: Goal): Expert[] => [...baseTeamOf(goal), ...(goal.residentIds ?? []).map(findExpert)]
 
 /** A made-up discussion. With a model its resolution is replaced, and without one only tests see it. */
 export function inventDiscussion(goal: Goal) {

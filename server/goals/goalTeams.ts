@@ -11,7 +11,7 @@ import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 import { discussGoal, goalPrompt } from './discussGoal.ts'
-import { baseOf, EXPERT_LIBRARY, findExpert, teamOf } from './experts.ts'
+import { baseTeamOf, EXPERT_LIBRARY, findExpert, teamOf } from './experts.ts'
 
 const MAX_RESIDENTS = 2
 const MAX_MEMBERS = 4
@@ -73,7 +73,7 @@ export function goalTeamRoutes(world: World) {
       const goal = findGoal(c.var.userId, c.req.param('goalId'))
       const { id } = findExpert(asText((await readBody(c)).expertId))
       const residentIds = goal.residentIds ?? []
-      const members = [...baseOf(goal).map((each) => each.id), ...residentIds]
+      const members = [...baseTeamOf(goal).map((each) => each.id), ...residentIds]
       if (members.includes(id)) throw badRequest('这位专家已经在团队里了')
       if (residentIds.length >= MAX_RESIDENTS || members.length >= MAX_MEMBERS) throw badRequest('席位已满')
       return c.json(describeTeam(goals.update(goal, { residentIds: [...residentIds, id] })), 201)

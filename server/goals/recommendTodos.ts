@@ -2,7 +2,7 @@
 import { z } from 'zod'
 import { quoted } from '../assistant/wording.ts'
 import { asText } from '../http/readRequest.ts'
-import { writeData } from '../model/writeData.ts'
+import { generateJson } from '../model/generateJson.ts'
 import type { Goal } from '../resources/goals.ts'
 import { todosOf } from '../resources/todos.ts'
 import type { Fields } from '../storage/RecordStore.ts'
@@ -36,7 +36,7 @@ export async function recommendTodos(world: World, userId: string, goals: readon
   const stuck = answers.flatMap(({ questionId }) => todosOf(world).find(userId, asText(questionId)) ?? [])[0]
   const known = goals.map((goal, at) => `## ${at + 1}\n${goalPrompt(world, goal)}`)
   const open = openTodos(world, userId).map(({ date, title }) => `- ${date} ${title}`)
-  const order = {
+  const task = {
     instructions: `${INSTRUCTIONS}\n${todayPrompt(world, userId)}`,
     requests: [
       stuck ? `${quoted(stuck.title)}拖着没做，只推荐能让它动起来的小步骤。` : '推荐今天的待办。',
@@ -44,7 +44,7 @@ export async function recommendTodos(world: World, userId: string, goals: readon
     ].join('\n'),
     material: [...known, '## 没做完的待办', ...open].join('\n'),
   }
-  const { todos } = await writeData(world.model, order, PROPOSED, AbortSignal.timeout(TIMEOUT_MS))
+  const { todos } = await generateJson(world.model, task, PROPOSED, AbortSignal.timeout(TIMEOUT_MS))
   return todos.map(({ title, goal, minutes }) => ({
     title,
     goalId: stuck ? stuck.goalId : goals[goal - 1]?.id,

@@ -17,7 +17,7 @@ export interface Model {
   /** Answers in the chat. `before` has the earlier messages, `messageId` is the id of the message that is answered. */
   answer: (writer: ReplyWriter, before: readonly ChatMessage[], messageId: string) => Promise<void>
   /** Writes a text. `onPiece` gets each piece as it arrives. Throws an `ApiError` with the reason if it fails. */
-  write: (order: WritingTask, stopped?: AbortSignal, onPiece?: (piece: string) => void) => Promise<string>
+  write: (task: WritingTask, stopped?: AbortSignal, onPiece?: (piece: string) => void) => Promise<string>
 }
 
 type Prompt = ReturnType<typeof writingPrompt> & { tools?: ToolSet }
@@ -98,10 +98,10 @@ export function connectModel({ url, model: name, key, canSee = false }: Service 
         await reply.end(`${failure.message}。`)
       }
     },
-    async write(order, stopped = new AbortController().signal, onPiece) {
+    async write(task, stopped = new AbortController().signal, onPiece) {
       const filter = placeholderFilter()
       let text = ''
-      await ask(writingPrompt(order), stopped, (part) => {
+      await ask(writingPrompt(task), stopped, (part) => {
         const isOver = part.type === 'finish'
         // An incomplete text must not replace the whole text that it was to change, so it counts as a failure.
         const half = isOver && INCOMPLETE[part.finishReason]

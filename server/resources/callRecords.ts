@@ -46,10 +46,10 @@ function describeCall(world: World, c: Context, { audioFileId, ...call }: CallRe
 
 async function summarize(world: World, model: Model, { id, userId, transcript }: CallRecord & Stored): Promise<void> {
   const material = transcript.map(({ role, content }) => `${role === 'user' ? '用户' : '小汐'}：${content}`).join('\n')
-  const order = { instructions: INSTRUCTIONS, requests: '写总结。', material }
+  const task = { instructions: INSTRUCTIONS, requests: '写总结。', material }
   summariesUnderWay.add(id)
   try {
-    const summary = await model.write(order)
+    const summary = await model.write(task)
     const call = callRecordsOf(world).find(userId, id)
     if (call) callRecordsOf(world).update(call, { summary })
   } catch {

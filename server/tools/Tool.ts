@@ -54,7 +54,7 @@ export interface Tool<Input extends z.ZodObject = z.ZodObject> {
   /** In Chinese, for people and for other programs. */
   description: string
   input: Input
-  run(asked: ToolContext, input: z.output<Input>): ToolResult | Promise<ToolResult>
+  run(context: ToolContext, input: z.output<Input>): ToolResult | Promise<ToolResult>
 }
 
 /** Whether a tool only reads data. Its name tells. */
@@ -64,5 +64,5 @@ export const isReadOnly = (name: string): boolean => /^(?:list|search|tell|revie
 export const tool = <Input extends z.ZodObject>(described: Tool<Input>): Tool<Input> => described
 
 /** Uses a tool. Throws an error if the input doesn't match its schema. */
-export const executeTool = async (used: Tool, asked: ToolContext, input: unknown): Promise<ToolResult> =>
-  used.run(asked, used.input.parse(input))
+export const executeTool = async (used: Tool, context: ToolContext, input: unknown): Promise<ToolResult> =>
+  used.run(context, used.input.parse(input))

@@ -61,9 +61,9 @@ export const createTheme = tool({
     colors: z.array(z.enum(COLOR_NAMES)).min(1).max(2),
     isDark: z.boolean(),
   }),
-  run(asked, { name, colors, isDark }) {
+  run(context, { name, colors, isDark }) {
     const told = { name, description: '小汐按你说的颜色配的', spec: specWith(themeColors(colors, isDark), isDark) }
-    const { id } = saveOnce(themesOf(asked.world), asked, told, () => told)
+    const { id } = saveOnce(themesOf(context.world), context, told, () => told)
     return {
       said: `${quoted(name)}配好了，点「应用」就换上。`,
       data: { id, name },

@@ -24,8 +24,8 @@ export const proposeDriveOrder = tool({
   name: 'propose_drive_order',
   description: '给网盘里散落的文件提一份归档建议，等你确认',
   input: z.object({}),
-  run(asked) {
-    const { world, userId } = asked
+  run(context) {
+    const { world, userId } = context
     const files = looseFiles(world, userId).slice(-MAX_FILES)
     if (!files.length) return { said: '网盘里没有散落的文件，不用整理。' }
     const moves = files.map(({ id, filename, type }) => {
@@ -34,7 +34,7 @@ export const proposeDriveOrder = tool({
     })
     const folders = [...new Set(moves.map(({ to }) => to))].map((name) => ({ name, path: name }))
     const told = { folders, moves }
-    const proposal = saveOnce(driveProposalsOf(world), asked, told, () => ({
+    const proposal = saveOnce(driveProposalsOf(world), context, told, () => ({
       ...told,
       status: 'pending' as const,
       privates: [],

@@ -158,8 +158,8 @@ export const tellMissedDays = tool({
   name: 'tell_missed_days',
   description: '说说最近一周哪几天漏了打卡',
   input: z.object({}),
-  run(asked) {
-    const lines = missedLastWeek(asked).map(({ habit, missed, kept }) => {
+  run(context) {
+    const lines = missedLastWeek(context).map(({ habit, missed, kept }) => {
       const days = missed.map(weekdayOf)
       return `- ${quoted(habit.name)}：${days.length ? `打了 ${kept} 天，漏了${days.join('、')}` : '一天没漏'}`
     })

@@ -13,16 +13,16 @@ export const remember = tool({
   name: 'remember',
   description: '长期记住关于用户的一件事',
   input: z.object({ content: words, replaces: words.optional().describe('以前记的那句不对了：原样写出它') }),
-  run(asked, { content, replaces }) {
-    const memories = memoriesOf(asked.world)
-    const wrong = replaces && memories.all(asked.userId).find((memory) => memory.content.includes(replaces))
+  run(context, { content, replaces }) {
+    const memories = memoriesOf(context.world)
+    const wrong = replaces && memories.all(context.userId).find((memory) => memory.content.includes(replaces))
     // Otherwise the wrong memory would be kept next to the new one.
     if (replaces && !wrong) throw badRequest(`没有记着${quoted(replaces)}`)
-    const today = userClock(asked.world, asked.userId).day()
+    const today = userClock(context.world, context.userId).day()
     // Words such as 今天 are replaced by the date, because later they would mean another day.
     const dated = content.replace(/大?[前后]天|[昨今明]天/g, (name) => dayText(parseDates(name, today)!.from))
     const told = newMemory(dated)
-    const memory = wrong ? memories.update(wrong, { content: dated }) : saveOnce(memories, asked, told, () => told)
+    const memory = wrong ? memories.update(wrong, { content: dated }) : saveOnce(memories, context, told, () => told)
     return {
       said: `${wrong ? '改好了' : '记住了'}：${quoted(memory.content)}。`,
       data: { id: memory.id, content: memory.content },

@@ -48,12 +48,12 @@ export const createBill = tool({
     date: day.optional(),
     time: time.optional(),
   }),
-  run(asked, { time: at, subCategory, ...input }) {
-    const { world, userId } = asked
+  run(context, { time: at, subCategory, ...input }) {
+    const { world, userId } = context
     if (!isPluginOn(world, userId, 'finance')) throw badRequest('「记账」插件关着，打开以后我就能记')
     const today = userClock(world, userId).day()
     const fields = { ...readBill({ date: today, ...input }), time: at, subCategory }
-    const bill = saveOnce(billsOf(world), asked, fields, () => fields)
+    const bill = saveOnce(billsOf(world), context, fields, () => fields)
     updateSavedCards(world, userId, bill.id, billCard(bill))
     return shown(bill, `记好了，${told(bill, today)}`)
   },

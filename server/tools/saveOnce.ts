@@ -11,12 +11,12 @@ export const findCreated = <T extends object>(table: RecordTable<T>, { userId, c
  */
 export function saveOnce<T extends object>(
   table: RecordTable<T>,
-  asked: ToolContext,
+  context: ToolContext,
   told: Partial<T>,
   complete: () => T,
 ): T & Stored {
-  const { userId, clientId } = asked
-  const known = findCreated(table, asked)
+  const { userId, clientId } = context
+  const known = findCreated(table, context)
   return known
     ? table.update(known, told)
     : table.insert(userId, { ...complete(), ...told, ...(clientId && { clientId }) })

@@ -54,9 +54,9 @@ export const proposeSchedule = tool({
   name: CREATE,
   description: '新建定时任务，等用户确认',
   input: plan.extend({ moreTimes: z.array(time).max(9).optional().describe('一天几次，其余的时间') }),
-  run(asked, { moreTimes = [], ...first }) {
+  run(context, { moreTimes = [], ...first }) {
     if (!canWriteScheduledMessage(first.requirement)) throw badRequest('这件事还不会按时做，到点提醒你做什么可以')
-    return proposePlans(asked, [first, ...moreTimes.map((at) => ({ ...first, time: at }))])
+    return proposePlans(context, [first, ...moreTimes.map((at) => ({ ...first, time: at }))])
   },
 })
 
@@ -108,8 +108,8 @@ export const changeSchedule = tool({
     from: time.describe('它现在的时间，HH:mm'),
     change: plan.partial().extend({ enabled: z.boolean().optional() }),
   }),
-  run(asked, { id, from, change }) {
-    const { world, userId } = asked
+  run(context, { id, from, change }) {
+    const { world, userId } = context
     const waiting = waitingPlans(world, userId).find(({ proposal }) => proposal.id === id)
     if (waiting) {
       withdrawProposal(world, waiting.proposal)
@@ -117,7 +117,7 @@ export const changeSchedule = tool({
       // The new time is only for the task at the time `from`. Other changes, such as a new title or other days, are for
       // all of them.
       const plans = waiting.plans.map((each) => ({ ...each, ...renamed(each, each.time === from ? change : others) }))
-      return proposePlans(asked, plans)
+      return proposePlans(context, plans)
     }
     const task = findOwn(scheduledTasksOf(world), userId, id, '定时任务')
     const { title, scheduleText } = changeScheduledTask(world, task, { ...task, ...renamed(task as Plan, change) })
@@ -129,13 +129,13 @@ export const stopSchedule = tool({
   name: 'stop_schedule_task',
   description: '停用一个定时任务，或撤回等确认的',
   input: z.object({ id: z.string(), only: time.optional().describe('等确认的有几个时间，只去掉这一个') }),
-  run(asked, { id, only }) {
-    const { world, userId } = asked
+  run(context, { id, only }) {
+    const { world, userId } = context
     const waiting = waitingPlans(world, userId).find(({ proposal }) => proposal.id === id)
     if (waiting) {
       withdrawProposal(world, waiting.proposal)
       const others = waiting.plans.filter((each) => only && each.time !== only)
-      return others.length ? proposePlans(asked, others) : { said: `好，${quoted(waiting.plans[0]!.title)}不定了。` }
+      return others.length ? proposePlans(context, others) : { said: `好，${quoted(waiting.plans[0]!.title)}不定了。` }
     }
     const task = findOwn(scheduledTasksOf(world), userId, id, '定时任务')
     const { title, scheduleText } = changeScheduledTask(world, task, { enabled: false })

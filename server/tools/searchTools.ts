@@ -32,12 +32,12 @@ export const searchRecords = tool({
   name: 'search_records',
   description: '在所有记录里查找：日记、随记、照片、文件、待办、目标、聊天',
   input: searched,
-  run(asked, search) {
-    const { world, userId } = asked
+  run(context, search) {
+    const { world, userId } = context
     const { kinds = [], words } = search
-    const found = look(asked, search)
+    const found = look(context, search)
     const hasPhotos = found.some(({ type }) => type === 'photo')
-    const sameDay = words && kinds.includes('photo') && !hasPhotos ? photosOfThoseDays(asked, search) : []
+    const sameDay = words && kinds.includes('photo') && !hasPhotos ? photosOfThoseDays(context, search) : []
     const data = [...found, ...sameDay].map(({ id, type, title, date, extra }) => ({
       id,
       type,
@@ -48,8 +48,8 @@ export const searchRecords = tool({
     const today = userClock(world, userId).day()
     const about = describe(today, search)
     const parts = [
-      found.length > 0 && `找到了${about}：\n\n${list(asked, found, words)}`,
-      sameDay.length > 0 && `没有写着${quoted(words!)}的照片，不过提到它的那天拍了这些：\n\n${list(asked, sameDay)}`,
+      found.length > 0 && `找到了${about}：\n\n${list(context, found, words)}`,
+      sameDay.length > 0 && `没有写着${quoted(words!)}的照片，不过提到它的那天拍了这些：\n\n${list(context, sameDay)}`,
     ].filter(Boolean)
     if (parts.length) return { said: parts.join('\n\n'), data }
     const near = words ? findAnswer(world, userId, words) : undefined
@@ -76,11 +76,11 @@ const MAX_DAYS = 5
  * Photos rarely have a description. So these are the photos of days on which the user has written about the search
  * words.
  */
-function photosOfThoseDays(asked: ToolContext, search: Searched): Hit[] {
-  const clock = userClock(asked.world, asked.userId)
-  const written = look(asked, { ...search, kinds: ['diary', 'note'] })
+function photosOfThoseDays(context: ToolContext, search: Searched): Hit[] {
+  const clock = userClock(context.world, context.userId)
+  const written = look(context, { ...search, kinds: ['diary', 'note'] })
   const days = [...new Set(written.map((hit) => dayOfHit(clock, hit)))].slice(0, MAX_DAYS)
-  return days.flatMap((day) => look(asked, { kinds: ['photo'], from: day, to: day }))
+  return days.flatMap((day) => look(context, { kinds: ['photo'], from: day, to: day }))
 }
 
 const labelOf = (type: string): string => SEARCH_KINDS.find(({ key }) => key === type)?.label ?? ''

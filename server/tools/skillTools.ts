@@ -12,7 +12,7 @@ export const createUserSkill = tool({
   name: 'create_user_skill',
   description: '把一个流程存成「我的技能」',
   input: z.object({ flow: words, whenToUse: words, title: naming.max(40).optional() }),
-  run(asked, { flow, whenToUse, title }) {
+  run(context, { flow, whenToUse, title }) {
     const steps = flow
       .split(/[。；;\n]+/)
       .flatMap((step) => step.replace(/^\s*(?:\d+[.、)）](?!\d)|[-*#])\s*/, '').trim() || [])
@@ -23,8 +23,8 @@ export const createUserSkill = tool({
       whenToUse: whenToUse.slice(0, 300),
       body: ['# 执行步骤', '', ...steps.map((step, at) => `${at + 1}. ${step}`)].join('\n').slice(0, 20_000),
     }
-    saveOnce(userSkillsOf(asked.world), asked, told, () => ({ ...told, slug: randomUUID(), enabled: true }))
-    const isFollowed = asked.world.model ? '' : '不过要接上模型，我才会照着做。'
+    saveOnce(userSkillsOf(context.world), context, told, () => ({ ...told, slug: randomUUID(), enabled: true }))
+    const isFollowed = context.world.model ? '' : '不过要接上模型，我才会照着做。'
     return { said: `存好了：「${name}」。在「我的技能」里可以查看和修改。${isFollowed}`, device: { name } }
   },
 })

@@ -55,14 +55,14 @@ const newOne = z.object({
   endTime: time.optional(),
 })
 
-function saveTodos(asked: ToolContext, told: z.output<typeof newOne>[], goalId: string | null = null): Todo[] {
-  const { world, userId, clientId = '' } = asked
+function saveTodos(context: ToolContext, told: z.output<typeof newOne>[], goalId: string | null = null): Todo[] {
+  const { world, userId, clientId = '' } = context
   const today = userClock(world, userId).day()
   const table = todosOf(world)
   const made = told.map(({ title, date = today, time: at = null, endTime = null }, order) => {
     const fields = { title, date, time: at, endTime }
     const own = clientId && order ? `${clientId}.${order}` : clientId
-    return saveOnce(table, { ...asked, clientId: own }, fields, () => newTodo({ ...fields, order }, goalId))
+    return saveOnce(table, { ...context, clientId: own }, fields, () => newTodo({ ...fields, order }, goalId))
   })
   // If the user has edited the request and its list is shorter now, the other todos are deleted.
   const isLeft = (todo: Todo) => todo.clientId?.startsWith(`${clientId}.`) && !made.some(({ id }) => id === todo.id)
@@ -74,12 +74,12 @@ export const createTodo = tool({
   name: 'create_todo',
   description: '新建待办',
   input: newOne,
-  run(asked, input) {
-    const [todo] = saveTodos(asked, [input]) as [Todo]
-    const when = nameOfDay(userClock(asked.world, asked.userId).day(), todo.date)
+  run(context, input) {
+    const [todo] = saveTodos(context, [input]) as [Todo]
+    const when = nameOfDay(userClock(context.world, context.userId).day(), todo.date)
     const at = todo.time ? `${when} ${todo.time}` : when
     const title = quoted(todo.title)
-    const said = remindOf(asked.world, todo) ? `好，${at} 提醒你${title}。` : `记下了，${at}：${title}。`
+    const said = remindOf(context.world, todo) ? `好，${at} 提醒你${title}。` : `记下了，${at}：${title}。`
     return { said, data: todoOut(todo), card: cardOf(todo.date, [todo]) }
   },
 })
@@ -91,16 +91,16 @@ export const createTodos = tool({
     todos: z.array(newOne).min(1).max(30),
     goalId: z.string().optional().describe('它们都是为了这个目标'),
   }),
-  run(asked, { todos, goalId }) {
-    const { world, userId } = asked
+  run(context, { todos, goalId }) {
+    const { world, userId } = context
     const today = userClock(world, userId).day()
     const goal = goalId && findNotDeleted(goalsOf(world), userId, goalId, '目标')
-    const made = saveTodos(asked, todos, goal ? goal.id : null)
+    const made = saveTodos(context, todos, goal ? goal.id : null)
     const lines = made.map((todo) => {
       const when = [
         nameOfDay(today, todo.date),
         todo.time,
-        remindOf(asked.world, todo) && (isReminder(todo) ? '提前提醒你' : '提醒你'),
+        remindOf(context.world, todo) && (isReminder(todo) ? '提前提醒你' : '提醒你'),
       ]
       return `- ${when.filter(Boolean).join(' ')}：${quoted(todo.title)}`
     })

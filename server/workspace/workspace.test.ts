@@ -144,8 +144,8 @@ test('a model writes only the changes, may correct an invalid result once, and t
   const [wrong, right] = ['text', 'number'].map((type) => `好的：\n\`\`\`json\n${JSON.stringify(runs(type))}\n\`\`\``)
   const answers = [wrong, right, wrong, '抱歉', '{"summary": "手表连不上这里", "pages": null}']
   const orders: WritingTask[] = []
-  const write = (order: WritingTask) => {
-    orders.push(order)
+  const write = (task: WritingTask) => {
+    orders.push(task)
     return Promise.resolve(answers.shift()!)
   }
   const { call, useTemplate, wait, generations } = await start({ write, answer: () => Promise.resolve() })

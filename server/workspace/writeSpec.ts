@@ -2,7 +2,7 @@
 import { randomUUID } from 'node:crypto'
 import { z } from 'zod'
 import type { Model } from '../model/connectModel.ts'
-import { writeData } from '../model/writeData.ts'
+import { generateJson } from '../model/generateJson.ts'
 import { checkSpec, MAX_DATASETS, REQUIRED_FIELDS } from './checkSpec.ts'
 import { COMPONENT_CATALOG } from './componentCatalog.ts'
 import type { Dataset, Page, Spec } from './types.ts'
@@ -108,5 +108,5 @@ export function writeSpec(model: Model, wish: Wish, stopped: AbortSignal): Promi
   const { base, recorded, requests } = wish
   const draft = JSON.stringify({ ...base, datasets: merge(recorded, base.datasets) })
   const schema = ANSWER.transform((answer) => applyAnswer(wish, answer))
-  return writeData(model, { instructions: INSTRUCTIONS, requests, draft }, schema, stopped)
+  return generateJson(model, { instructions: INSTRUCTIONS, requests, draft }, schema, stopped)
 }

@@ -118,8 +118,8 @@ async function writeText(world: World, turn: Job, files: readonly FolderFile[], 
   const material = await filesText(world, [...others, ...remainingMedia(world, userId, fileIds)])
   // The model must not ask back, because the next turn wouldn't know its question.
   const rules = '拿不准就照最可能的意思写，不要反问。'
-  const order = { name, rules, requests: requestsText({ requests }), draft, material }
-  const { text, said } = await composeText(world, world.model, turn, order, stopped)
+  const task = { name, rules, requests: requestsText({ requests }), draft, material }
+  const { text, said } = await composeText(world, world.model, turn, task, stopped)
   if (text === undefined) return { known, name, said }
   // If the file already loads external pictures, the user has added them, so they are kept.
   const isOwn = draft && withoutExternalResources(draft, kind) !== draft
